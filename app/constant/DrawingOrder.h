@@ -1,0 +1,49 @@
+#pragma once
+
+// Drawing orders of what is added to the running scene.
+namespace scene_order {
+enum SceneOrder : int {
+    Order_MapWindow = 10,
+    Order_MiniMap = 90,
+    Order_Window = 99,
+    Order_Window2 = 100,
+    Order_Window3 = 101,
+    Order_TodoDialogue = 102,
+    Order_MovieSkip = 105,
+    Order_Toast = 110,
+    Order_Marquee = 110,
+    Order_LostReward = 149,
+    Order_Error = 150,
+    Order_Popup = 199,
+    Order_MapExplain = 222,
+    Order_Guide = 253,
+    Order_Cloud = 254,
+    Order_Loading = 255,
+    Order_ItemTip = 299,
+    Order_GuideHand = 353,
+    Order_Vitality = 600,
+    Order_Waiting = 999,
+    Order_Ripple = 1000,
+    Order_PowerChange = 9999,
+};
+}
+using scene_order::SceneOrder;
+
+// Drawing orders inside the main screen's layer.
+namespace main_layer_order {
+enum MainLayerOrder : int {
+    Main_City = 0,
+    Main_WorldMap = 0,
+    Main_TimeQueue = 1,
+    Main_MapHeader = 1,
+    Main_CityHeader = 2,
+    Main_ResourceBar = 3,
+    Main_Navigation = 3,
+    Main_Bottom = 4,
+    Main_NavigationRaised = 5,
+    Main_OpeningCloud = 1000,
+    Main_InheritedCloud = 9999,
+    Main_GuideDialogue = 9999999,
+};
+}
+using main_layer_order::MainLayerOrder;

@@ -1,0 +1,318 @@
+#pragma once
+
+#include "app/constant/IdRange.h"
+
+// .
+namespace hero_cate {
+enum Hero_Cate : int {
+    Attack_Cate = 0,
+    Production_Cate = 1,
+    Defense_Cate = 2,
+};
+}
+using hero_cate::Hero_Cate;
+
+// Posts of heroes.
+namespace city_position {
+enum City_Position : int {
+    Civilian = 0,
+    Commander = 1,
+    Aediles = 2,
+    Vindicator = 3,
+};
+}
+using city_position::City_Position;
+
+// Text keys of the posts.
+namespace city_position_name {
+enum City_Position_Name : int {
+    position_civilian = 0,
+    position_commander = 1,
+    position_aediles = 2,
+    position_vindicator = 3,
+};
+}
+using city_position_name::City_Position_Name;
+
+// Pictures of the posts, with ".pvr.ccz".
+namespace city_position_icon {
+enum City_Position_Icon : int {
+    icon_civilian = 0,
+    icon_commander = 1,
+    icon_aediles = 2,
+    icon_vindicator = 3,
+};
+}
+using city_position_icon::City_Position_Icon;
+
+// Filter by post.
+namespace select_position {
+enum SelectPosition : int {
+    selectPositionCivilian = 0,
+    selectPositionCommander = 1,
+    selectPositionAediles = 2,
+    selectPositionVindicator = 3,
+};
+}
+using select_position::SelectPosition;
+
+// Text keys of the hero states.
+namespace hero_state_name {
+enum HeroStateName : int {
+    hero_state_idle = 0,
+    hero_state_inmarch = 1,
+    hero_state_becaptured = 2,
+    hero_state_dead = 3,
+    pray_hero_state = 4,
+    pub_adventure = 5,
+};
+}
+using hero_state_name::HeroStateName;
+
+// PVE property ids.
+namespace hero_property {
+enum HeroProperty : int {
+    P_Armor = 10000,
+    P_Fire = 10001,
+    P_Tech = 10002,
+    P_MaxHP = 10010,
+    P_PhyAtk = 10011,
+    P_EnergyAtk = 10012,
+    P_PhyDef = 10013,
+    P_EnergyDef = 10014,
+    P_PhyCrit = 10015,
+    P_EnergyCrit = 10016,
+    P_Ductile = 10017,
+    P_PhyHit = 10018,
+    P_EnergyHit = 10019,
+    P_PhyMiss = 10020,
+    P_EnergyMiss = 10021,
+    P_Parry = 10022,
+    P_DeParry = 10023,
+    P_Back = 10024,
+    P_DeBack = 10025,
+    P_MustKill = 10026,
+    P_DeMustKill = 10027,
+    P_Morale = 10028,
+    P_MoraleRestore = 10029,
+    P_HPRestore = 10030,
+    P_Blood = 10031,
+    P_AttackSpeed = 10032,
+    P_PhyPenetration = 10033,
+    P_EnergyPenetration = 10034,
+};
+}
+using hero_property::HeroProperty;
+
+// Type filter, column PropType.
+namespace hero_property_type {
+enum HeroPropertyType : int {
+    T_armor = 0,
+    T_fire = 1,
+    T_tech = 2,
+    T_all = 3,
+};
+}
+using hero_property_type::HeroPropertyType;
+
+// Battle row filter, column PosType.
+namespace pos_type {
+enum PosType : int {
+    PosType_Front = 0,
+    PosType_Middle = 1,
+    PosType_Back = 2,
+    PosType_All = 3,
+};
+}
+using pos_type::PosType;
+
+// Sides of a battle (armyCate, winCate, resultCate).
+namespace harmy_cate {
+enum HArmyCate : int {
+    HAtkArmy = 0,
+    HDefArmy = 1,
+    HUnknownArmy = 2,
+};
+}
+using harmy_cate::HArmyCate;
+
+// Colour layers of PVE heroes and equipment.
+namespace object_new_color {
+enum ObjectNewColor : int {
+    NEW_WHITE = 310,
+    NEW_GREEN = 311,
+    NEW_GREEN_I = 312,
+    NEW_GREEN_II = 313,
+    NEW_BLUE = 314,
+    NEW_BLUE_I = 315,
+    NEW_BLUE_II = 316,
+    NEW_BLUE_III = 317,
+    NEW_PURPLE = 318,
+    NEW_PURPLE_I = 319,
+    NEW_PURPLE_II = 320,
+    NEW_PURPLE_III = 321,
+    NEW_PURPLE_IV = 322,
+};
+}
+using object_new_color::ObjectNewColor;
+
+// Stars of PVE heroes.
+namespace object_hero_star {
+enum ObjectHeroStar : int {
+    NEW_STAR_D = 1,
+    NEW_STAR_C = 2,
+    NEW_STAR_B = 3,
+    NEW_STAR_A = 4,
+    NEW_STAR_S = 5,
+};
+}
+using object_hero_star::ObjectHeroStar;
+
+// Potential grades, column Potential of the hero star table.
+namespace potential {
+enum Potential : int {
+    S = 0,
+    A = 1,
+    B = 2,
+    C = 3,
+    D = 4,
+};
+}
+using potential::Potential;
+
+// Quality colours.
+namespace colors {
+enum Colors : int {
+    WHITE = 210,
+    GREEN = 211,
+    BLUE = 212,
+    PURPLE = 213,
+    ORANGE = 214,
+    RED = 215,
+};
+}
+using colors::Colors;
+
+// Equipment kinds, object ids.
+namespace equip_cate {
+enum EquipCate : int {
+    Weapon = 10011,
+    Helmet = 10012,
+    Armor = 10013,
+    FootArmor = 10014,
+    Accessory = 10015,
+    DragonEquip = 10016,
+};
+}
+using equip_cate::EquipCate;
+
+// Object ids of the equipment of each kind.
+namespace EquipmentType {
+inline constexpr IdRange Weapon{1000000, 1060000};
+inline constexpr IdRange Helmet{1100000, 1160000};
+inline constexpr IdRange Armor{1200000, 1260000};
+inline constexpr IdRange FootArmor{1300000, 1360000};
+inline constexpr IdRange Accessory{1400000, 1460000};
+inline constexpr IdRange DragonEquip{1000000, 1060000};
+}
+
+// Slot number of each kind, column Type.
+namespace equipment_type_ex {
+enum EquipmentTypeEx : int {
+    Weapon = 0,
+    Helmet = 1,
+    Armor = 2,
+    FootArmor = 3,
+    Accessory = 4,
+    DragonEquip = 5,
+};
+}
+using equipment_type_ex::EquipmentTypeEx;
+
+// Kinds of gem removal (gemDownType).
+namespace gem_down_cate {
+enum GemDown_Cate : int {
+    DownCate_Err = 0,
+    Down_Normal = 1,
+    Down_Primary = 2,
+    Down_Middle = 3,
+    Down_High = 4,
+};
+}
+using gem_down_cate::GemDown_Cate;
+
+// Kinds of the craft screen.
+namespace craft {
+enum Craft : int {
+    Ordinary = 1,
+    Suit = 2,
+};
+}
+using craft::Craft;
+
+// Filter by craftable.
+namespace select_forge_type {
+enum SelectForgeType : int {
+    selectForgeType = 2,
+    selectUnForgeType = 3,
+    select_all_type = 10001,
+};
+}
+using select_forge_type::SelectForgeType;
+
+// Filter by equipment level.
+namespace select_lvtype {
+enum SelectLVType : int {
+    selectLV10down = 1,
+    selectLV10_19 = 2,
+    selectLV20_29 = 3,
+    selectLV30_39 = 4,
+    selectLV40_49 = 5,
+    selectLV50_59 = 6,
+    selectLV60_69 = 7,
+    selectLV79up = 8,
+};
+}
+using select_lvtype::SelectLVType;
+
+// Effect keys of PVE skill cells.
+namespace pve_skill_type {
+enum pveSkillType : int {
+    Physical_Damage = 20000,
+    Magic_Damage = 20001,
+    Initial_Value = 20100,
+    Growth_Value = 20101,
+    Number_Growth_Value = 10100,
+    Growth_Percenge_Value = 11100,
+};
+}
+using pve_skill_type::pveSkillType;
+
+// Price kinds of the tavern constants.
+namespace buy_hero_type {
+enum BuyHeroType : int {
+    goldType = 1,
+    vipType = 2,
+};
+}
+using buy_hero_type::BuyHeroType;
+
+// type of a recruit request.
+namespace recruit_type {
+enum RecruitType : int {
+    Recruit_Gold = 0,
+    Recruit_Resource = 1,
+};
+}
+using recruit_type::RecruitType;
+
+// Which list shows a hero card (openType).
+namespace hero_card_open_type {
+enum HeroCardOpenType : int {
+    Open_Roster = 0,
+    Open_Tavern = 1,
+    Open_Adventure = 2,
+    Open_March = 3,
+};
+}
+using hero_card_open_type::HeroCardOpenType;
