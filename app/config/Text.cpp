@@ -1,0 +1,194 @@
+#include "app/config/Text.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <set>
+#include <unordered_map>
+
+#include <nlohmann/json.hpp>
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+
+namespace {
+
+struct KeyHash {
+    using is_transparent = void;
+    std::size_t operator()(std::string_view key) const { return std::hash<std::string_view>{}(key); }
+};
+
+struct Language {
+    std::unordered_map<std::string, std::string, KeyHash, std::equal_to<>> texts;
+    std::unordered_map<int, ObjectText> objects;
+};
+
+struct ObjectKey {
+    int id;
+    std::string ObjectText::*which;
+};
+
+// "des.20000"
+std::optional<ObjectKey> toObjectKey(std::string_view key)
+{
+    static constexpr std::pair<std::string_view, std::string ObjectText::*> kinds[] = {
+        {"name.", &ObjectText::name}, {"des.", &ObjectText::des}, {"tip.", &ObjectText::tip}, {"more.", &ObjectText::more}};
+    for (const auto& [prefix, which] : kinds) {
+        if (!key.starts_with(prefix))
+            continue;
+        ObjectKey object{0, which};
+        const char* last = key.data() + key.size();
+        const auto [end, error] = std::from_chars(key.data() + prefix.size(), last, object.id);
+        if (error == std::errc{} && end == last)
+            return object;
+    }
+    return std::nullopt;
+}
+
+// A file is one flat object of texts, so it is read as it comes, without a tree in between.
+class Reader : public nlohmann::json_sax<nlohmann::json> {
+public:
+    explicit Reader(Language& language) : language_(language) {}
+
+    bool key(string_t& key) override
+    {
+        key_ = std::move(key);
+        return true;
+    }
+    bool string(string_t& text) override
+    {
+        if (const auto object = toObjectKey(key_))
+            language_.objects[object->id].*object->which = std::move(text);
+        else
+            language_.texts.insert_or_assign(std::move(key_), std::move(text));
+        return true;
+    }
+    bool start_object(std::size_t) override { return ++depth_ == 1; }
+    bool end_object() override { return true; }
+    bool null() override { return false; }
+    bool boolean(bool) override { return false; }
+    bool number_integer(number_integer_t) override { return false; }
+    bool number_unsigned(number_unsigned_t) override { return false; }
+    bool number_float(number_float_t, const string_t&) override { return false; }
+    bool binary(binary_t&) override { return false; }
+    bool start_array(std::size_t) override { return false; }
+    bool end_array() override { return false; }
+    bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& error) override
+    {
+        engine::logError("{}", error.what());
+        return false;
+    }
+
+private:
+    Language& language_;
+    std::string key_;
+    int depth_ = 0;
+};
+
+const Language& language(std::string_view locale)
+{
+    static std::map<std::string, Language, std::less<>> languages;
+    if (const auto loaded = languages.find(locale); loaded != languages.end())
+        return loaded->second;
+
+    Language& language = languages[std::string(locale)];
+    const auto folder = engine::projectFile("data/text") / locale;
+    if (!std::filesystem::is_directory(folder))
+        return language;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        if (file.path().extension() != ".json")
+            continue;
+        Reader reader(language);
+        if (!nlohmann::json::sax_parse(engine::readFile(file.path()), &reader))
+            engine::logError("{} is not a list of texts; what comes after the fault is missing", file.path().string());
+    }
+    return language;
+}
+
+std::string current = "en_us";
+
+// Where a text is looked for, in this order.
+std::array<const Language*, 2> languagesInForce()
+{
+    static const Language& english = language("en_us");
+    static const Language* own = nullptr;
+    static std::string loaded;
+    if (loaded != current) {
+        own = &language(current);
+        loaded = current;
+    }
+    return {own, &english};
+}
+
+const std::string* find(std::string_view key)
+{
+    for (const Language* language : languagesInForce())
+        if (const auto text = language->texts.find(key); text != language->texts.end())
+            return &text->second;
+    return nullptr;
+}
+
+} // namespace
+
+std::string textOf(std::string_view key, std::initializer_list<TextPlace> places)
+{
+    if (const std::string* text = find(key))
+        return fillPlaces(*text, places);
+
+    static std::set<std::string, std::less<>> missing;
+    if (missing.emplace(key).second)
+        engine::logWarning("there is no text {}", key);
+    return std::string(key);
+}
+
+bool hasText(std::string_view key)
+{
+    return find(key) != nullptr;
+}
+
+std::string fillPlaces(std::string_view text, std::initializer_list<TextPlace> places)
+{
+    std::string filled;
+    filled.reserve(text.size() + 16 * places.size());
+    while (!text.empty()) {
+        const std::size_t open = text.find('{');
+        filled += text.substr(0, open);
+        if (open == std::string_view::npos)
+            break;
+        text.remove_prefix(open);
+        const std::string_view name = text.substr(1, text.find('}') - 1);
+        const auto place = std::find_if(places.begin(), places.end(), [&](const auto& one) { return one.name == name; });
+        // A place that nobody fills stays to be seen.
+        filled += place != places.end() ? std::string_view(place->value) : text.substr(0, 1);
+        text.remove_prefix(place != places.end() ? name.size() + 2 : 1);
+    }
+    return filled;
+}
+
+void setLocale(std::string_view locale)
+{
+    const bool known = locale == "arab" || locale == "zh_cn" || locale == "cht";
+    current = known ? locale : "en_us";
+}
+
+const std::string& locale()
+{
+    return current;
+}
+
+const std::string* objectText(int id, std::string ObjectText::*which)
+{
+    const std::string* found = nullptr;
+    for (const Language* language : languagesInForce()) {
+        const auto text = language->objects.find(id);
+        if (text == language->objects.end())
+            continue;
+        found = &(text->second.*which);
+        if (!found->empty())
+            break;
+    }
+    return found;
+}

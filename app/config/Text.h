@@ -1,0 +1,38 @@
+#pragma once
+
+#include <concepts>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+// What a text has in a place written {name}.
+struct TextPlace {
+    std::string_view name;
+    std::string value;
+
+    TextPlace(std::string_view name, std::string value) : name(name), value(std::move(value)) {}
+    TextPlace(std::string_view name, std::integral auto value) : name(name), value(std::to_string(value)) {}
+};
+
+// A text that the player reads, in the language of the moment:
+//
+//     textOf("lab_queue_upgrade_desc", {{"level", 3}, {"name", DescriptionLT::GetName(kind)}})
+//
+// The texts stand in data/text/LANGUAGE/FEATURE.json. One that a language lacks is read in English; a key that English
+// lacks too is shown as it is, and logged once.
+std::string textOf(std::string_view key, std::initializer_list<TextPlace> places = {});
+bool hasText(std::string_view key);
+
+// The same for a text that is already at hand, as a line that the server has sent.
+std::string fillPlaces(std::string_view text, std::initializer_list<TextPlace> places);
+
+// "en_us", "arab", "zh_cn" or "cht"; anything else means English. What is on the screen must be drawn anew by the caller.
+void setLocale(std::string_view locale);
+const std::string& locale();
+inline bool isRightToLeft() { return locale() == "arab"; }
+
+// The texts about one kind of object, written as name.20000, des.20000, tip.20000, more.20000. DescriptionLT reads them.
+struct ObjectText {
+    std::string name, des, tip, more;
+};
+const std::string* objectText(int id, std::string ObjectText::*which);  // nothing for an unknown id; empty if not written
