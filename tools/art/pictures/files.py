@@ -1,0 +1,76 @@
+"""Entries of the index that are made from a file of the art package."""
+
+import numpy
+from PIL import Image, ImageDraw, ImageFilter
+
+from . import images
+from .canvas import octagon
+from .recipe import Picture, premultiplied
+
+
+def cut_corners(image, share):
+    """Clips an icon to the shape of its frame."""
+    size = image.width * 4
+    shape = Image.new("L", (size, image.height * 4))
+    ImageDraw.Draw(shape).polygon(octagon(size, image.height * 4, 0, size * share), fill=255)
+    shape = shape.resize(image.size, Image.BOX)
+    return images.with_alpha(image, Image.fromarray(numpy.minimum(numpy.array(shape), numpy.array(image.getchannel("A")))))
+
+
+def prepare(entry):
+    """The picture in its own size, and the factor by which it is to grow."""
+    layers = entry["file"] if isinstance(entry["file"], list) else [entry["file"]]
+    image = images.load(layers[0])
+    for layer in layers[1:]:
+        image = Image.alpha_composite(image, images.load(layer))
+    if "team" in entry:
+        image = images.recolour(image, entry["team"])
+    if entry.get("mirror"):
+        image = image.transpose(Image.FLIP_LEFT_RIGHT)
+    if entry.get("trim"):
+        edge = entry["trim"]
+        image = image.crop((edge, edge, image.width - edge, image.height - edge))
+    if entry.get("painted"):
+        box = image.getbbox()
+        image = image.crop(box) if box else image
+    if "square" in entry:  # [middle, top, side] as shares of the width: the head of a portrait
+        middle, top, side = (share * image.width for share in entry["square"])
+        image = image.crop([round(v) for v in (middle - side / 2, top, middle + side / 2, top + side)])
+    if "crop" in entry:
+        image = image.crop(entry["crop"])
+    scale = entry.get("scale", 1.0)
+    if "size" in entry:
+        scale = min(entry["size"][0] / image.width, entry["size"][1] / image.height)
+    return image, scale
+
+
+def finish(entry, image):
+    if any(key in entry for key in ("light", "saturation", "colour")):
+        image = images.shade(image, entry.get("light", 1), entry.get("saturation", 1), tuple(entry["colour"]) if "colour" in entry else None)
+    if "size" in entry and tuple(entry["size"]) != image.size:
+        whole = Image.new("RGBA", tuple(entry["size"]))
+        images.lay(whole, image, (whole.width - image.width) / 2, (whole.height - image.height) / 2)
+        image = whole
+    if "glow" in entry:
+        halo = image.getchannel("A").filter(ImageFilter.GaussianBlur(entry["glow"]))
+        whole = Image.new("RGBA", image.size, (12, 26, 28, 0))
+        whole.putalpha(halo.point(lambda v: v * 55 // 100))
+        image = Image.alpha_composite(whole, image)
+    if entry.get("corners"):
+        image = cut_corners(image, entry["corners"])
+    foot = entry.get("foot")
+    return Picture(premultiplied(image), foot=(round(image.width * foot[0]), round(image.height * foot[1])) if foot else None)
+
+
+def render_files(entries):
+    """All entries of one piece of work together, since the enlarging filter is quickest on many pictures at once."""
+    prepared = [prepare(entry) for entry in entries]
+    plain = [i for i, entry in enumerate(entries) if entry.get("smooth") or prepared[i][1] <= 1]
+    grown = {}
+    for i in plain:
+        image, scale = prepared[i]
+        grown[i] = image if scale == 1 else images.resize(image, image.width * scale, image.height * scale)
+    others = [i for i in range(len(entries)) if i not in grown]
+    for i, image in zip(others, images.enlarge([prepared[i] for i in others])):
+        grown[i] = image
+    return [finish(entry, grown[i]) for i, entry in enumerate(entries)]

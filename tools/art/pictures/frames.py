@@ -1,0 +1,221 @@
+"""Frames, buttons, bars and plates of the interface, nearly all of them nine-slices."""
+
+from .canvas import BRASS, INK, Canvas, hexagon, lozenge, octagon
+from .recipe import Picture, recipe
+
+
+def every_side(edge):
+    return (edge, edge, edge, edge)
+
+
+@recipe
+def plate(fill, cut=14, size=72, edge=24, rim=BRASS, rim_width=2, gap=1.5, light=0.10, inner=None):
+    """Ink, metal, ink, face, and a thin line of light: the frame of panels, tabs and vellum."""
+    canvas = Canvas(size, size)
+    canvas.points(octagon(size, size, 0, cut)).fill(INK)
+    canvas.points(octagon(size, size, 1, cut)).fill(rim)
+    canvas.points(octagon(size, size, 1 + rim_width, cut)).fill(INK)
+    inset = 1 + rim_width + gap
+    canvas.points(octagon(size, size, inset, cut)).fill(fill)
+    if light:
+        canvas.points(octagon(size, size, inset + 0.5, cut)).stroke("#FFFFFF", 1, light)
+    if inner:
+        distance, tone, alpha = inner
+        canvas.points(octagon(size, size, inset + distance, cut)).stroke(tone, 1, alpha)
+    return Picture(canvas.pixels(), every_side(edge))
+
+
+@recipe
+def glass(fill, cut=8, size=48, edge=12, line="#F7E3AE", strength=0.35):
+    """A quiet plate without metal: one thin line around a face that may let the scene through."""
+    canvas = Canvas(size, size)
+    canvas.points(octagon(size, size, 0, cut)).fill(fill)
+    canvas.points(octagon(size, size, 0.5, cut)).stroke(line, 1, strength)
+    return Picture(canvas.pixels(), every_side(edge))
+
+
+@recipe
+def button(face, lip, cut=10, size=72, edge=20, rim=BRASS, pressed=False, small=False):
+    """A face of three colours that stands above a darker lip; pressed, the lip is gone and the face lies deeper."""
+    scale = 0.75 if small else 1
+    top, middle, bottom = face
+    shades = [(0, top), (0.48, middle), (0.52, middle), (1, bottom)]
+    canvas = Canvas(size * scale, size * scale)
+    canvas.pen.scale(scale, scale)
+    canvas.points(octagon(size, size, 0, cut)).fill(INK)
+    canvas.points(octagon(size, size, 1, cut)).fill(rim)
+    canvas.points(octagon(size, size, 3, cut)).fill(lip)
+    if pressed:
+        canvas.points(octagon(size, size, 4, cut)).fill(shades, keep=True).fill("#000000", 0.18)
+        c = cut - 2.3
+        canvas.points([(5, 4 + c), (4.3 + c, 5), (size - 4.3 - c, 5), (size - 5, 4 + c)], close=False)
+        canvas.stroke("#000000", 2, 0.45)
+    else:
+        canvas.points(octagon(size, size, 3.5, cut + 0.3, bottom=size - 8)).fill(shades)
+        c, x = cut - 1.76, 3.5
+        canvas.points([(x + .7, x + c), (x + c, x + .7), (size - x - c, x + .7), (size - x - .7, x + c)], close=False)
+        canvas.stroke("#FFFFFF", 1.5, 0.45)
+    return Picture(canvas.pixels(), every_side(round(edge * scale)))
+
+
+@recipe
+def band(fill, height, rules=()):
+    """A strip over the whole width of the screen. `rules` are lines given as [top, height, paint]."""
+    canvas = Canvas(8, height)
+    canvas.points([(0, 0), (8, 0), (8, height), (0, height)]).fill(fill)
+    for top, thickness, paint in rules:
+        canvas.points([(0, top), (8, top), (8, top + thickness), (0, top + thickness)]).fill(paint)
+    return Picture(canvas.pixels(), (2, 0, 2, 0))
+
+
+@recipe
+def trough(width=40, height=26, cut=7):
+    canvas = Canvas(width, height)
+    canvas.points(octagon(width, height, 0, cut)).fill(INK)
+    canvas.points(octagon(width, height, 1, cut)).fill(BRASS)
+    canvas.points(octagon(width, height, 2.5, cut)).fill("#0C1518")
+    return Picture(canvas.pixels(), every_side(9))
+
+
+@recipe
+def bar_fill(fill, width=40, height=20, cut=4):
+    canvas = Canvas(width, height)
+    canvas.points(octagon(width, height, 0, cut)).fill(fill)
+    canvas.points([(4, 2), (width - 4, 2), (width - 4, 6), (4, 6)]).fill("#FFFFFF", 0.35)
+    return Picture(canvas.pixels(), every_side(6))
+
+
+@recipe
+def badge(fill, rim, size=30, cut=9):
+    canvas = Canvas(size + 4, size)
+    canvas.points(octagon(size + 4, size, 0, cut)).fill(INK)
+    canvas.points(octagon(size + 4, size, 1, cut)).fill(rim)
+    canvas.points(octagon(size + 4, size, 2.8, cut)).fill(fill)
+    # Two units wider than high would look odd for one digit, so the picture is cut down to a square.
+    pixels = canvas.pixels()
+    pixels[:, size // 2:size] = pixels[:, size // 2 + 4:]
+    return Picture(pixels[:, :size].copy(), (13, 0, 13, 0))
+
+
+@recipe
+def level(height=28, width=44, ground="#0F1B1F", rim="#D0A050", point=8):
+    """The flat hexagon that carries a level."""
+    canvas = Canvas(width, height)
+    canvas.points(hexagon(width, height, 0, point)).fill(INK, 0.55)
+    canvas.points(hexagon(width, height, 0.7, point)).fill(rim)
+    canvas.points(hexagon(width, height, 2.4, point)).fill(ground)
+    return Picture(canvas.pixels(), (14, 0, 14, 0))
+
+
+@recipe
+def ribbon(fill, height=28, width=36, line="#F7E3AE"):
+    """The strip behind a name on the map: straight where the level plate covers it, pointed at the other end."""
+    canvas = Canvas(width, height)
+    canvas.points([(0, 0), (width - 7, 0), (width, height / 2), (width - 7, height), (0, height)]).fill(fill)
+    canvas.points([(0, 0.5), (width - 7, 0.5)], close=False).stroke(line, 1, 0.35)
+    return Picture(canvas.pixels(), (4, 0, 12, 0))
+
+
+@recipe
+def icon_frame(light, middle, dark, ground, size=100, filled=False):
+    """The square around an icon, three of quality colour between ink lines. Filled, it has its own ground."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 80, size / 80)
+    rim = [(0, light), (0.45, middle), (1, dark)]
+    if filled:
+        canvas.points(octagon(80, 80, 0, 12)).fill(INK)
+        canvas.points(octagon(80, 80, 5, 12)).fill({"glow": [ground, "#0D1517"], "at": (40, 33.6), "radius": 56})
+    for outer, inner, paint in ((0, 5, INK), (1, 4, rim)):
+        canvas.points(octagon(80, 80, inner, 12)[::-1])
+        hole = canvas.pen.copy_path()
+        canvas.points(octagon(80, 80, outer, 12))
+        canvas.pen.append_path(hole)
+        canvas.fill(paint)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def ornament(kind, width=200, alpha=1.0):
+    """Line and lozenge, the only ornament there is."""
+    if kind == "lozenge":
+        canvas = Canvas(width, width)
+        canvas.points(lozenge(width / 2, width / 2, width / 2, width / 2)).fill(INK, 0.6)
+        canvas.points(lozenge(width / 2, width / 2, width / 2 - 1.5, width / 2 - 1.5)).fill("#D9AC5B")
+        return Picture(canvas.pixels())
+    if kind == "thumb":
+        height = width * 5 / 6
+        canvas = Canvas(width, height)
+        for inset, paint in ((0, INK), (1.5, BRASS), (4, INK), (5.5, ["#2F6A5E", "#163832"])):
+            canvas.points(lozenge(width / 2, height / 2, width / 2 - inset * 1.2, height / 2 - inset)).fill(paint)
+        return Picture(canvas.pixels())
+    if kind == "line":  # fades out at its left end
+        canvas = Canvas(64, 2)
+        for x in range(64):
+            canvas.points([(x, 0), (x + 1, 0), (x + 1, 2), (x, 2)]).fill("#B88A3E", min(1, x / 56))
+        return Picture(canvas.pixels(), (0, 0, 2, 0))
+    canvas = Canvas(width, 14)  # rule: line, lozenge, line
+    for left in (0, width / 2 + 16):
+        canvas.points([(left, 6), (left + width / 2 - 16, 6), (left + width / 2 - 16, 8), (left, 8)]).fill("#D0A050")
+    canvas.points(lozenge(width / 2, 7, 12, 7)).fill(INK)
+    canvas.points(lozenge(width / 2, 7, 9, 5)).fill(BRASS)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def bubble(fill, rim="#7A5423", width=50, height=58):
+    """A small octagon with a point, over a building. Its foot is the tip of the point."""
+    canvas = Canvas(width + 4, height + 4)
+    canvas.pen.translate(2, 1)
+    body, middle = height - 12, width / 2
+
+    def outline(inset, cut):
+        left, top, right, bottom = inset, inset, width - inset, body - inset
+        return [(left + cut, top), (right - cut, top), (right, top + cut), (right, bottom - cut), (right - cut, bottom),
+                (middle + 7 - inset / 2, bottom), (middle, height - inset * 1.6), (middle - 7 + inset / 2, bottom),
+                (left + cut, bottom), (left, bottom - cut), (left, top + cut)]
+    for spread, alpha in ((3, 0.10), (1.5, 0.16)):
+        canvas.pen.translate(0, 2)
+        canvas.points(outline(0, 9)).stroke("#000000", spread * 1.4, alpha)
+        canvas.pen.translate(0, -2)
+    canvas.points(outline(0, 9)).fill(rim)
+    canvas.points(outline(2, 8)).fill(fill)
+    return Picture(canvas.pixels(), foot=(width // 2 + 2, height + 1))
+
+
+@recipe
+def pennant(edge, middle, width=62, height=98):
+    """A cloth strip that hangs from the upper edge of the screen."""
+    canvas = Canvas(width, height)
+
+    def cloth(inset):
+        return [(inset, 0), (width - inset, 0), (width - inset, (height - inset) * 0.8),
+                (width / 2, height - inset * 1.2), (inset, (height - inset) * 0.8)]
+    canvas.points(cloth(0)).fill(INK)
+    canvas.points(cloth(1)).fill(["#F7E3AE", "#A87733"])
+    import cairo
+    sheen = cairo.LinearGradient(0, 0, width, 0)
+    from .canvas import colour
+    for place, tone in ((0, edge), (0.5, middle), (1, edge)):
+        sheen.add_color_stop_rgba(place, *colour(tone))
+    canvas.points(cloth(3))
+    canvas.pen.set_source(sheen)
+    canvas.pen.fill()
+    return Picture(canvas.pixels())
+
+
+@recipe
+def wash(fill, width=8, height=64):
+    """A plain or fading area, stretched to any size: shades behind bars and windows."""
+    canvas = Canvas(width, height)
+    canvas.points([(0, 0), (width, 0), (width, height), (0, height)]).fill(fill)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def crest(size=60):
+    """The lozenge between the two sides of a battle."""
+    canvas = Canvas(size + 12, size + 12)
+    middle = (size + 12) / 2
+    for radius, paint in ((size * .594, INK), (size * .55, ["#F7E3AE", "#8A6228"]), (size * .495, ["#2F6A5E", "#163832"])):
+        canvas.points(lozenge(middle, middle, radius, radius)).fill(paint)
+    return Picture(canvas.pixels())

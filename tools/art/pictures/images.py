@@ -1,0 +1,187 @@
+"""Pictures of the art package: reading, recolouring, enlarging, and textures made of its tiles."""
+
+import functools
+import glob
+import os
+import random
+import subprocess
+import tempfile
+
+import numpy
+from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
+
+ROOT = next(iter(sorted(glob.glob("/usr/share/games/wesnoth/*/data/core/images"), reverse=True)), "")
+
+# The shades that the package keeps free for the colour of a side.
+TEAM_SHADES = [int(code, 16) for code in (
+    "F49AC1 3F0016 55002A 690039 7B0045 8C0051 9E005D B10069 C30074 D6007F EC008C EE3D96 EF5BA1 F172AC F287B6 F4ADCD "
+    "F6C1D9 F8D4E4 FAE5EF").split()]
+TEAM_COLOURS = {"blue": (0x2E, 0x6F, 0xC4), "red": (0xC8, 0x32, 0x1E), "green": (0x3F, 0xA3, 0x5C), "white": (0xD8, 0xD8, 0xD2)}
+
+
+def path_of(name):
+    return os.path.join(ROOT, name if name.endswith((".png", ".jpg")) else name + ".png")
+
+
+def exists(name):
+    return bool(ROOT) and os.path.exists(path_of(name))
+
+
+@functools.lru_cache(maxsize=512)
+def load(name):
+    return Image.open(path_of(name)).convert("RGBA")
+
+
+def recolour(image, team):
+    pixels = numpy.array(image)
+    keys = (pixels[:, :, 0].astype(int) << 16) | (pixels[:, :, 1].astype(int) << 8) | pixels[:, :, 2]
+    own = numpy.array(TEAM_COLOURS[team], float)
+    reference = 197  # mean of the first shade: darker ones are the colour's shadows, lighter ones its lights
+    for shade in TEAM_SHADES:
+        mean = (((shade >> 16) & 255) + ((shade >> 8) & 255) + (shade & 255)) / 3
+        if mean <= reference:
+            tone = own * mean / reference
+        else:
+            share = (255 - mean) / (255 - reference)
+            tone = own * share + 255 * (1 - share)
+        pixels[keys == shade, :3] = numpy.clip(tone, 0, 255).astype(numpy.uint8)
+    return Image.fromarray(pixels)
+
+
+def resize(image, width, height):
+    """Smooth scaling that doesn't let the colour of transparent pixels bleed into the edge."""
+    return image.convert("RGBa").resize((max(1, round(width)), max(1, round(height))), Image.LANCZOS).convert("RGBA")
+
+
+def with_alpha(rgb, alpha):
+    return Image.merge("RGBA", (*rgb.convert("RGB").split()[:3], alpha))
+
+
+def sharpen(image, radius=0.9, percent=45):
+    return with_alpha(image.convert("RGB").filter(ImageFilter.UnsharpMask(radius, percent, 2)), image.getchannel("A"))
+
+
+def triple(images):
+    """All images at three times their size by the xBRZ filter, through one run of the program."""
+    width = max(image.width for image in images) + 4
+    columns = max(1, 2400 // width)
+    rows, places, y = [images[i:i + columns] for i in range(0, len(images), columns)], [], 2
+    for row in rows:
+        places += [(2 + i * width, y) for i in range(len(row))]
+        y += max(image.height for image in row) + 4
+    sheet = Image.new("RGBA", (columns * width, y))
+    for image, place in zip(images, places):
+        sheet.paste(image, place)
+    with tempfile.TemporaryDirectory() as folder:
+        source, target = folder + "/in.png", folder + "/out.png"
+        sheet.save(source, compress_level=0)
+        try:
+            subprocess.run(["xbrzscale", "3", source, target], check=True, stdout=subprocess.DEVNULL,
+                           stderr=subprocess.DEVNULL, env={**os.environ, "SDL_VIDEODRIVER": "dummy"})
+        except (OSError, subprocess.CalledProcessError):
+            return images  # a little softer, but all there
+        sheet = Image.open(target).convert("RGBA")
+    return [sheet.crop((x * 3, y * 3, (x + image.width) * 3, (y + image.height) * 3)) for image, (x, y) in zip(images, places)]
+
+
+def enlarge(jobs):
+    """Scales (image, factor) pairs: small pixel art is drawn anew by xBRZ and mixed with plain smoothing."""
+    results = [None] * len(jobs)
+    drawn = []
+    for i, (image, scale) in enumerate(jobs):
+        smooth = resize(image, image.width * scale, image.height * scale)
+        results[i] = smooth
+        if scale <= 1.0:
+            continue
+        alpha = numpy.array(image.getchannel("A"))
+        alpha = alpha[alpha > 8]
+        if len(alpha) and numpy.percentile(alpha, 40) < 200:  # mostly see-through: the filter would make lumps of it
+            results[i] = sharpen(smooth, 1.0, 70)
+        else:
+            drawn.append(i)
+    if drawn:
+        for i, big in zip(drawn, triple([jobs[i][0] for i in drawn])):
+            smooth = results[i]
+            big = resize(big, smooth.width, smooth.height)
+            results[i] = sharpen(with_alpha(Image.blend(big.convert("RGB"), smooth.convert("RGB"), 0.45), big.getchannel("A")))
+    return results
+
+
+def shade(image, light=1.0, saturation=1.0, colour=None):
+    rgb = image.convert("RGB")
+    if saturation != 1:
+        rgb = ImageEnhance.Color(rgb).enhance(saturation)
+    if light != 1:
+        rgb = ImageEnhance.Brightness(rgb).enhance(light)
+    if colour:
+        rgb = ImageChops.multiply(rgb, Image.new("RGB", rgb.size, colour))
+    return with_alpha(rgb, image.getchannel("A"))
+
+
+def lay(canvas, picture, x, y):
+    """Draws a picture that may hang over the edges of the canvas."""
+    x, y = round(x), round(y)
+    left, top = max(0, -x), max(0, -y)
+    right, bottom = min(picture.width, canvas.width - x), min(picture.height, canvas.height - y)
+    if left < right and top < bottom:
+        canvas.alpha_composite(picture.crop((left, top, right, bottom)), (x + left, y + top))
+
+
+# Hexagonal tiles: 72 x 72, columns 54 apart, every odd column half a tile lower.
+
+def hexagon_place(column, row):
+    return column * 54, row * 72 + (36 if column & 1 else 0)
+
+
+def towards_mean(image, share):
+    if not share:
+        return image
+    mean = numpy.array(image.convert("RGB")).reshape(-1, 3).mean(0)
+    return Image.blend(image.convert("RGB"), Image.new("RGB", image.size, tuple(int(v) for v in mean)), share)
+
+
+def ground(stem, endings, width, height, scale=1.0, seed=1, flat=0.0):
+    """A texture of ground tiles; `flat` pulls it towards its mean colour, so that objects stand out."""
+    choose = random.Random(seed)
+    wide, high = int(width / scale) + 2, int(height / scale) + 2
+    image = Image.new("RGBA", (wide, high))
+    tiles = [load(f"terrain/{stem}{ending}") for ending in endings]
+    for column in range(-1, wide // 54 + 2):
+        for row in range(-1, high // 72 + 2):
+            lay(image, choose.choice(tiles), *hexagon_place(column, row))
+    return towards_mean(image.convert("RGB"), flat).resize((width, height), Image.LANCZOS)
+
+
+def tiled(name, width, height, flat=0.0):
+    tile = towards_mean(load(name).convert("RGB"), flat)
+    image = Image.new("RGB", (width, height))
+    for y in range(0, height, tile.height):
+        for x in range(0, width, tile.width):
+            image.paste(tile, (x, y))
+    return image
+
+
+@functools.lru_cache(maxsize=32)
+def noise(width, height, cell, seed=0, octaves=3):
+    """Soft random ground from 0 to 1."""
+    values = numpy.random.RandomState(seed)
+    total, sum_, weight = 0.0, numpy.zeros((height, width), numpy.float32), 1.0
+    for octave in range(octaves):
+        step = max(2, int(cell / 2 ** octave))
+        grid = values.rand(height // step + 3, width // step + 3).astype(numpy.float32)
+        layer = Image.fromarray(grid).resize(((width // step + 3) * step, (height // step + 3) * step), Image.BICUBIC)
+        sum_ += numpy.array(layer.crop((step, step, step + width, step + height))) * weight
+        total += weight
+        weight *= 0.55
+    return sum_ / total
+
+
+def mask(values, sharpness=1.0, strength=1.0):
+    """An array around 0 as a mask: below it nothing, above it all."""
+    return Image.fromarray((numpy.clip(values * sharpness + 0.5, 0, 1) * 255 * strength).astype(numpy.uint8))
+
+
+def polygon_mask(size, corners):
+    image = Image.new("L", size)
+    ImageDraw.Draw(image).polygon([tuple(c) for c in corners], fill=255)
+    return image

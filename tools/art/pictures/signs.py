@@ -1,0 +1,168 @@
+"""Signs from fonts, the resource icons and the game's name."""
+
+import functools
+import re
+
+import cairo
+
+from .canvas import INK, SIGN, Canvas, colour, lozenge, octagon
+from .recipe import Picture, recipe
+
+SIGN_NAMES = "/usr/share/fonts-materialdesignicons-webfont/css/materialdesignicons.css"
+
+
+@functools.cache
+def sign_letters():
+    with open(SIGN_NAMES, encoding="utf-8") as sheet:
+        pairs = re.findall(r"\.mdi-([a-z0-9-]+):before\s*{\s*content:\s*\"\\([0-9A-F]+)\"", sheet.read())
+    return {name: chr(int(code, 16)) for name, code in pairs}
+
+
+@recipe
+def sign(glyph, size=32, fill=SIGN, outline=INK, shadow=True):
+    """A glyph of Material Design Icons; `swords` comes from Symbola, which draws them best."""
+    family, letter = ("Symbola", "⚔") if glyph == "swords" else ("Material Design Icons", sign_letters()[glyph])
+    canvas = Canvas(size + 4, size + 4)
+    pen = canvas.pen
+    pen.select_font_face(family)
+    pen.set_font_size(size)
+    left, top, width, height, _, _ = pen.text_extents(letter)
+    if family == "Symbola":
+        x, y = (size + 4 - width) / 2 - left, (size + 4 - height) / 2 - top
+    else:
+        ascent, descent, *_ = pen.font_extents()
+        x, y = 2, 2 + (size - ascent - descent) / 2 + ascent
+    for drop, alpha in ((2, 0.35), (1, 0.9)) if shadow and outline else ():
+        pen.new_path()
+        pen.move_to(x, y + drop)
+        pen.text_path(letter)
+        canvas.fill(outline, alpha)
+    pen.new_path()
+    pen.move_to(x, y)
+    pen.text_path(letter)
+    canvas.fill(fill)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def resource(kind, size=48):
+    """Food, wood, stone, ore, silver and gold, drawn on a field of 48."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 48, size / 48)
+    {"food": food, "wood": wood, "stone": stone, "ore": ore, "silver": silver, "gold": gold}[kind](canvas)
+    return Picture(canvas.pixels())
+
+
+def food(canvas):
+    stalks = "M24 46 C22 38 16 30 13 18 M24 46 C24 36 24 28 24 14 M24 46 C26 38 32 30 35 18"
+    canvas.path(stalks).stroke(INK, 5)
+    canvas.path(stalks).stroke("#C98A2B", 2.2)
+    grains = [(0, -12, 0)] + [(side * 3.4, -7 + row * 5.2, side * 28) for row in range(4) for side in (-1, 1)]
+    for x, y, turn in ((11.5, 17, -20), (36.5, 17, 20), (24, 13.5, 0)):
+        canvas.pen.save()
+        canvas.pen.translate(x, y)
+        canvas.pen.rotate(turn * 3.14159 / 180)
+        for gx, gy, tilt in grains:
+            canvas.ellipse(gx, gy, 2.6, 4.2, tilt).stroke(INK, 3)
+        for gx, gy, tilt in grains:
+            canvas.ellipse(gx, gy, 2.6, 4.2, tilt).fill(["#FFE9A0", "#DE9A2E"])
+        canvas.pen.restore()
+    canvas.path("M17.5 36 h13 v4.6 h-13 z").fill("#C8472F", keep=True).stroke(INK, 2)
+
+
+def wood(canvas):
+    for x, y in ((11, 36.5), (16, 14.5), (13.5, 25.5)):
+        radius, length = 6.4, 24
+        bark = [(x, y - radius), (x + length, y - radius), (x + length + 3, y - radius * .6), (x + length + 4, y),
+                (x + length + 3, y + radius * .6), (x + length, y + radius), (x, y + radius)]
+        canvas.points(bark).fill(["#C07E42", "#6E3F1B"], keep=True).stroke(INK, 2)
+        canvas.points([(x + 9, y + 1.2), (x + length, y + 1.2)], False).stroke("#5E3616", 1.2)
+        canvas.points([(x + 8, y - 3.8), (x + length, y - 3.8)], False).stroke("#E0A468", 1.1, 0.8)
+        canvas.ellipse(x, y, radius * .78, radius).fill("#F0CD94", keep=True).stroke(INK, 2)
+        canvas.ellipse(x, y, radius * .38, radius * .5).stroke("#B57C40", 1.2)
+
+
+def stone(canvas):
+    for x, y, width, height in ((4, 28, 17, 13), (22, 28, 14, 13), (11, 13.5, 17, 12.5)):
+        depth, rise = 8, 4.96
+        top = [(x, y), (x + depth, y - rise), (x + depth + width, y - rise), (x + width, y)]
+        front = [(x, y), (x + width, y), (x + width, y + height), (x, y + height)]
+        side = [(x + width, y), (x + width + depth, y - rise), (x + width + depth, y - rise + height), (x + width, y + height)]
+        for face, paint in ((top, "#F2EEE0"), (front, ["#D2CBB6", "#9C9582"]), (side, "#7E7A6C")):
+            canvas.points(face).fill(paint)
+        for face in (top, front, side):
+            canvas.points(face).stroke(INK, 2)
+
+
+def ore(canvas):
+    steel = ["#C9E6F4", "#7FB9D6", "#3F7FA6"]
+    canvas.path("M5 37 L9 24 L17 19 L22 9 L32 7 L38 17 L44 27 L42 39 L28 43 L12 42 Z").fill("#46545C", keep=True).stroke(INK, 2.2)
+    for face, paint in (("M22 9 L32 7 L34 18 L25 22 Z", steel), ("M9 24 L17 19 L25 22 L20 33 L10 34 Z", "#6B7C86"),
+                        ("M34 18 L38 17 L44 27 L36 31 Z", "#5B6B74"), ("M25 22 L34 18 L36 31 L29 36 L20 33 Z", steel),
+                        ("M20 33 L29 36 L28 43 L12 42 L10 34 Z", "#37434A")):
+        canvas.path(face).fill(paint)
+    canvas.path("M22 9 L25 22 L34 18 M25 22 L20 33 L29 36 L36 31").stroke("#1E2B32", 1)
+    canvas.path("M24.5 11.5 L30 10").stroke("#FFFFFF", 1.6)
+
+
+def coin(canvas, light, middle, shade, dark, face):
+    canvas.ellipse(24, 27.5, 19, 16.5).fill(dark, keep=True).stroke(INK, 2.2)
+    canvas.ellipse(24, 22.5, 19, 16.5).fill([light, middle, shade], keep=True).stroke(INK, 2.2)
+    canvas.ellipse(24, 22.5, 14, 11.8).stroke(dark, 1.6)
+    canvas.points(lozenge(24, 22.5, 9, 9)).fill(face, keep=True).stroke(dark, 1.4)
+    canvas.points([(24, 16.5), (30, 22.5), (24, 22.5)]).fill("#FFFFFF", 0.55)
+    canvas.path("M9.5 17 C11 12.5 15 9.5 21 8.6").stroke("#FFFFFF", 2, 0.8)
+
+
+def silver(canvas):
+    coin(canvas, "#FBFDFD", "#C3CED3", "#8A999F", "#586970", "#DDE6E9")
+
+
+def gold(canvas):
+    coin(canvas, "#FFF3BE", "#F4BE4B", "#C98420", "#7D4A0C", "#FFD978")
+
+
+@recipe
+def logo():
+    """The game's name in gold before a green lozenge with a crown."""
+    canvas = Canvas(520, 264)
+    pen = canvas.pen
+    pen.translate(-60, -20)
+    for half_width, half_height, paint, alpha in (
+            (166, 126, INK, .9), (161, 122, ["#F7E3AE", "#8A6228"], 1), (150, 114, INK, 1), (145, 110, ["#3B7F70", "#12302B"], 1)):
+        canvas.points(lozenge(320, 152, half_width, half_height)).fill(paint, alpha)
+    canvas.points(lozenge(320, 152, 129, 98)).stroke("#F7E3AE", 1.5, 0.35)
+
+    pen.select_font_face("Material Design Icons")
+    pen.set_font_size(60)
+    ascent, descent, *_ = pen.font_extents()
+    for drop, paint in ((3, INK), (0, SIGN)):
+        pen.new_path()
+        pen.move_to(290, 54 + (60 - ascent - descent) / 2 + ascent + drop)
+        pen.text_path(sign_letters()["crown"])
+        canvas.fill(paint)
+
+    for left, right in ((200, 300), (340, 440)):
+        canvas.points([(left, 229), (right, 229), (right, 231), (left, 231)]).fill("#D0A050")
+    canvas.points(lozenge(320, 230, 14, 8)).fill(INK)
+    canvas.points(lozenge(320, 230, 11, 6)).fill(["#F7E3AE", "#D9AC5B", "#A87733"])
+
+    pen.select_font_face("TeX Gyre Pagella", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
+    pen.set_font_size(128)
+    spacing = 6
+    width = sum(pen.text_extents(letter).x_advance + spacing for letter in "REALM")
+
+    def word(dy):
+        pen.new_path()
+        x = 323 - width / 2
+        for letter in "REALM":
+            pen.move_to(x, 202 + dy)
+            pen.text_path(letter)
+            x += pen.text_extents(letter).x_advance + spacing
+    word(2)
+    canvas.stroke(INK, 16)
+    word(5)
+    canvas.fill("#5C3A12", keep=True).stroke("#5C3A12", 5)
+    word(0)
+    canvas.fill([(0, "#FFF6D8"), (.42, "#F3CF86"), (.52, "#C98F3F"), (1, "#F6DB9C")])
+    return Picture(canvas.pixels())
