@@ -1,7 +1,5 @@
 #pragma once
 
-#include "proto/ObjectID.pb.h"
-
 #include <compare>
 #include <cstddef>
 #include <cstdint>
@@ -16,17 +14,18 @@ struct ObjectId {
     explicit operator bool() const { return ObjectID != 0; }
 };
 
-inline ObjectId toObjectId(const tutorial::ObjectID& message)
+// Templates, so that the tables and the battle rules can use object ids without the messages.
+template <class Message>
+ObjectId toObjectId(const Message& message)
 {
     return {message.objectid(), message.privateid()};
 }
 
-inline tutorial::ObjectID toMessage(ObjectId id)
+template <class Message>
+void setObjectId(Message* message, ObjectId id)
 {
-    tutorial::ObjectID message;
-    message.set_objectid(id.ObjectID);
-    message.set_privateid(id.PrivateID);
-    return message;
+    message->set_objectid(id.ObjectID);
+    message->set_privateid(id.PrivateID);
 }
 
 template <>

@@ -1,0 +1,65 @@
+#include "net/Certificate.h"
+
+#include <openssl/evp.h>
+#include <openssl/pem.h>
+#include <openssl/x509.h>
+
+#include <sys/stat.h>
+
+#include <cstdio>
+#include <stdexcept>
+
+namespace {
+
+constexpr long tenYears = 10L * 365 * 24 * 3600;
+
+using File = std::unique_ptr<std::FILE, decltype(&std::fclose)>;
+
+void makeCertificate(const std::filesystem::path& keyFile, const std::filesystem::path& certificateFile)
+{
+    const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key{EVP_EC_gen("P-256"), EVP_PKEY_free};
+    const std::unique_ptr<X509, decltype(&X509_free)> certificate{X509_new(), X509_free};
+    if (!key || !certificate)
+        throw std::runtime_error{"no certificate can be made"};
+    ASN1_INTEGER_set(X509_get_serialNumber(certificate.get()), 1);
+    X509_gmtime_adj(X509_getm_notBefore(certificate.get()), 0);
+    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), tenYears);
+    X509_set_pubkey(certificate.get(), key.get());
+    X509_NAME* name = X509_get_subject_name(certificate.get());
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("realm-host"), -1, -1, 0);
+    X509_set_issuer_name(certificate.get(), name);
+    X509_sign(certificate.get(), key.get(), EVP_sha256());
+
+    const mode_t before = ::umask(0077);
+    const File keyOut{std::fopen(keyFile.c_str(), "w"), std::fclose};
+    const File certificateOut{std::fopen(certificateFile.c_str(), "w"), std::fclose};
+    ::umask(before);
+    if (!keyOut || !certificateOut || !PEM_write_PrivateKey(keyOut.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr) ||
+        !PEM_write_X509(certificateOut.get(), certificate.get()))
+        throw std::runtime_error{"the certificate can't be kept"};
+}
+
+} // namespace
+
+TlsContext hostTls(const std::filesystem::path& folder)
+{
+    const std::filesystem::path key = folder / "host-key.pem";
+    const std::filesystem::path certificate = folder / "host-certificate.pem";
+    std::filesystem::create_directories(folder);
+    if (!std::filesystem::exists(key) || !std::filesystem::exists(certificate))
+        makeCertificate(key, certificate);
+    TlsContext context{SSL_CTX_new(TLS_server_method()), SSL_CTX_free};
+    SSL_CTX_set_min_proto_version(context.get(), TLS1_2_VERSION);
+    if (SSL_CTX_use_certificate_file(context.get(), certificate.c_str(), SSL_FILETYPE_PEM) != 1 ||
+        SSL_CTX_use_PrivateKey_file(context.get(), key.c_str(), SSL_FILETYPE_PEM) != 1)
+        throw std::runtime_error{"the certificate in " + folder.string() + " can't be read"};
+    return context;
+}
+
+TlsContext clientTls()
+{
+    TlsContext context{SSL_CTX_new(TLS_client_method()), SSL_CTX_free};
+    SSL_CTX_set_min_proto_version(context.get(), TLS1_2_VERSION);
+    SSL_CTX_set_verify(context.get(), SSL_VERIFY_NONE, nullptr);
+    return context;
+}

@@ -1,0 +1,143 @@
+#include "net/Conversation.h"
+
+#include "engine/base/Log.h"
+
+namespace {
+
+// More than any absence of a minute can gather. Beyond it the other end has stopped listening.
+constexpr std::size_t mostUnconfirmedBytes = 32 << 20;
+
+} // namespace
+
+void Conversation::send(const CommandMessage& message)
+{
+    if (endedByPeer_)
+        return;
+    unconfirmed_.push_back({encodeMessage(message), now_});
+    unconfirmedBytes_ += unconfirmed_.back().frame.size();
+    ++sent_;
+    if (pipe_)
+        pipe_->send(unconfirmed_.back().frame);
+    if (unconfirmedBytes_ > mostUnconfirmedBytes) {
+        engine::logWarning("a conversation is given up: {} bytes wait for it", unconfirmedBytes_);
+        endedByPeer_ = true;
+        dropLine();
+    }
+}
+
+bool Conversation::dropConfirmed(std::uint64_t receivedByPeer)
+{
+    const std::uint64_t firstKept = sent_ - unconfirmed_.size();
+    if (receivedByPeer < firstKept || receivedByPeer > sent_)
+        return false;
+    for (std::uint64_t i = firstKept; i < receivedByPeer; ++i) {
+        unconfirmedBytes_ -= unconfirmed_.front().frame.size();
+        unconfirmed_.pop_front();
+    }
+    return true;
+}
+
+bool Conversation::resume(std::unique_ptr<Pipe> pipe, FrameReader reader, std::uint64_t receivedByPeer,
+                          engine::Duration now)
+{
+    if (!dropConfirmed(receivedByPeer))
+        return false;
+    now_ = lastHeard_ = now;
+    asked_ = false;
+    confirmed_ = received_;
+    pipe_ = std::move(pipe);
+    reader_ = std::move(reader);
+    for (const Sent& sent : unconfirmed_)
+        pipe_->send(sent.frame);
+    return true;
+}
+
+void Conversation::update(engine::Duration now)
+{
+    now_ = now;
+    if (!pipe_)
+        return;
+    try {
+        const std::string bytes = pipe_->receive();
+        if (!bytes.empty()) {
+            lastHeard_ = now;
+            asked_ = false;
+            reader_->feed(bytes);
+        }
+        while (pipe_) {
+            const auto frame = reader_->next();
+            if (!frame)
+                break;
+            handle(*frame);
+        }
+    } catch (const BadMessage& error) {
+        engine::logWarning("a line is closed after {}", error.what());
+        dropLine();
+    }
+    if (!pipe_)
+        return;
+    if (pipe_->state() == Pipe::State::Closed) {
+        dropLine();
+    } else if (now - lastHeard_ >= 2 * askInterval) {
+        engine::logInfo("a line is given up after {} silent seconds", 2 * askInterval.count());
+        dropLine();
+    } else if (!asked_ && now - lastHeard_ >= askInterval) {
+        asked_ = true;
+        pipe_->send(encodeFrame(FrameKind::Ask));
+    }
+}
+
+void Conversation::handle(const Frame& frame)
+{
+    switch (frame.kind) {
+    case FrameKind::Message:
+        incoming_.push_back(decodeMessage(frame));
+        ++received_;
+        break;
+    case FrameKind::Confirm:
+        if (!dropConfirmed(FrameFields{frame}.number()))
+            throw BadMessage{"a count that can't be"};
+        break;
+    case FrameKind::Ask:
+        pipe_->send(FrameWriter{}.number(received_).take(FrameKind::Confirm));
+        confirmed_ = received_;
+        break;
+    case FrameKind::Goodbye:
+        endedByPeer_ = true;
+        dropLine();
+        break;
+    default:
+        throw BadMessage{"a greeting in the middle of a conversation"};
+    }
+}
+
+void Conversation::confirm()
+{
+    if (!pipe_ || confirmed_ == received_)
+        return;
+    pipe_->send(FrameWriter{}.number(received_).take(FrameKind::Confirm));
+    confirmed_ = received_;
+}
+
+void Conversation::sayGoodbye()
+{
+    if (pipe_)
+        pipe_->send(encodeFrame(FrameKind::Goodbye));
+    dropLine();
+}
+
+std::optional<CommandMessage> Conversation::takeMessage()
+{
+    if (incoming_.empty())
+        return std::nullopt;
+    CommandMessage message = std::move(incoming_.front());
+    incoming_.pop_front();
+    return message;
+}
+
+std::optional<engine::Duration> Conversation::unconfirmedSince() const
+{
+    if (unconfirmed_.empty())
+        return std::nullopt;
+    return unconfirmed_.front().time;
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "engine/base/Clock.h"
+#include "net/Frame.h"
+#include "net/Pipe.h"
+
+#include <chrono>
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <optional>
+#include <string>
+
+// A silent line is asked after this time, and is dead when nothing has come by the next.
+inline constexpr std::chrono::seconds askInterval{5};
+
+// One end of a conversation that outlives its lines. Both ends count the messages that came and keep those that the
+// other has not confirmed; on a new line they exchange their counts and go on where they were.
+class Conversation {
+public:
+    void send(const CommandMessage& message);
+
+    // Goes on over this line, on which the greetings have been exchanged. False when the counts don't fit together.
+    bool resume(std::unique_ptr<Pipe> pipe, FrameReader reader, std::uint64_t receivedByPeer, engine::Duration now);
+    void dropLine() { pipe_.reset(); }
+    bool hasLine() const { return pipe_ != nullptr; }
+
+    // Reads what has come and keeps the line alive. A line that broke, fell silent or talked nonsense is dropped.
+    void update(engine::Duration now);
+    // Tells the other end what has come; one call after all messages of a turn saves a frame for each.
+    void confirm();
+    void sayGoodbye();
+
+    std::optional<CommandMessage> takeMessage();
+    std::size_t messagesWaiting() const { return incoming_.size(); }
+
+    std::uint64_t received() const { return received_; }
+    bool allConfirmed() const { return unconfirmed_.empty(); }
+    std::optional<engine::Duration> unconfirmedSince() const;
+    bool endedByPeer() const { return endedByPeer_; }
+
+private:
+    struct Sent {
+        std::string frame;
+        engine::Duration time;
+    };
+
+    void handle(const Frame& frame);
+    bool dropConfirmed(std::uint64_t receivedByPeer);
+
+    std::unique_ptr<Pipe> pipe_;
+    std::optional<FrameReader> reader_;
+    engine::Duration now_{};
+    engine::Duration lastHeard_{};
+    bool asked_ = false;
+
+    std::deque<Sent> unconfirmed_;
+    std::size_t unconfirmedBytes_ = 0;
+    std::uint64_t sent_ = 0;
+    std::deque<CommandMessage> incoming_;
+    std::uint64_t received_ = 0;
+    std::uint64_t confirmed_ = 0;
+    bool endedByPeer_ = false;
+};

@@ -1,0 +1,13 @@
+#include "net/Random.h"
+
+#include <openssl/rand.h>
+
+#include <stdexcept>
+
+std::string randomBytes(std::size_t count)
+{
+    std::string bytes(count, '\0');
+    if (RAND_bytes(reinterpret_cast<unsigned char*>(bytes.data()), static_cast<int>(count)) != 1)
+        throw std::runtime_error{"the system gives no random bytes"};
+    return bytes;
+}

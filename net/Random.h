@@ -1,0 +1,7 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+
+// Bytes that nobody can guess.
+std::string randomBytes(std::size_t count);

@@ -1,0 +1,406 @@
+#include "net/Tcp.h"
+
+#include "engine/base/Log.h"
+#include "net/KnownHosts.h"
+
+#include <openssl/err.h>
+#include <openssl/ssl.h>
+#include <openssl/x509.h>
+
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <netdb.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/epoll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <functional>
+#include <system_error>
+#include <thread>
+
+namespace {
+
+struct Address {
+    sockaddr_storage storage{};
+    socklen_t size = 0;
+
+    bool isThisMachine() const
+    {
+        if (storage.ss_family == AF_INET)
+            return (ntohl(reinterpret_cast<const sockaddr_in&>(storage).sin_addr.s_addr) >> 24) == 127;
+        return IN6_IS_ADDR_LOOPBACK(&reinterpret_cast<const sockaddr_in6&>(storage).sin6_addr);
+    }
+};
+
+bool lookUp(const std::string& host, int port, int flags, Address& address)
+{
+    addrinfo wanted{};
+    wanted.ai_socktype = SOCK_STREAM;
+    wanted.ai_flags = flags;
+    addrinfo* found = nullptr;
+    if (::getaddrinfo(host.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
+        return false;
+    std::copy_n(reinterpret_cast<const char*>(found->ai_addr), found->ai_addrlen, reinterpret_cast<char*>(&address.storage));
+    address.size = found->ai_addrlen;
+    ::freeaddrinfo(found);
+    return true;
+}
+
+std::string fingerprintOf(SSL* ssl)
+{
+    const std::unique_ptr<X509, decltype(&X509_free)> certificate{SSL_get1_peer_certificate(ssl), X509_free};
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned int size = 0;
+    std::string text;
+    if (certificate && X509_digest(certificate.get(), EVP_sha256(), digest, &size))
+        for (unsigned int i = 0; i < size; ++i)
+            text += fmt::format("{:02x}", digest[i]);
+    return text;
+}
+
+// TLS between buffers: it neither knows nor touches the socket.
+class Tls {
+public:
+    Tls(const TlsContext& context, bool isHost) : context_(context), ssl_(SSL_new(context.get()), SSL_free)
+    {
+        SSL_set_bio(ssl_.get(), BIO_new(BIO_s_mem()), BIO_new(BIO_s_mem()));
+        isHost ? SSL_set_accept_state(ssl_.get()) : SSL_set_connect_state(ssl_.get());
+    }
+
+    void arrived(std::string_view cipher) { BIO_write(SSL_get_rbio(ssl_.get()), cipher.data(), static_cast<int>(cipher.size())); }
+
+    // False when the other side doesn't speak TLS.
+    bool shakeHands() { return succeeded(SSL_do_handshake(ssl_.get())); }
+    bool ready() const { return SSL_is_init_finished(ssl_.get()); }
+    SSL* handle() { return ssl_.get(); }
+
+    void write(std::string_view plain)
+    {
+        if (!plain.empty())
+            SSL_write(ssl_.get(), plain.data(), static_cast<int>(plain.size()));
+    }
+
+    bool read(std::string& plain)
+    {
+        char part[16384];
+        int size = 0;
+        while ((size = SSL_read(ssl_.get(), part, sizeof part)) > 0)
+            plain.append(part, static_cast<std::size_t>(size));
+        return succeeded(size);
+    }
+
+    std::string toSend()
+    {
+        std::string cipher(BIO_pending(SSL_get_wbio(ssl_.get())), '\0');
+        if (!cipher.empty())
+            BIO_read(SSL_get_wbio(ssl_.get()), cipher.data(), static_cast<int>(cipher.size()));
+        return cipher;
+    }
+
+private:
+    bool succeeded(int result)
+    {
+        const int error = SSL_get_error(ssl_.get(), result);
+        ERR_clear_error();
+        return result > 0 || error == SSL_ERROR_WANT_READ || error == SSL_ERROR_WANT_WRITE;
+    }
+
+    TlsContext context_;
+    std::unique_ptr<SSL, decltype(&SSL_free)> ssl_;
+};
+
+class TcpPipe : public Pipe {
+public:
+    explicit TcpPipe(int socket) : socket_(socket) {}
+    ~TcpPipe() override { hangUp(); }
+    TcpPipe(const TcpPipe&) = delete;
+    TcpPipe& operator=(const TcpPipe&) = delete;
+
+    State state() override
+    {
+        if (state_ == State::Opening)
+            open();
+        else if (state_ == State::Open)
+            flush();
+        return state_ == State::Closed && !arrived_.empty() ? State::Open : state_;
+    }
+
+    void send(std::string_view bytes) override
+    {
+        if (tls_)
+            tls_->write(bytes);
+        else
+            outgoing_.append(bytes);
+        flush();
+    }
+
+    std::string receive() override
+    {
+        if (state_ == State::Open)
+            readSocket();
+        return std::exchange(arrived_, {});
+    }
+
+protected:
+    virtual void open() = 0;
+    virtual bool trusts(SSL*) { return true; }
+
+    void speakTls(const TlsContext& context, bool isHost) { tls_ = std::make_unique<Tls>(context, isHost); }
+
+    void shakeHands()
+    {
+        readSocket();
+        if (state_ == State::Closed)
+            return;
+        if (!tls_->shakeHands())
+            return hangUp();
+        flush();
+        if (!tls_->ready())
+            return;
+        if (trusts(tls_->handle()))
+            state_ = State::Open;
+        else
+            hangUp();
+    }
+
+    void hangUp()
+    {
+        if (socket_ >= 0)
+            ::close(socket_);
+        socket_ = -1;
+        state_ = State::Closed;
+    }
+
+    int socket_ = -1;
+    State state_ = State::Opening;
+    std::unique_ptr<Tls> tls_;
+
+private:
+    void readSocket()
+    {
+        char part[16384];
+        while (state_ != State::Closed) {
+            const ssize_t size = ::recv(socket_, part, sizeof part, 0);
+            if (size < 0 && errno == EINTR)
+                continue;
+            if (size < 0 && (errno == EAGAIN || errno == EWOULDBLOCK))
+                break;
+            if (size <= 0) {
+                hangUp();
+                break;
+            }
+            const std::string_view bytes{part, static_cast<std::size_t>(size)};
+            if (tls_)
+                tls_->arrived(bytes);
+            else
+                arrived_.append(bytes);
+        }
+        if (tls_ && tls_->ready() && !tls_->read(arrived_))
+            hangUp();
+    }
+
+    void flush()
+    {
+        if (tls_)
+            outgoing_ += tls_->toSend();
+        while (!outgoing_.empty() && socket_ >= 0) {
+            const ssize_t size = ::send(socket_, outgoing_.data(), outgoing_.size(), MSG_NOSIGNAL);
+            if (size >= 0)
+                outgoing_.erase(0, static_cast<std::size_t>(size));
+            else if (errno == EAGAIN || errno == EWOULDBLOCK)
+                break;
+            else if (errno != EINTR)
+                hangUp();
+        }
+    }
+
+    std::string outgoing_;
+    std::string arrived_;
+};
+
+void makeQuick(int socket)
+{
+    const int yes = 1;
+    ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+}
+
+class ClientPipe final : public TcpPipe {
+public:
+    ClientPipe(const std::string& host, int port, std::shared_ptr<KnownHosts> known, TlsContext tls, Secrecy secrecy)
+        : TcpPipe(-1), host_(host), port_(port), known_(std::move(known)), tlsContext_(std::move(tls)), secrecy_(secrecy)
+    {
+        Address address;
+        if (lookUp(host == "localhost" ? "127.0.0.1" : host, port, AI_NUMERICHOST, address)) {
+            dial(address);
+            return;
+        }
+        // Asking for a name can take seconds.
+        answer_ = std::make_shared<Answer>();
+        std::thread{[answer = answer_, host, port] {
+            answer->found = lookUp(host, port, 0, answer->address);
+            answer->done = true;
+        }}.detach();
+    }
+
+private:
+    struct Answer {
+        Address address;
+        bool found = false;
+        std::atomic<bool> done = false;
+    };
+
+    void dial(const Address& address)
+    {
+        secret_ = secrecy_ == Secrecy::Always || !address.isThisMachine();
+        socket_ = ::socket(address.storage.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+        if (socket_ < 0)
+            return hangUp();
+        makeQuick(socket_);
+        if (::connect(socket_, reinterpret_cast<const sockaddr*>(&address.storage), address.size) < 0 && errno != EINPROGRESS)
+            hangUp();
+    }
+
+    void open() override
+    {
+        if (answer_) {
+            if (!answer_->done)
+                return;
+            const auto answer = std::exchange(answer_, nullptr);
+            if (!answer->found)
+                return hangUp();
+            dial(answer->address);
+        }
+        if (tls_)
+            return shakeHands();
+        pollfd writable{socket_, POLLOUT, 0};
+        if (state_ == State::Closed || ::poll(&writable, 1, 0) == 0)
+            return;
+        int error = 0;
+        socklen_t size = sizeof error;
+        ::getsockopt(socket_, SOL_SOCKET, SO_ERROR, &error, &size);
+        if (error != 0)
+            return hangUp();
+        if (!secret_) {
+            state_ = State::Open;
+            return;
+        }
+        speakTls(tlsContext_, false);
+        shakeHands();
+    }
+
+    bool trusts(SSL* ssl) override
+    {
+        if (known_->accept(host_, port_, fingerprintOf(ssl)))
+            return true;
+        engine::logError("{}:{} shows another certificate than at the first visit", host_, port_);
+        return false;
+    }
+
+    std::string host_;
+    int port_;
+    std::shared_ptr<KnownHosts> known_;
+    TlsContext tlsContext_;
+    Secrecy secrecy_;
+    std::shared_ptr<Answer> answer_;
+    bool secret_ = false;
+};
+
+class HostPipe final : public TcpPipe {
+public:
+    HostPipe(int socket, bool remote, TlsContext tls) : TcpPipe(socket), remote_(remote), tlsContext_(std::move(tls)) {}
+
+private:
+    void open() override
+    {
+        if (tls_)
+            return shakeHands();
+        // Any TLS greeting begins with this byte, none of ours does.
+        constexpr char tlsGreeting = 22;
+        char first = 0;
+        const ssize_t size = ::recv(socket_, &first, 1, MSG_PEEK);
+        if (size == 0 || (size < 0 && errno != EAGAIN && errno != EWOULDBLOCK && errno != EINTR))
+            return hangUp();
+        if (size < 0)
+            return;
+        if (first == tlsGreeting) {
+            speakTls(tlsContext_, true);
+            shakeHands();
+        } else if (remote_) {
+            hangUp();
+        } else {
+            state_ = State::Open;
+        }
+    }
+
+    bool remote_;
+    TlsContext tlsContext_;
+};
+
+} // namespace
+
+PipeOpener tcpOpener(std::filesystem::path knownHosts, Secrecy secrecy)
+{
+    const auto known = std::make_shared<KnownHosts>(std::move(knownHosts));
+    const TlsContext tls = clientTls();
+    return [known, tls, secrecy](const std::string& host, int port) -> std::unique_ptr<Pipe> {
+        return std::make_unique<ClientPipe>(host, port, known, tls, secrecy);
+    };
+}
+
+TcpListener::TcpListener(const std::string& address, int port, const std::filesystem::path& certificateFolder)
+    : socket_(-1), traffic_(::epoll_create1(EPOLL_CLOEXEC)), tls_(hostTls(certificateFolder))
+{
+    Address place;
+    if (!lookUp(address, port, AI_PASSIVE, place))
+        throw std::runtime_error{"no address " + address};
+    socket_ = ::socket(place.storage.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    const int yes = 1;
+    ::setsockopt(socket_, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    if (::bind(socket_, reinterpret_cast<const sockaddr*>(&place.storage), place.size) < 0 || ::listen(socket_, 512) < 0)
+        throw std::system_error{errno, std::generic_category(), "port " + std::to_string(port)};
+    epoll_event event{};
+    event.events = EPOLLIN;
+    ::epoll_ctl(traffic_, EPOLL_CTL_ADD, socket_, &event);
+}
+
+TcpListener::~TcpListener()
+{
+    ::close(socket_);
+    ::close(traffic_);
+}
+
+int TcpListener::port() const
+{
+    Address address;
+    address.size = sizeof address.storage;
+    ::getsockname(socket_, reinterpret_cast<sockaddr*>(&address.storage), &address.size);
+    return ntohs(reinterpret_cast<const sockaddr_in&>(address.storage).sin_port);
+}
+
+std::vector<std::unique_ptr<Pipe>> TcpListener::accept()
+{
+    std::vector<std::unique_ptr<Pipe>> lines;
+    while (true) {
+        Address peer;
+        peer.size = sizeof peer.storage;
+        const int socket = ::accept4(socket_, reinterpret_cast<sockaddr*>(&peer.storage), &peer.size, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (socket < 0)
+            return lines;
+        makeQuick(socket);
+        epoll_event event{};
+        event.events = EPOLLIN;
+        ::epoll_ctl(traffic_, EPOLL_CTL_ADD, socket, &event);  // ends by itself when the socket is closed
+        lines.push_back(std::make_unique<HostPipe>(socket, !peer.isThisMachine(), tls_));
+    }
+}
+
+void TcpListener::wait(std::chrono::milliseconds longest) const
+{
+    epoll_event event;
+    ::epoll_wait(traffic_, &event, 1, static_cast<int>(longest.count()));
+}

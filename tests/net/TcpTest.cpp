@@ -1,0 +1,89 @@
+#include "engine/base/Scheduler.h"
+#include "net/AccountKey.h"
+#include "net/LNetCenter.h"
+#include "net/NetServer.h"
+#include "net/Tcp.h"
+
+#include <doctest/doctest.h>
+
+#include <unistd.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+struct TemporaryFolder {
+    std::filesystem::path path = std::filesystem::temp_directory_path() / ("realm-net-" + std::to_string(::getpid()));
+    ~TemporaryFolder() { std::filesystem::remove_all(path); }
+};
+
+SocketState meet(LNetCenter& client, TcpListener& listener, NetServer& host, const engine::Scheduler& time)
+{
+    client.connectHost("127.0.0.1", listener.port(), false);
+    while (client.getState() == SOCKETUNDEFINED) {
+        for (auto& line : listener.accept())
+            host.accept(std::move(line));
+        host.update(time.now());
+        listener.wait(1ms);
+    }
+    return client.getState();
+}
+
+} // namespace
+
+TEST_CASE("a client talks to a host over TCP, plainly or in secret")
+{
+    const TemporaryFolder folder;
+    engine::Scheduler time;
+    for (const Secrecy secrecy : {Secrecy::OutsideThisMachine, Secrecy::Always}) {
+        TcpListener listener{"127.0.0.1", 0, folder.path / "host"};
+        NetServer host;
+        LNetCenter client{tcpOpener(folder.path / "known-hosts", secrecy), time};
+        REQUIRE(meet(client, listener, host, time) == SOCKETCONNECTED);
+
+        CommandMessage large{1, 2};
+        large.WriteString(std::string(900'000, 'x'));
+        client.sendCmdP(large);
+        std::size_t heard = 0;
+        while (heard == 0) {
+            client.getState();
+            for (auto& event : host.update(time.now()))
+                heard += event.message.ReadString().size();
+        }
+        CHECK(heard == 900'000);
+    }
+}
+
+TEST_CASE("a host that shows another certificate is not talked to")
+{
+    const TemporaryFolder folder;
+    engine::Scheduler time;
+    int port = 0;
+    for (const char* certificate : {"first", "second"}) {
+        TcpListener listener{"127.0.0.1", port, folder.path / certificate};
+        port = listener.port();
+        NetServer host;
+        LNetCenter client{tcpOpener(folder.path / "known-hosts", Secrecy::Always), time};
+        CHECK(meet(client, listener, host, time) == (certificate == std::string{"first"} ? SOCKETCONNECTED : SOCKETDISCONNECTED));
+    }
+}
+
+TEST_CASE("a proof holds for one account and one challenge")
+{
+    const TemporaryFolder folder;
+    const AccountKey key = AccountKey::loadOrMake(folder.path / "account-key");
+    const std::string proof = key.prove("anna", "challenge");
+    const auto owner = checkProof("anna", "challenge", proof);
+    REQUIRE(owner);
+
+    CHECK(checkProof("anna", "another", key.prove("anna", "another")) == owner);
+    CHECK(checkProof("anna", "challenge", AccountKey::make().prove("anna", "challenge")) != owner);
+    CHECK_FALSE(checkProof("anna", "another", proof));
+    CHECK_FALSE(checkProof("bert", "challenge", proof));
+    CHECK_FALSE(checkProof("annac", "hallenge", proof));
+    CHECK_FALSE(checkProof("anna", "challenge", proof.substr(1)));
+    CHECK_FALSE(checkProof("anna", "challenge", ""));
+    CHECK(AccountKey::loadOrMake(folder.path / "account-key").prove("anna", "x") == key.prove("anna", "x"));
+    const auto rights = std::filesystem::status(folder.path / "account-key").permissions();
+    CHECK(rights == (std::filesystem::perms::owner_read | std::filesystem::perms::owner_write));
+}
