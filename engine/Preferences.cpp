@@ -1,0 +1,76 @@
+#include "engine/Preferences.h"
+
+#include "engine/base/Files.h"
+
+namespace engine {
+
+namespace {
+
+std::unique_ptr<Preferences>& current()
+{
+    static std::unique_ptr<Preferences> instance;
+    return instance;
+}
+
+template <class Value>
+Value read(Database& database, std::string_view key, Value otherwise)
+{
+    Statement row = database.query("SELECT value FROM preference WHERE key = ?", key);
+    return row.step() ? row.get<Value>(0) : otherwise;
+}
+
+} // namespace
+
+Preferences::Preferences(const std::filesystem::path& file) : database_(file)
+{
+    database_.script("CREATE TABLE IF NOT EXISTS preference (key TEXT PRIMARY KEY, value) WITHOUT ROWID");
+}
+
+std::string Preferences::text(std::string_view key, std::string_view otherwise) const
+{
+    return read(database_, key, std::string{otherwise});
+}
+
+std::int64_t Preferences::integer(std::string_view key, std::int64_t otherwise) const
+{
+    return read(database_, key, otherwise);
+}
+
+bool Preferences::boolean(std::string_view key, bool otherwise) const
+{
+    return integer(key, otherwise) != 0;
+}
+
+bool Preferences::has(std::string_view key) const
+{
+    return database_.query("SELECT 1 FROM preference WHERE key = ?", key).step();
+}
+
+void Preferences::set(std::string_view key, std::string_view value)
+{
+    database_.run("INSERT OR REPLACE INTO preference VALUES (?, ?)", key, value);
+}
+
+void Preferences::set(std::string_view key, std::int64_t value)
+{
+    database_.run("INSERT OR REPLACE INTO preference VALUES (?, ?)", key, value);
+}
+
+void Preferences::remove(std::string_view key)
+{
+    database_.run("DELETE FROM preference WHERE key = ?", key);
+}
+
+Preferences& preferences()
+{
+    if (!current())
+        current() = std::make_unique<Preferences>(writableFolder() / "preferences.db");
+    return *current();
+}
+
+void usePreferences(std::unique_ptr<Preferences> replacement)
+{
+    current() = std::move(replacement);
+}
+
+} // namespace engine

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/base/Database.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// Small things that the program remembers between its starts. Each is safe on disk when `set` returns.
+class Preferences {
+public:
+    explicit Preferences(const std::filesystem::path& file);
+
+    std::string text(std::string_view key, std::string_view otherwise = {}) const;
+    std::int64_t integer(std::string_view key, std::int64_t otherwise = 0) const;
+    bool boolean(std::string_view key, bool otherwise = false) const;
+    bool has(std::string_view key) const;
+
+    void set(std::string_view key, std::string_view value);
+    void set(std::string_view key, const char* value) { set(key, std::string_view{value}); }
+    void set(std::string_view key, std::int64_t value);
+    void set(std::string_view key, int value) { set(key, std::int64_t{value}); }
+    void set(std::string_view key, bool value) { set(key, std::int64_t{value}); }
+    void remove(std::string_view key);
+
+private:
+    mutable Database database_;
+};
+
+// The player's own. A test puts one in memory in its place before anything uses it.
+Preferences& preferences();
+void usePreferences(std::unique_ptr<Preferences> replacement);
+
+} // namespace engine
