@@ -24,6 +24,7 @@ struct Frame {
     Size size;          // as layouts see it, in design units
     Rect painted;       // where in `size` the packed pixels lie (empty borders are cut off), from the lower left
     Insets slice;       // borders that a nine-slice doesn't stretch; all 0 for other pictures
+    Vec2 foot;          // the point that stands on its place in a scene, from the lower left
     int page = -1;      // atlas page; -1 while there is none: drawn as a plain tile
     Rect uv;            // of `painted` on its page, 0 to 1, v from the top of the page
     bool missing = false;  // no picture has this name
@@ -144,6 +145,7 @@ public:
     // `part` picks a rectangle of the frame's `size`; wider than the frame, it repeats.
     virtual void picture(const Frame& frame, const Rect& area, const Paint& paint) = 0;
     virtual void picturePart(const Frame& frame, const Rect& part, const Rect& area, const Paint& paint) = 0;
+    // Where the area is smaller than two borders together, both shrink in proportion.
     virtual void nineSlice(const Frame& frame, const Insets& slice, const Rect& area, const Paint& paint) = 0;
     virtual void text(const TextBlock& text, Vec2 lowerLeft, const Paint& paint) = 0;
     virtual void rectangle(const Rect& area, const Paint& paint) = 0;

@@ -1,0 +1,182 @@
+#include "engine/node/Input.h"
+
+#include <algorithm>
+
+namespace engine {
+
+static bool isBelow(const Node* node, const Node& above)
+{
+    while (node && node != &above)
+        node = node->parent();
+    return node != nullptr;
+}
+
+static void collectTouchable(Node& node, Vec2 inParent, std::vector<Node*>& found)
+{
+    if (!node.isVisible())
+        return;
+    const Transform transform = node.toParent();
+    if (transform.a * transform.d == transform.b * transform.c)
+        return;  // shrunk to nothing
+    const Vec2 point = transform.inverse()(inParent);
+    const auto children = node.children();
+    std::size_t i = children.size();
+    const bool reachesBelow = node.letsThrough(point);
+    for (; reachesBelow && i > 0 && children[i - 1]->order() >= 0; --i)
+        collectTouchable(*children[i - 1], point, found);
+    if (node.isTouchable() && node.contains(point))
+        found.push_back(&node);
+    for (; reachesBelow && i > 0; --i)
+        collectTouchable(*children[i - 1], point, found);
+}
+
+std::vector<Node*> Input::touchableAt(Vec2 point) const
+{
+    root_.settle();
+    std::vector<Node*> found;
+    collectTouchable(root_, point, found);
+    return found;
+}
+
+void Input::touchBegan(int id, Vec2 point)
+{
+    touchCancelled(id);  // a finger whose end got lost
+    Active& active = touches_[id];
+    active.touch = {.id = id, .start = point, .previous = point, .point = point};
+    const Touch touch = active.touch;
+    if (focused_ && !focused_->typingArea().contains(point))
+        focus(nullptr);
+
+    const Node* swallower = nullptr;
+    for (Node* node : touchableAt(point)) {
+        if (!node->isAlive() || (swallower && !(node->seesTouchesBelow() && isBelow(swallower, *node))))
+            continue;
+        bool takesPart = false;
+        guarded([&] { takesPart = node->touchBegan(touch); });
+        const auto found = touches_.find(id);
+        if (found == touches_.end())
+            return;  // taken back by a handler
+        if (takesPart && node->isAlive()) {
+            found->second.nodes.emplace_back(*node);
+            if (node->swallows_ && !swallower)
+                swallower = node;
+        }
+    }
+}
+
+void Input::touchMoved(int id, Vec2 point)
+{
+    const auto found = touches_.find(id);
+    if (found == touches_.end() || found->second.touch.point == point)
+        return;
+    Touch& moving = found->second.touch;
+    moving.previous = std::exchange(moving.point, point);
+    moving.hasWandered = moving.hasWandered || (point - moving.start).length() > Touch::tapSlack;
+    const Touch touch = moving;
+    for (const NodeRef<>& node : std::vector(found->second.nodes)) {
+        // Whoever took the touch over has ended it for the others.
+        const auto still = touches_.find(id);
+        if (still == touches_.end())
+            return;
+        const auto& nodes = still->second.nodes;
+        const bool takesPart = std::any_of(nodes.begin(), nodes.end(), [&](const auto& each) { return each.get() == node.get(); });
+        if (node && takesPart)
+            guarded([&] { node->touchMoved(touch); });
+    }
+}
+
+void Input::finish(int id, void (Node::*hook)(const Touch&))
+{
+    const auto found = touches_.find(id);
+    if (found == touches_.end())
+        return;
+    const Active active = std::move(found->second);
+    touches_.erase(found);
+    for (const NodeRef<>& node : active.nodes) {
+        if (node)
+            guarded([&] { (node.get()->*hook)(active.touch); });
+    }
+}
+
+void Input::touchEnded(int id, Vec2 point)
+{
+    touchMoved(id, point);
+    finish(id, &Node::touchEnded);
+}
+
+void Input::touchCancelled(int id) { finish(id, &Node::touchCancelled); }
+
+void Input::cancelTouches()
+{
+    while (!touches_.empty())
+        touchCancelled(touches_.begin()->first);
+}
+
+void Input::take(Node& node, int touchId)
+{
+    const auto found = touches_.find(touchId);
+    if (found == touches_.end())
+        return;
+    const Touch touch = found->second.touch;
+    const auto others = std::exchange(found->second.nodes, {NodeRef<>(node)});
+    for (const NodeRef<>& other : others) {
+        if (other && other.get() != &node)
+            guarded([&] { other->touchCancelled(touch); });
+    }
+}
+
+void Input::wheelTurned(Vec2 point, float steps)
+{
+    for (Node* node : touchableAt(point)) {
+        bool done = false;
+        guarded([&] { done = node->wheelTurned(point, steps); });
+        if (done || (node->swallows_ && node->parent_ == &root_))
+            return;
+    }
+}
+
+void Input::back()
+{
+    std::erase_if(backHandlers_, [](const auto& handler) { return handler.expired(); });
+    for (std::size_t i = backHandlers_.size(); i-- > 0;) {
+        if (i >= backHandlers_.size())
+            continue;
+        bool done = false;
+        if (const auto handler = backHandlers_[i].lock())
+            guarded([&] { done = (*handler)(); });
+        if (done)
+            return;
+    }
+}
+
+Listener Input::onBack(std::function<bool()> handler)
+{
+    auto kept = std::make_shared<std::function<bool()>>(std::move(handler));
+    backHandlers_.push_back(kept);
+    return Listener{std::move(kept)};
+}
+
+void Input::focus(TextTarget* target)
+{
+    if (target == focused_)
+        return;
+    TextTarget* const before = std::exchange(focused_, target);
+    if (before)
+        guarded([&] { before->focusChanged(false); });
+    if (target && focused_ == target)
+        guarded([&] { target->focusChanged(true); });
+}
+
+void Input::typed(std::string_view text)
+{
+    if (focused_)
+        guarded([&] { focused_->typed(text); });
+}
+
+void Input::keyPressed(Key key)
+{
+    if (focused_)
+        guarded([&] { focused_->keyPressed(key); });
+}
+
+}  // namespace engine
