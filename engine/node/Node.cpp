@@ -83,7 +83,7 @@ void Node::adopt(NodePtr<> child, int order)
         unsorted_ = true;
     children_.push_back(std::move(child));
     childResized(added);
-    if (added.needsLayout_ || added.needsLayoutBelow_)
+    if (added.sizeStale_ || added.needsLayout_ || added.needsLayoutBelow_)
         added.tellParentsOfLayout();
     if (running_)
         added.enter();

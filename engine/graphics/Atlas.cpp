@@ -1,0 +1,142 @@
+#include "engine/graphics/Atlas.h"
+
+#include "engine/base/Log.h"
+#include "engine/base/Scheduler.h"
+
+#include <fstream>
+#include <sstream>
+#include <utility>
+
+namespace engine {
+namespace {
+
+constexpr Size missingSize{64, 64};
+
+std::vector<std::string_view> fieldsOf(std::string_view line)
+{
+    std::vector<std::string_view> fields;
+    while (true) {
+        const std::size_t tab = line.find('\t');
+        fields.push_back(line.substr(0, tab));
+        if (tab == std::string_view::npos)
+            return fields;
+        line.remove_prefix(tab + 1);
+    }
+}
+
+int number(std::string_view text)
+{
+    return std::atoi(std::string(text).c_str());
+}
+
+Frame readFrame(const std::vector<std::string_view>& fields, const std::vector<AtlasPage>& pages)
+{
+    const auto at = [&](std::size_t index) { return float(number(fields.at(index))); };
+    Frame frame;
+    frame.name = fields.at(1);
+    frame.page = number(fields.at(2));
+    const AtlasPage& page = pages.at(std::size_t(frame.page));
+    const float x = at(3), y = at(4), width = at(5), height = at(6), left = at(7), top = at(8);
+    frame.size = {at(9), at(10)};
+    frame.painted = {left, frame.size.height - top - height, width, height};
+    frame.slice = {at(11), at(12), at(13), at(14)};
+    frame.foot = {at(15), frame.size.height - at(16)};
+    frame.uv = {x / float(page.width), y / float(page.height), width / float(page.width), height / float(page.height)};
+    return frame;
+}
+
+}  // namespace
+
+std::string_view pictureName(std::string_view name)
+{
+    if (const std::size_t slash = name.rfind('/'); slash != std::string_view::npos)
+        name.remove_prefix(slash + 1);
+    if (name.starts_with('#'))
+        name.remove_prefix(1);
+    return name.substr(0, name.find('.'));
+}
+
+Atlas::Atlas(std::filesystem::path folder) : folder_(std::move(folder))
+{
+    read();
+}
+
+void Atlas::read()
+{
+    std::ifstream file(folder_ / "index.txt");
+    if (!file) {
+        logWarning("no pictures in {}: everything shows as plain tiles", folder_.string());
+        return;
+    }
+    for (std::string line; std::getline(file, line);) {
+        const auto fields = fieldsOf(line);
+        try {
+            if (fields[0] == "page") {
+                const auto index = std::size_t(number(fields.at(1)));
+                pages_.resize(std::max(pages_.size(), index + 1));
+                pages_[index] = {std::string(fields.at(2)), std::string(fields.at(3)), number(fields.at(4)),
+                                 number(fields.at(5)), number(fields.at(6))};
+            } else if (fields[0] == "frame") {
+                const Frame& frame = frames_.emplace_back(readFrame(fields, pages_));
+                byName_.emplace(frame.name, &frame);
+            } else if (fields[0] == "same") {
+                if (const auto known = byName_.find(fields.at(2)); known != byName_.end())
+                    byName_.emplace(std::string(fields.at(1)), known->second);
+            } else if (fields[0] == "motion") {
+                Motion& motion = motions_[std::string(fields.at(1)) + "/" + std::string(fields.at(2))];
+                motion.frameTime = std::chrono::milliseconds{std::max(1, number(fields.at(3)))};
+                for (std::size_t i = 4; i < fields.size(); ++i)
+                    motion.frames.push_back(&frame(fields[i]));
+            }
+        } catch (const std::out_of_range&) {
+            logWarning("picture index: a damaged line: {}", line);
+        }
+    }
+}
+
+const Frame& Atlas::frame(std::string_view name)
+{
+    name = pictureName(name);
+    if (const auto known = byName_.find(name); known != byName_.end())
+        return *known->second;
+    if (!name.empty())
+        logWarning("no picture named {}", name);
+    Frame& tile = frames_.emplace_back();
+    tile.name = name;
+    tile.size = missingSize;
+    tile.painted = {0, 0, missingSize.width, missingSize.height};
+    tile.foot = tile.painted.middle();
+    tile.missing = true;
+    byName_.emplace(tile.name, &tile);
+    return tile;
+}
+
+bool Atlas::has(std::string_view name) const
+{
+    const auto known = byName_.find(pictureName(name));
+    return known != byName_.end() && !known->second->missing;
+}
+
+const Motion* Atlas::motion(std::string_view figure, std::string_view action) const
+{
+    const auto known = motions_.find(std::string(figure) + "/" + std::string(action));
+    return known == motions_.end() ? nullptr : &known->second;
+}
+
+void Atlas::loadGroup(std::string_view group, std::function<void()> done)
+{
+    if (!done)
+        done = [] {};
+    if (loader_)
+        loader_->loadGroup(group, std::move(done));
+    else
+        scheduler().post(std::move(done));
+}
+
+void Atlas::dropGroup(std::string_view group)
+{
+    if (loader_)
+        loader_->dropGroup(group);
+}
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/Canvas.h"
+
+#include <chrono>
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+// The packed pictures by name. This knows where each one lies; the pixels of a page are loaded by PageStore, and only
+// where there is something to draw on.
+namespace engine {
+
+// What a figure does, picture by picture.
+struct Motion {
+    std::vector<const Frame*> frames;
+    std::chrono::milliseconds frameTime{100};
+};
+
+struct AtlasPage {
+    std::string file;
+    std::string group;
+    int width = 0;
+    int height = 0;
+    int filled = 0;  // rows from here down are free
+};
+
+class Atlas final : public Pictures {
+public:
+    // The folder that the art packer fills. Without it every name is missing, and everything still runs.
+    explicit Atlas(std::filesystem::path folder);
+
+    const Frame& frame(std::string_view name) override;
+    bool has(std::string_view name) const override;
+
+    // nullptr when the figure doesn't do that. "stand" is there for each figure.
+    const Motion* motion(std::string_view figure, std::string_view action) const;
+
+    // Gets the pages of a group ready in the background. Calls back once on the main thread, whatever happens: also
+    // when there is no such group, and without a window.
+    void loadGroup(std::string_view group, std::function<void()> done = {});
+    void dropGroup(std::string_view group);
+
+    const std::vector<AtlasPage>& pages() const { return pages_; }
+    const std::filesystem::path& folder() const { return folder_; }
+
+    // Who has the pixels; set by the graphics side.
+    class Loader {
+    public:
+        virtual ~Loader() = default;
+        virtual void loadGroup(std::string_view group, std::function<void()> done) = 0;
+        virtual void dropGroup(std::string_view group) = 0;
+    };
+    void useLoader(Loader* loader) { loader_ = loader; }
+
+private:
+    struct Hash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+
+    void read();
+
+    std::filesystem::path folder_;
+    std::vector<AtlasPage> pages_;
+    std::deque<Frame> frames_;  // never move: nodes keep pointers
+    std::unordered_map<std::string, const Frame*, Hash, std::equal_to<>> byName_;
+    std::map<std::string, Motion, std::less<>> motions_;
+    Loader* loader_ = nullptr;
+};
+
+// The name by which a picture is known: "#ui/btn_green.pvr.ccz" is "btn_green".
+std::string_view pictureName(std::string_view name);
+
+}  // namespace engine

@@ -1,0 +1,39 @@
+#include "engine/graphics/Texture.h"
+
+#include <epoxy/gl.h>
+
+#include <vector>
+
+namespace engine {
+
+Texture::Texture(int width, int height, const void* pixels) : width_(width), height_(height)
+{
+    std::vector<std::uint32_t> empty;
+    if (!pixels) {
+        empty.resize(std::size_t(width) * std::size_t(height));
+        pixels = empty.data();
+    }
+    glGenTextures(1, &id_);
+    glBindTexture(GL_TEXTURE_2D, id_);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+}
+
+Texture::~Texture()
+{
+    glDeleteTextures(1, &id_);
+}
+
+void Texture::write(int x, int y, int width, int height, const void* pixels, Order order)
+{
+    glBindTexture(GL_TEXTURE_2D, id_);
+    if (order == Order::BlueFirst)
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, pixels);
+    else
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+}
+
+}  // namespace engine

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+namespace engine {
+
+// Pixels on the graphics card: red, green, blue, alpha, colours multiplied by alpha, top row first.
+class Texture {
+public:
+    enum class Order : std::uint8_t { RedFirst, BlueFirst };
+
+    Texture(int width, int height, const void* pixels = nullptr);  // without pixels: transparent
+    ~Texture();
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    void write(int x, int y, int width, int height, const void* pixels, Order order = Order::RedFirst);
+    unsigned id() const { return id_; }
+    int width() const { return width_; }
+    int height() const { return height_; }
+
+private:
+    unsigned id_ = 0;
+    int width_;
+    int height_;
+};
+
+}  // namespace engine

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/graphics/Renderer.h"
+
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+
+namespace engine {
+
+class Screen;
+
+// A window with its OpenGL context and renderer; or the same without anything to see, which needs no display and only
+// serves to take pictures. It brings touches, keys and text to the screen.
+class Window {
+public:
+    enum class Kind { Visible, PicturesOnly };
+
+    Window(Kind kind, Atlas& atlas, const std::string& title);
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    // What the window's shape makes of the design, which is 640 wide and at least 960 high.
+    Size designSize() const { return view_.size; }
+    void draw(Screen& screen);
+    // Waits until every picture is there, so that none is missing in the file.
+    bool savePicture(Screen& screen, const std::filesystem::path& file, int pixelWidth);
+
+    // Handles what has come in, or waits for something to come in. wake() ends the wait from any thread.
+    void handleEvents(Screen& screen, std::chrono::milliseconds wait);
+    static void wake();
+    bool wantsToClose() const { return wantsToClose_; }
+    bool takeExposed() { return std::exchange(exposed_, false); }
+    bool isHidden() const { return hidden_; }  // minimised or in the background: nothing need be drawn
+    void whenHidden(std::function<void(bool hidden)> call) { hiddenChanged_ = std::move(call); }
+
+    Renderer& renderer() { return *renderer_; }
+
+private:
+    struct System;
+
+    void measure();
+    Vec2 toDesign(float x, float y) const;
+
+    std::unique_ptr<System> system_;
+    std::unique_ptr<Renderer> renderer_;
+    View view_;
+    std::function<void(bool)> hiddenChanged_ = [](bool) {};
+    bool wantsToClose_ = false;
+    bool exposed_ = true;
+    bool hidden_ = false;
+    bool typing_ = false;
+};
+
+// The part of a window of this many pixels in which the design is drawn, centred.
+View viewFor(int pixelWidth, int pixelHeight);
+
+}  // namespace engine

@@ -1,0 +1,405 @@
+#include "engine/text/ShapedText.h"
+
+#include <pango/pangocairo.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <functional>
+#include <string>
+#include <unordered_map>
+
+namespace engine {
+namespace {
+
+constexpr std::string_view ellipsis = " ...";
+constexpr float padding = 1;  // soft edges reach a little further than the outline itself
+
+// Families are tried from left to right, letter by letter.
+const char* families(Font font)
+{
+    switch (font) {
+    case Font::Title:
+        return "TeX Gyre Pagella,Noto Kufi Arabic,Noto Serif CJK SC,PT Serif,serif";
+    case Font::Narrow:
+        return "PT Sans Narrow,Noto Sans Arabic,Noto Sans CJK SC,sans";
+    case Font::Signs:
+        return "Material Design Icons,Symbola,sans";
+    case Font::Text:
+        break;
+    }
+    return "PT Sans,Noto Sans Arabic,Noto Sans CJK SC,sans";
+}
+
+struct Unref {
+    void operator()(void* object) const { g_object_unref(object); }
+};
+template <class T>
+using Owned = std::unique_ptr<T, Unref>;
+
+struct FontMetrics {
+    double ascent = 0;
+    double descent = 0;
+};
+
+// One context for all texts: making one takes longer than shaping a line.
+class TextContext {
+public:
+    static TextContext& get()
+    {
+        static TextContext context;
+        return context;
+    }
+
+    PangoContext* context(bool rightToLeft)
+    {
+        pango_context_set_base_dir(context_.get(), rightToLeft ? PANGO_DIRECTION_WEAK_RTL : PANGO_DIRECTION_WEAK_LTR);
+        return context_.get();
+    }
+
+    PangoFontDescription* font(Font font) { return fonts_[std::size_t(font)]; }
+
+    // For a letter height of 1.
+    const FontMetrics& metrics(Font font) { return metrics_[std::size_t(font)]; }
+
+    void setLanguage(const char* tag)
+    {
+        pango_context_set_language(context_.get(), pango_language_from_string(tag));
+        readMetrics();
+    }
+
+private:
+    TextContext() : context_(pango_font_map_create_context(pango_cairo_font_map_get_default()))
+    {
+        cairo_font_options_t* options = cairo_font_options_create();
+        cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
+        cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_SLIGHT);
+        cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
+        pango_cairo_context_set_font_options(context_.get(), options);
+        cairo_font_options_destroy(options);
+        pango_cairo_context_set_resolution(context_.get(), 72);
+
+        for (std::size_t i = 0; i < std::size(fonts_); ++i) {
+            fonts_[i] = pango_font_description_new();
+            pango_font_description_set_family_static(fonts_[i], families(Font(i)));
+            pango_font_description_set_weight(fonts_[i], Font(i) == Font::Signs ? PANGO_WEIGHT_NORMAL : PANGO_WEIGHT_BOLD);
+        }
+        readMetrics();
+    }
+
+    void readMetrics()
+    {
+        // Of the first family alone: an Arabic word in an English line must not lift the line.
+        constexpr int size = 256;
+        for (std::size_t i = 0; i < std::size(fonts_); ++i) {
+            pango_font_description_set_absolute_size(fonts_[i], size * PANGO_SCALE);
+            const Owned<PangoFont> font(pango_context_load_font(context_.get(), fonts_[i]));
+            if (!font)
+                continue;
+            PangoFontMetrics* metrics = pango_font_get_metrics(font.get(), nullptr);
+            metrics_[i] = {double(pango_font_metrics_get_ascent(metrics)) / PANGO_SCALE / size,
+                           double(pango_font_metrics_get_descent(metrics)) / PANGO_SCALE / size};
+            pango_font_metrics_unref(metrics);
+        }
+    }
+
+    Owned<PangoContext> context_;
+    PangoFontDescription* fonts_[4] = {};
+    FontMetrics metrics_[4];
+};
+
+void setColor(cairo_t* cairo, Color color, double opacity = 1)
+{
+    cairo_set_source_rgba(cairo, color.r / 255.0, color.g / 255.0, color.b / 255.0, color.a / 255.0 * opacity);
+}
+
+// A span in plain white has no colour of its own.
+Color colorOf(const TextSpan& span, const TextStyle& style)
+{
+    return span.color == Color{} ? style.color : span.color;
+}
+
+// A cut in the middle of a letter's bytes would make the whole text invalid.
+std::size_t letterStart(const std::string& text, std::size_t byte)
+{
+    while (byte > 0 && byte < text.size() && (text[byte] & 0xC0) == 0x80)
+        --byte;
+    return byte;
+}
+
+}  // namespace
+
+struct ShapedText::Shape {
+    Owned<PangoLayout> layout;
+    std::string text;
+
+    void set(const TextRequest& request, std::size_t length)
+    {
+        text.clear();
+        PangoAttrList* attributes = pango_attr_list_new();
+        std::size_t left = length;
+        for (const TextSpan& span : request.spans) {
+            const std::size_t taken = std::min(left, span.text.size());
+            const std::size_t begin = text.size();
+            text.append(span.text, 0, taken);
+            left -= taken;
+            if (left == 0 && length != std::string::npos && begin + taken == length)
+                text += ellipsis;
+            if (request.spans.size() > 1) {
+                const Color fill = colorOf(span, request.style);
+                PangoAttribute* color = pango_attr_foreground_new(fill.r * 257, fill.g * 257, fill.b * 257);
+                color->start_index = guint(begin);
+                color->end_index = guint(text.size());
+                pango_attr_list_insert(attributes, color);
+            }
+            if (left == 0)
+                break;
+        }
+        pango_layout_set_text(layout.get(), text.c_str(), int(text.size()));
+        pango_layout_set_attributes(layout.get(), attributes);
+        pango_attr_list_unref(attributes);
+    }
+
+    bool fits(const TextRequest& request) const
+    {
+        const int lines = pango_layout_get_line_count(layout.get());
+        if (lines > std::max(1, request.maxLines))
+            return false;
+        if (request.maxLines != 1 || request.wrapWidth <= 0)
+            return true;
+        int width = 0;
+        pango_layout_get_size(layout.get(), &width, nullptr);
+        return float(width) / PANGO_SCALE <= request.wrapWidth + 0.01f;
+    }
+};
+
+ShapedText::ShapedText(const TextRequest& request) : request_(request), shape_(std::make_unique<Shape>())
+{
+    shape();
+    if (request_.maxLines > 0 && !shape_->fits(request_))
+        cutToFit();
+    placeLines();
+}
+
+ShapedText::~ShapedText()
+{
+    if (release) {
+        for (const TextSlot& slot : slots)
+            release(slot);
+    }
+}
+
+void ShapedText::shape()
+{
+    TextContext& context = TextContext::get();
+    shape_->layout.reset(pango_layout_new(context.context(request_.rightToLeft)));
+    PangoLayout* layout = shape_->layout.get();
+    PangoFontDescription* font = context.font(request_.style.font);
+    pango_font_description_set_absolute_size(font, double(request_.style.size) * PANGO_SCALE);
+    pango_layout_set_font_description(layout, font);
+    // A single line that is too long is cut, not wrapped: its words would fall on the second line one by one.
+    if (request_.wrapWidth > 0 && request_.maxLines != 1) {
+        pango_layout_set_width(layout, int(std::ceil(request_.wrapWidth * PANGO_SCALE)));
+        pango_layout_set_wrap(layout, PANGO_WRAP_WORD_CHAR);
+    }
+    shape_->set(request_, std::string::npos);
+}
+
+void ShapedText::cutToFit()
+{
+    std::string whole;
+    for (const TextSpan& span : request_.spans)
+        whole += span.text;
+    std::size_t fits = 0;
+    std::size_t tooLong = whole.size();
+    while (fits + 1 < tooLong) {
+        const std::size_t middle = (fits + tooLong) / 2;
+        const std::size_t length = letterStart(whole, middle);
+        if (length <= fits) {
+            fits = middle;  // the same letter: only the upper end can move
+            continue;
+        }
+        shape_->set(request_, length);
+        (shape_->fits(request_) ? fits : tooLong) = middle;
+    }
+    std::size_t end = letterStart(whole, fits);
+    while (end > 0 && (whole[end - 1] == ' ' || whole[end - 1] == '\n'))
+        --end;
+    shape_->set(request_, end);
+    cut = true;
+}
+
+void ShapedText::placeLines()
+{
+    const TextStyle& style = request_.style;
+    PangoLayout* layout = shape_->layout.get();
+    lines = std::max(1, pango_layout_get_line_count(layout));
+    bool rightToLeft = request_.rightToLeft;
+    for (int i = 0; i < lines; ++i) {
+        PangoRectangle logical{};
+        PangoLayoutLine* line = pango_layout_get_line_readonly(layout, i);
+        pango_layout_line_get_extents(line, nullptr, &logical);
+        lines_.push_back({.width = float(logical.width) / PANGO_SCALE});
+        size.width = std::max(size.width, lines_.back().width);
+        if (i == 0 && line->length > 0)
+            rightToLeft = line->resolved_dir == PANGO_DIRECTION_RTL;
+    }
+    size.width = std::ceil(size.width - 0.01f);
+    size.height = float(lines) * style.size + float(lines - 1) * style.lineGap;
+
+    for (int i = 0; i < lines; ++i) {
+        Line& line = lines_[std::size_t(i)];
+        const float room = size.width - line.width;
+        switch (style.align) {
+        case Align::Start:
+            line.left = rightToLeft ? room : 0;
+            break;
+        case Align::Middle:
+            line.left = std::floor(room / 2);
+            break;
+        case Align::End:
+            line.left = rightToLeft ? 0 : room;
+            break;
+        }
+        line.bottom = size.height - float(i) * (style.size + style.lineGap) - style.size;
+
+        PangoRectangle ink{};
+        pango_layout_line_get_extents(pango_layout_get_line_readonly(layout, i), &ink, nullptr);
+        if (ink.width == 0)
+            continue;
+        const FontMetrics& metrics = TextContext::get().metrics(style.font);
+        const float baseline = line.bottom + style.size * float(0.5 - (metrics.ascent - metrics.descent) / 2);
+        const float edge = style.outline + padding;
+        float left = line.left + float(ink.x) / PANGO_SCALE;
+        float right = left + float(ink.width) / PANGO_SCALE;
+        float top = baseline - float(ink.y) / PANGO_SCALE;
+        float bottom = top - float(ink.height) / PANGO_SCALE;
+        if (style.underline || style.strike) {
+            left = std::min(left, line.left);
+            right = std::max(right, line.left + line.width);
+            bottom = std::min(bottom, baseline - style.size * 0.2f);
+        }
+        left -= edge - std::min(0.0f, style.shadow.x);
+        right += edge + std::max(0.0f, style.shadow.x);
+        bottom -= edge - std::min(0.0f, style.shadow.y);
+        top += edge + std::max(0.0f, style.shadow.y);
+        left = std::floor(left);
+        bottom = std::floor(bottom);
+        line.painted = {left, bottom, std::ceil(right) - left, std::ceil(top) - bottom};
+    }
+}
+
+float ShapedText::cursorX(std::size_t byte) const
+{
+    PangoLayoutLine* line = pango_layout_get_line_readonly(shape_->layout.get(), 0);
+    int x = 0;
+    if (line)
+        pango_layout_line_index_to_x(line, int(std::min(byte, shape_->text.size())), FALSE, &x);
+    return lines_.front().left + float(x) / PANGO_SCALE;
+}
+
+void ShapedText::paintLine(int index, float scale, int width, int height, std::uint32_t* pixels) const
+{
+    const TextStyle& style = request_.style;
+    const Line& line = lines_[std::size_t(index)];
+    cairo_surface_t* surface = cairo_image_surface_create_for_data(
+        reinterpret_cast<unsigned char*>(pixels), CAIRO_FORMAT_ARGB32, width, height, width * 4);
+    cairo_t* cairo = cairo_create(surface);
+    cairo_scale(cairo, scale, scale);
+    const FontMetrics& metrics = TextContext::get().metrics(style.font);
+    const double baseline = style.size * (0.5 + (metrics.ascent - metrics.descent) / 2);  // below the line's top
+    const double x = line.left - line.painted.x;
+    const double y = line.painted.top() - (line.bottom + style.size) + baseline;
+    PangoLayoutLine* shaped = pango_layout_get_line_readonly(shape_->layout.get(), index);
+
+    const auto strokes = [&] {
+        const double thick = std::max(1.0, style.size / 14.0);
+        if (style.underline)
+            cairo_rectangle(cairo, x, y + style.size * 0.1, line.width, thick);
+        if (style.strike)
+            cairo_rectangle(cairo, x, y - style.size * 0.28, line.width, thick);
+    };
+    const auto path = [&](double right, double down) {
+        cairo_new_path(cairo);
+        cairo_save(cairo);
+        cairo_translate(cairo, right, down);
+        strokes();
+        cairo_move_to(cairo, x, y);
+        pango_cairo_layout_line_path(cairo, shaped);
+        cairo_restore(cairo);
+    };
+    cairo_set_line_join(cairo, CAIRO_LINE_JOIN_ROUND);
+    cairo_set_line_width(cairo, style.outline * 2);
+
+    if (style.shadow != Vec2{}) {
+        path(style.shadow.x, -style.shadow.y);
+        setColor(cairo, style.shadowColor);
+        if (style.outline > 0)
+            cairo_stroke_preserve(cairo);
+        cairo_fill(cairo);
+    }
+    if (style.outline > 0) {
+        path(0, 0);
+        setColor(cairo, style.outlineColor);
+        cairo_stroke(cairo);
+    }
+    if (style.colorBottom.a != 0) {
+        cairo_pattern_t* fill = cairo_pattern_create_linear(0, y - baseline + style.size * 0.15, 0, y - baseline + style.size * 0.9);
+        cairo_pattern_add_color_stop_rgb(fill, 0, style.color.r / 255.0, style.color.g / 255.0, style.color.b / 255.0);
+        cairo_pattern_add_color_stop_rgb(fill, 1, style.colorBottom.r / 255.0, style.colorBottom.g / 255.0,
+                                         style.colorBottom.b / 255.0);
+        path(0, 0);
+        cairo_set_source(cairo, fill);
+        cairo_fill(cairo);
+        cairo_pattern_destroy(fill);
+    } else {
+        setColor(cairo, request_.spans.empty() ? style.color : colorOf(request_.spans.front(), style));
+        cairo_new_path(cairo);
+        strokes();
+        cairo_fill(cairo);
+        cairo_move_to(cairo, x, y);
+        pango_cairo_show_layout_line(cairo, shaped);
+    }
+    cairo_destroy(cairo);
+    cairo_surface_flush(surface);
+    cairo_surface_destroy(surface);
+}
+
+struct Typesetter::Cache {
+    struct Hash {
+        std::size_t operator()(const TextRequest& request) const
+        {
+            std::size_t result = std::hash<float>{}(request.style.size) ^ std::hash<float>{}(request.wrapWidth) * 31;
+            for (const TextSpan& span : request.spans)
+                result = result * 31 + std::hash<std::string>{}(span.text);
+            return result;
+        }
+    };
+    std::unordered_map<TextRequest, std::weak_ptr<const TextBlock>, Hash> blocks;
+    std::size_t cleanAt = 1000;
+};
+
+Typesetter::Typesetter() : cache_(std::make_unique<Cache>()) {}
+Typesetter::~Typesetter() = default;
+
+std::shared_ptr<const TextBlock> Typesetter::shape(const TextRequest& request)
+{
+    auto& blocks = cache_->blocks;
+    std::weak_ptr<const TextBlock>& known = blocks[request];
+    if (auto block = known.lock())
+        return block;
+    const auto block = std::make_shared<ShapedText>(request);
+    known = block;
+    if (blocks.size() > cache_->cleanAt) {
+        std::erase_if(blocks, [](const auto& entry) { return entry.second.expired(); });
+        cache_->cleanAt = std::max<std::size_t>(1000, blocks.size() * 2);
+    }
+    return block;
+}
+
+void Typesetter::setLanguage(const char* tag)
+{
+    TextContext::get().setLanguage(tag);
+}
+
+}  // namespace engine
