@@ -1,0 +1,45 @@
+"""Writes the data tables and texts that the generators work out."""
+
+import json
+from pathlib import Path
+
+project = Path(__file__).resolve().parents[2]
+
+
+def cell(value):
+    """One cell: nothing, a number, a text, a list `1 2 3`, or a list of pairs or triples `357:180 358:240`."""
+    if value is None:
+        return ""
+    if isinstance(value, float):
+        return f"{value:.10g}"
+    if isinstance(value, dict):
+        value = list(value.items())
+    if isinstance(value, (list, tuple)):
+        return " ".join(":".join(cell(part) for part in entry) if isinstance(entry, tuple) else cell(entry)
+                        for entry in value)
+    return str(value)
+
+
+def write(name, rows, columns=None):
+    """Writes data/table/NAME.tsv from a list of dictionaries; the first one gives the columns."""
+    columns = columns or list(rows[0])
+    lines = ["\t".join(columns)]
+    for row in rows:
+        unknown = set(row) - set(columns)
+        assert not unknown, f"{name}: {unknown}"
+        lines.append("\t".join(cell(row.get(column)) for column in columns))
+    (project / "data/table" / f"{name}.tsv").write_text("\n".join(lines) + "\n")
+
+
+def read(name):
+    """The rows of a committed table, as dictionaries of texts."""
+    lines = (project / "data/table" / f"{name}.tsv").read_text().splitlines()
+    columns = lines[0].split("\t")
+    return [dict(zip(columns, line.split("\t"))) for line in lines[1:]]
+
+
+def texts(feature, entries, language="en_us"):
+    """Writes data/text/LANGUAGE/FEATURE.json, one text a line, so that a change shows as the lines it touches."""
+    path = project / "data/text" / language / f"{feature}.json"
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_text(json.dumps(entries, ensure_ascii=False, indent=4) + "\n")

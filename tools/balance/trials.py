@@ -1,0 +1,137 @@
+"""Zones of the hero trials and of the troop trials: who waits there, what it costs and what it gives."""
+
+from chapters import CHAPTERS
+from growth import ORDER_LEVELS, SLOT_KINDS, experience, materials
+from heroes import HEROES
+from keys import *
+from monsters import captain_id, creature_ids
+
+FIRST_ZONE, FIRST_ELITE, FIRST_CHAPTER = 340000, 345000, 360000
+ELITE = 5000  # from a normal chapter to the elite one of the same number
+ZONES, ELITE_ZONES = 18, 6
+
+# Which of a chapter's six kinds stand in a wave: fighters 0 and 1, marksman 2, caster 3, brute 4, pest 5.
+WAVES = [(0, 3), (0, 2), (2, 3), (5, 0), (1, 2), (4, 3), (0, 1, 3), (5, 5, 2), (4, 2), (1, 0, 2), (4, 5, 3), (1, 2, 3),
+         (0, 1, 2, 3), (4, 4, 3), (5, 5, 1, 2), (0, 4, 2, 3), (1, 1, 3, 2), (4, 0, 2, 3)]
+
+
+def level_of(chapter, zone):
+    low, high = CHAPTERS[chapter].levels
+    return low + round((high - low) * zone / (ZONES - 1))
+
+
+def wave(chapter, zone, number, level, captain=False):
+    """The triples of one wave. Later chapters send one more."""
+    kinds = creature_ids(chapter)
+    members = list(WAVES[(zone + 5 * number) % min(len(WAVES), 6 + zone)])
+    if chapter == 0 and zone < 6:
+        members = members[:2]
+    elif chapter >= 4 and len(members) < 4:
+        members.append((zone + number) % 6)
+    if captain:
+        members = members[:3]
+    triples = [(kinds[kind], level, 0) for kind in members]
+    return [(captain_id(chapter, zone), level, 1), *triples] if captain else triples
+
+
+def grade_for(level):
+    return max(grade for grade, lowest in ORDER_LEVELS.items() if lowest <= level + 4)
+
+
+def exp_of(level):
+    return max(10, round(experience().get(min(level, 94)) / (2 + 0.25 * level)))
+
+
+def equipment(number):
+    """White pieces in an order that dresses a mixed team evenly."""
+    kind, family = SLOT_KINDS[number % 6], (number // 6 + number) % 3
+    return 1500000 + (kind - 50) * 10000 + family * 1000
+
+
+def rewards(chapter, zone, repeatable):
+    """What is won each time; chances as the third number."""
+    level = level_of(chapter, zone)
+    number = chapter * ZONES + zone
+    if not repeatable and chapter < 2:
+        return [(equipment(2 * number), 1, 1), (equipment(2 * number + 1), 1, 1), (46000, 1, 0.25)]
+    grade = max(GREEN, grade_for(level))
+    count = 1 + chapter // 4
+    hero, piece = materials(grade, 300), materials(grade, 0)
+    if not repeatable:
+        return [(hero[zone % len(hero)], 4 * count, 1), (piece[zone % len(piece)], 4 * count, 1), (100025 + chapter // 4, 2, 1)]
+    drops = [(hero[zone // 3 % len(hero)], count, 0.5), (piece[zone // 3 % len(piece)], count, 0.5),
+             (hero[(zone // 3 + 1) % len(hero)], count, 0.25), (piece[(zone // 3 + 1) % len(piece)], count, 0.25)]
+    drops = [drop for index, drop in enumerate(drops) if drop[0] not in [other[0] for other in drops[:index]]]
+    if chapter < 3:
+        drops.append((equipment(number // 3), 1, 0.3))
+    return drops
+
+
+# Whole heroes and first pieces, given once, at the boss points of the first chapters.
+GIFTS = {340002: [(10001, 1, 1)], 340008: [(10013, 1, 1)], 340017: [(10002, 1, 1)], 340026: [(58515, 10, 1)],
+         340035: [(10017, 1, 1)], 340053: [(10018, 1, 1)], 340071: [(10019, 1, 1)], 340089: [(10026, 1, 1)]}
+
+
+def gift(zone_id, chapter, zone):
+    if zone_id in GIFTS:
+        return GIFTS[zone_id]
+    if zone == ZONES - 1:
+        return [(342, 100 + 25 * chapter, 1), (703, 10, 1)]
+    return [(703, 2 + chapter // 3, 1)]
+
+
+def hero_zones():
+    rows = []
+    for chapter, info in enumerate(CHAPTERS):
+        for zone in range(ZONES):
+            zone_id, level = FIRST_ZONE + chapter * ZONES + zone, level_of(chapter, zone)
+            repeatable = zone % 3 == 2
+            unlock = [(1, zone_id - 1)]
+            if zone == 0:
+                unlock = [(0, info.castle)] + (unlock if chapter else [])
+            rows.append({
+                "ZoneID": zone_id, "ChapterID": FIRST_CHAPTER + chapter, "Type": 1, "AgainAttack": int(repeatable),
+                "UnlockCond": unlock, "EnterCond": [(706, 6)], "SweepCond": None, "FailCond": [(706, 1)],
+                "MonsterI": wave(chapter, zone, 0, level), "MonsterII": wave(chapter, zone, 1, level),
+                "MonsterIII": wave(chapter, zone, 2, level, captain=True), "PVEExp": exp_of(level),
+                "BaseReward": rewards(chapter, zone, repeatable),
+                "SpecialReward": gift(zone_id, chapter, zone) if repeatable else None,
+                "SweepReward": [(100025 + min(3, chapter // 4), 1, 1)], "ExploreNum": 999999999 if repeatable else 1,
+            })
+    rows[0] |= {  # given
+        "MonsterI": [(180000, 1, 0), (180600, 1, 0)], "MonsterII": [(180000, 1, 0), (180300, 1, 0)],
+        "MonsterIII": [(188000, 1, 1), (180300, 1, 0), (180600, 1, 0)],
+        "BaseReward": [(1510000, 1, 1), (1511000, 1, 1), (46000, 1, 0.25)]}
+    return rows + elite_zones()
+
+
+def pieces_of(chapter, zone):
+    """Elite captains carry hero pieces: common heroes first, the rare ones behind the last chapters."""
+    order = sorted(HEROES, key=lambda hero: (-hero.potential, hero.id))
+    last = len(CHAPTERS) * ELITE_ZONES - 1
+    at = (chapter * ELITE_ZONES + zone) * (len(order) - 1) / last
+    first, second = order[int(at)], order[(int(at) * 7 + 3 * zone) % (int(at) + 1)]
+    return [(58500 + hero.id - 10000, 1, chance) for hero, chance in ((first, 0.5), (second, 0.25))
+            if hero is first or hero is not second][:2 if first is not second else 1]
+
+
+def elite_zones():
+    rows = []
+    for chapter in range(len(CHAPTERS)):
+        for zone in range(ELITE_ZONES):
+            zone_id = FIRST_ELITE + chapter * ELITE_ZONES + zone
+            # An elite captain waits where his chapter's boss point is, a little stronger than there, with more company.
+            normal = 3 * zone + 2
+            level = min(95, level_of(chapter, normal) + 2)
+            after = zone_id - 1 if zone else FIRST_ZONE + (chapter + 1) * ZONES - 1
+            captain = wave(chapter, normal, 2, level, captain=True)
+            extra = (creature_ids(chapter)[4], level, 0)
+            rows.append({
+                "ZoneID": zone_id, "ChapterID": FIRST_CHAPTER + ELITE + chapter, "Type": 2, "AgainAttack": 1,
+                "UnlockCond": [(1, after)], "EnterCond": [(706, 12)], "SweepCond": None, "FailCond": [(706, 2)],
+                "MonsterI": [*wave(chapter, normal, 0, level), extra], "MonsterII": [*wave(chapter, normal, 1, level), extra],
+                "MonsterIII": [*captain, extra], "PVEExp": 2 * exp_of(level), "BaseReward": pieces_of(chapter, zone),
+                "SpecialReward": [(703, 5 + chapter // 2, 1)], "SweepReward": [(100025 + min(3, chapter // 4), 2, 1)],
+                "ExploreNum": 3,
+            })
+    return rows
