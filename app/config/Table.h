@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 #include <span>
+#include <string>
 #include <string_view>
 #include <tuple>
 #include <vector>
@@ -24,10 +25,12 @@ public:
     explicit Table(std::string_view name, Key key = nullptr, Key level = nullptr) : Table(key, level) { add(name); }
     Table(const Table&) = delete;
 
-    // More rows of the same form from another file, as every kind of building has its own.
-    void add(std::string_view name)
+    // More rows of the same form from other files, as every kind of building has its own.
+    void add(std::string_view name) { add(std::vector{std::string(name)}); }
+    void add(const std::vector<std::string>& names)
     {
-        readTable(name, [this](const TableRow& row) { rows_.push_back(Row::read(row)); });
+        for (const std::string& name : names)
+            readTable(name, [this](const TableRow& row) { rows_.push_back(Row::read(row)); });
         buildIndex();
     }
 

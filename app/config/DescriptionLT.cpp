@@ -1,0 +1,196 @@
+#include "app/config/DescriptionLT.h"
+
+#include <charconv>
+
+#include <fmt/format.h>
+
+#include "app/config/Table.h"
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "engine/base/Log.h"
+
+namespace {
+
+const std::string unknown = "nil";
+const std::string noPicture = "na.pvr.ccz";
+
+// Which picture objects have that do not bear their own number: a whole range shares one, or takes its turn from it on.
+struct IconRow {
+    int First;
+    int Last;
+    int Icon;  // 0: no picture
+    int Step;
+
+    static IconRow read(const TableRow& row)
+    {
+        return {
+            .First = row.integer("First"),
+            .Last = row.integer("Last"),
+            .Icon = row.integer("Icon"),
+            .Step = row.integer("Step"),
+        };
+    }
+};
+
+struct ShopItemRow {
+    int Index;
+    int Icon;
+    std::optional<DescriptionLT::ShownValue> Value;
+    std::optional<int> Color;
+
+    static ShopItemRow read(const TableRow& row)
+    {
+        return {
+            .Index = row.integer("Index"),
+            .Icon = row.integer("Icon"),
+            .Value = toValue(row.textOrNone("Value")),
+            .Color = row.integerOrNone("Color"),
+        };
+    }
+
+    static std::optional<DescriptionLT::ShownValue> toValue(const std::string& text)
+    {
+        int number = 0;
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+        if (text.empty())
+            return std::nullopt;
+        return end == text.data() + text.size() ? DescriptionLT::ShownValue{number} : DescriptionLT::ShownValue{text};
+    }
+};
+
+const std::vector<IconRow>& iconRows()
+{
+    static const auto sorted = [] {
+        const Table<IconRow> table{"L_DescriptionIcon"};
+        std::vector<IconRow> rows(table.rows().begin(), table.rows().end());
+        std::sort(rows.begin(), rows.end(), [](const IconRow& a, const IconRow& b) { return a.First < b.First; });
+        return rows;
+    }();
+    return sorted;
+}
+
+int pictureOf(int id)
+{
+    const auto& rows = iconRows();
+    const auto after = std::upper_bound(rows.begin(), rows.end(), id, [](int wanted, const IconRow& row) { return wanted < row.First; });
+    if (after == rows.begin() || id > std::prev(after)->Last)
+        return id;
+    const IconRow& row = *std::prev(after);
+    return row.Icon + (row.Step ? (id - row.First) / row.Step : 0);
+}
+
+const ShopItemRow* findShopItem(int icon)
+{
+    static const Table<ShopItemRow> table{"L_ShopItems", &ShopItemRow::Index};
+    return table.find(icon);
+}
+
+const std::string& textFor(int id, std::string ObjectText::*which)
+{
+    const std::string* text = objectText(id, which);
+    return text ? *text : unknown;
+}
+
+std::string withoutPlaces(std::string text)
+{
+    for (std::size_t at; (at = text.find("%d")) != std::string::npos;)
+        text.erase(at, 2);
+    return text;
+}
+
+} // namespace
+
+std::string DescriptionLT::GetName(int id) { return withoutPlaces(GetName_(id)); }
+std::string DescriptionLT::GetDes(int id) { return withoutPlaces(GetDes_(id)); }
+const std::string& DescriptionLT::GetName_(int id) { return textFor(id, &ObjectText::name); }
+const std::string& DescriptionLT::GetDes_(int id) { return textFor(id, &ObjectText::des); }
+const std::string& DescriptionLT::GetTip(int id) { return textFor(id, &ObjectText::tip); }
+const std::string& DescriptionLT::GetMoreInfo(int id) { return textFor(id, &ObjectText::more); }
+bool DescriptionLT::hasTexts(int id) { return objectText(id, &ObjectText::name) != nullptr; }
+
+std::string DescriptionLT::GetIcon(int id, const IconOptions& options)
+{
+    if (!hasTexts(id)) {
+        if (options.exttype == "json" || options.exttype == "csb")
+            return fmt::format("30331.{}", options.exttype);
+        engine::logWarning("object {} has no picture", id);
+        return noPicture;
+    }
+    int icon = pictureOf(id);
+    if (icon == 0)
+        return noPicture;
+    if (!options.noChange)
+        icon = ChangeShopItemsIcon(icon);
+
+    const std::string_view large = options.isBig && id == objectCateID::GOLD ? "_hd" : "";
+    std::string_view ending = ".pvr.ccz";
+    if (options.exttype == "noext")
+        ending = "";
+    else if (options.exttype == "circle")
+        ending = "_circle.pvr.ccz";
+    else if (options.exttype == "json")
+        ending = ".json";
+    else if (options.exttype == "csb")
+        ending = ".csb";
+    return fmt::format("{}{}{}{}", options.prefix, icon, large, ending);
+}
+
+std::optional<std::string> DescriptionLT::GetHeroIcon(int id)
+{
+    if (!hasTexts(id))
+        return std::nullopt;
+    const int icon = pictureOf(id);
+    return icon == 0 ? "na" : std::to_string(icon);
+}
+
+std::string DescriptionLT::GetEquipSmallIcon(int id, PictureExists exists)
+{
+    const int icon = hasTexts(id) ? pictureOf(id) : 0;
+    if (icon == 0)
+        return noPicture;
+    const std::string small = fmt::format("{}_small.pvr.ccz", icon);
+    return exists(small) ? small : fmt::format("{}.pvr.ccz", icon);
+}
+
+bool DescriptionLT::CheckNeedChange(int icon)
+{
+    return findShopItem(icon) != nullptr;
+}
+
+int DescriptionLT::ChangeShopItemsIcon(int icon)
+{
+    const ShopItemRow* row = findShopItem(icon);
+    return row ? row->Icon : icon;
+}
+
+std::optional<DescriptionLT::ShownValue> DescriptionLT::GetShowValue(int icon)
+{
+    const ShopItemRow* row = findShopItem(icon);
+    return row ? row->Value : std::nullopt;
+}
+
+std::optional<int> DescriptionLT::GetChangeColor(int icon)
+{
+    const ShopItemRow* row = findShopItem(icon);
+    return row ? row->Color : std::nullopt;
+}
+
+namespace {
+
+struct MoreInfoRow {
+    int Index;
+    int Lv;
+
+    static MoreInfoRow read(const TableRow& row) { return {row.integer("Index"), row.integer("Lv")}; }
+};
+
+} // namespace
+
+std::vector<MoreInfoDesc> MoreInfoDescLT::GetMoreInfoList(int id)
+{
+    static const Table<MoreInfoRow> table{"L_MoreInfoDesc", &MoreInfoRow::Index, &MoreInfoRow::Lv};
+    std::vector<MoreInfoDesc> list;
+    for (const MoreInfoRow* row : table.levels(id))
+        list.push_back({id, row->Lv, textOf(fmt::format("more_info_{}_{}", id, row->Lv))});
+    return list;
+}

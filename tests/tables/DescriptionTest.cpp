@@ -1,0 +1,40 @@
+#include <doctest/doctest.h>
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+
+TEST_CASE("objects answer with their name and picture, unknown ones with a stand-in")
+{
+    CHECK(DescriptionLT::GetName(20000) == "Castle");
+    CHECK(DescriptionLT::GetName(19999) == "nil");
+    CHECK(DescriptionLT::GetIcon(357) == "357.pvr.ccz");
+    CHECK(DescriptionLT::GetIcon(342, {.isBig = true, .prefix = "big_"}) == "big_342_hd.pvr.ccz");
+    CHECK(DescriptionLT::GetIcon(357, {.isBig = true, .exttype = "noext"}) == "357");
+    CHECK(DescriptionLT::GetIcon(0) == "na.pvr.ccz");
+    CHECK(DescriptionLT::GetIcon(19999, {.exttype = "noext"}) == "na.pvr.ccz");
+    CHECK(DescriptionLT::GetIcon(19999, {.exttype = "csb"}) == "30331.csb");
+    CHECK_FALSE(DescriptionLT::GetHeroIcon(19999));
+}
+
+TEST_CASE("items of a family share a picture, once and never by turns")
+{
+    CHECK(DescriptionLT::ChangeShopItemsIcon(46000) == 46200);
+    CHECK(DescriptionLT::GetShowValue(46000) == DescriptionLT::ShownValue{"1m"});
+    CHECK(DescriptionLT::GetShowValue(97008) == DescriptionLT::ShownValue{50000});
+    CHECK(DescriptionLT::CheckNeedChange(96503));
+    CHECK_FALSE(DescriptionLT::GetShowValue(96503));
+    CHECK(DescriptionLT::GetChangeColor(96503) == 211);
+    CHECK(DescriptionLT::ChangeShopItemsIcon(5) == 5);
+}
+
+TEST_CASE("after a change of language the same questions are answered in it")
+{
+    setLocale("arab");
+    CHECK(DescriptionLT::GetName(20000) == "القلعة");
+    CHECK(MoreInfoDescLT::GetMoreInfoList(20010).size() == 16);
+    setLocale("no_such_locale");
+    CHECK(locale() == "en_us");
+    CHECK(DescriptionLT::GetName(20000) == "Castle");
+    CHECK(MoreInfoDescLT::GetMoreInfoList(20010)[1].Lv == 5);
+    CHECK(MoreInfoDescLT::GetMoreInfoList(20000).empty());
+}
