@@ -6,7 +6,8 @@ in the first hour lies within a few minutes of the free speed-up, from level 10 
 
 import math
 
-from table import FOOD, GOLD, HERO_EXP, ORE, SILVER, STONE, WOOD, grow, nice, resources, write
+from curves import FOOD, GOLD, HERO_EXP, ORE, SILVER, STONE, WOOD, grow, nice, resources
+from tables import write
 
 TOP = 30
 CASTLE, WALL, BARRACK, HOSPITAL, EMBASSY, PRISON, VILLA, SMITHY, STOREHOUSE, INSTITUTE = range(20000, 20010)
@@ -266,7 +267,7 @@ def rebuild_rows(source, target, card):
     return rows
 
 
-def main():
+def generate():
     level_tables = {}
     for kind, entry in KINDS.items():
         level_tables[kind] = never_less([level_row(kind, level) for level in range(1, entry.top + 1)])
@@ -312,7 +313,3 @@ def main():
         write(f"L_Rebuild{kind}", [row for race in RACES for row in rebuild_rows(kind + 100 * race, kind, price)])
 
     write("L_TroopProtectCost", [{"Time": hours * 3600, "Cond": {GOLD: gold}} for hours, gold in ((4, 50), (8, 90), (24, 240))])
-
-
-if __name__ == "__main__":
-    main()
