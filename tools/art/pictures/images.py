@@ -64,7 +64,7 @@ def sharpen(image, radius=0.9, percent=45):
 def triple(images):
     """All images at three times their size by the xBRZ filter, through one run of the program."""
     width = max(image.width for image in images) + 4
-    columns = max(1, 2400 // width)
+    columns = min(len(images), max(1, 2400 // width))
     rows, places, y = [images[i:i + columns] for i in range(0, len(images), columns)], [], 2
     for row in rows:
         places += [(2 + i * width, y) for i in range(len(row))]
@@ -86,8 +86,7 @@ def triple(images):
 
 def enlarge(jobs):
     """Scales (image, factor) pairs: small pixel art is drawn anew by xBRZ and mixed with plain smoothing."""
-    results = [None] * len(jobs)
-    drawn = []
+    results, drawn = [None] * len(jobs), []
     for i, (image, scale) in enumerate(jobs):
         smooth = resize(image, image.width * scale, image.height * scale)
         results[i] = smooth

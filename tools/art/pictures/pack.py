@@ -33,21 +33,31 @@ def versions():
 
 def render(work):
     """One piece of work: [(name, entry), ...] of one kind."""
-    if "draw" in work[0][1]:
-        made = []
-        for name, entry in work:
-            arguments = {key: value for key, value in entry.items() if key != "draw"}
-            made.append((name, recipe.RECIPES[entry["draw"]](**arguments)))
-        return made
-    return list(zip((name for name, _ in work), files.render_files([entry for _, entry in work])))
+    if "file" in work[0][1]:
+        return list(zip((name for name, _ in work), files.render_files([entry for _, entry in work])))
+    made, waiting = [], []
+    for name, entry in work:
+        result = recipe.RECIPES[entry["draw"]](**{key: value for key, value in entry.items() if key != "draw"})
+        if inspect.isgenerator(result):
+            waiting.append((name, result, next(result)))
+        else:
+            made.append((name, result))
+    grown = iter(images.enlarge([request for _, _, requests in waiting for request in requests]))
+    for name, drawing, requests in waiting:
+        try:
+            drawing.send([next(grown) for _ in requests])
+        except StopIteration as end:
+            made.append((name, end.value))
+    return made
 
 
 def pieces(todo):
     """Splits the work so that many processes end at about the same time; big scenes go first, each alone."""
-    scenes_first = [[item] for item in todo if item[1].get("draw") in scenes.SLOW]
+    big = [[item] for item in todo if item[1].get("draw") in scenes.SLOW]
     drawn = [item for item in todo if "draw" in item[1] and item[1]["draw"] not in scenes.SLOW]
+    drawn.sort(key=lambda item: item[1]["draw"] not in scenes.NEEDS_PACKAGE)
     filed = [item for item in todo if "file" in item[1]]
-    return scenes_first + [filed[i:i + 120] for i in range(0, len(filed), 120)] + [drawn[i:i + 40] for i in range(0, len(drawn), 40)]
+    return big + [part[i:i + size] for part, size in ((drawn, 50), (filed, 150)) for i in range(0, len(part), size)]
 
 
 def available(entry):

@@ -16,7 +16,11 @@ class Picture:
 
 
 def recipe(function):
-    """A picture with "draw": NAME in the index is made by the function NAME with the entry's other fields."""
+    """A picture with "draw": NAME in the index is made by the function NAME with the entry's other fields.
+
+    A recipe that needs enlarged pictures yields them as [(image, factor), ...] and is sent the results: so the slow filter
+    runs once for many recipes.
+    """
     RECIPES[function.__name__] = function
     return function
 

@@ -1,4 +1,331 @@
 """Large composed pictures: the login's backdrop, the city's ground, the yard of the upgrade screen."""
 
-SLOW = set()
-NEEDS_PACKAGE = set()
+import random
+
+import numpy
+from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
+
+from . import castle, images
+from .recipe import Picture, premultiplied, recipe
+
+SLOW = {"login_backdrop", "city_ground", "yard"}
+NEEDS_PACKAGE = SLOW | {"settlement", "mountain"}
+
+GREEN = ("", "2", "3", "4", "5", "6", "7", "8")
+
+
+class Stage:
+    """Ground with things standing on it, drawn from back to front."""
+
+    def __init__(self, ground):
+        self.image = ground.convert("RGBA")
+        self.things = []
+
+    def stand(self, name, x, y, scale=1.5, foot=18, team=None, mirror=False, light=1.0):
+        """`x y` is the middle of the picture; it stands `foot` below that."""
+        picture = images.load(name)
+        if team:
+            picture = images.recolour(picture, team)
+        if mirror:
+            picture = picture.transpose(Image.FLIP_LEFT_RIGHT)
+        self.things.append((y + foot, picture, scale, x, y, light))
+
+    def compose(self):
+        grown = yield [(picture, scale) for _, picture, scale, *_ in self.things]
+        for (_, _, _, x, y, light), picture in sorted(zip(self.things, grown), key=lambda pair: pair[0][0]):
+            if light != 1:
+                picture = images.shade(picture, light)
+            images.lay(self.image, picture, x - picture.width / 2, y - picture.height / 2)
+        return self.image
+
+
+def smooth_line(points, steps=12):
+    """Many points on a soft curve through a few."""
+    ends = [points[0], *points, points[-1]]
+    line = []
+    for a, b, c, d in zip(ends, ends[1:], ends[2:], ends[3:]):
+        for step in range(steps + 1):
+            t = step / steps
+            line.append(tuple(0.5 * (2 * b[i] + (c[i] - a[i]) * t + (2 * a[i] - 5 * b[i] + 4 * c[i] - d[i]) * t * t
+                                     + (3 * b[i] - a[i] - 3 * c[i] + d[i]) * t ** 3) for i in (0, 1)))
+    return line
+
+
+def road_mask(size, roads):
+    mask = Image.new("L", size)
+    pen = ImageDraw.Draw(mask)
+    for width, points in roads:
+        for x, y in smooth_line(points):
+            pen.ellipse((x - width / 2, y - width / 2, x + width / 2, y + width / 2), fill=255)
+    return mask
+
+
+def ragged(mask, blur, cell, seed, sharpness=9, soft=1.5):
+    """The same area with an edge as nature would leave it."""
+    values = numpy.array(mask.filter(ImageFilter.GaussianBlur(blur))).astype(numpy.float32) / 255
+    rough = values + (images.noise(*mask.size, cell, seed) - 0.5) * 0.75 - 0.5
+    return images.mask(rough, sharpness).filter(ImageFilter.GaussianBlur(soft))
+
+
+def add_water(base, shape, sand, light=1.25):
+    """A lake with sandy shore, shallow edge and foam."""
+    blurred = numpy.array(shape.filter(ImageFilter.GaussianBlur(16))).astype(numpy.float32) / 255
+    depth = blurred + (images.noise(*base.size, 60, 21) - 0.5) * 0.35 - 0.5
+    water = images.tiled("terrain/water/ocean01", *base.size, 0.1)
+
+    def zone(shift, soft):
+        return images.mask(depth + shift, 14).filter(ImageFilter.GaussianBlur(soft))
+    base = Image.composite(sand, base, zone(0.17, 2))
+    base = Image.composite(ImageEnhance.Brightness(water).enhance(light), base, zone(0, 1))
+    base = Image.composite(water, base, zone(-0.28, 10))
+    foam = ImageChops.subtract(zone(0, 0.8), zone(-0.05, 0.8)).filter(ImageFilter.GaussianBlur(1.2)).point(lambda v: v * 6 // 10)
+    return Image.composite(Image.new("RGB", base.size, (226, 240, 236)), base, foam)
+
+
+def sunlight(image):
+    """Warm from the upper right, cool towards the lower left."""
+    height, width = image.height, image.width
+    down, across = numpy.mgrid[0:height, 0:width].astype(numpy.float32)
+    light = numpy.clip(across / width * 0.55 + (1 - down / height) * 0.45, 0, 1)
+    pixels = numpy.array(image.convert("RGB")).astype(numpy.float32) * (0.93 + 0.16 * light)[:, :, None]
+    pixels[:, :, 0] *= 1 + 0.03 * light
+    pixels[:, :, 2] *= 1.03 - 0.05 * light
+    return Image.fromarray(numpy.clip(pixels, 0, 255).astype(numpy.uint8))
+
+
+def solid(image):
+    return Picture(premultiplied(image))
+
+
+@recipe
+def login_backdrop():
+    """Three heroes before the mountains, darker above for the name and below for the panels."""
+    width, height = 640, 1136
+    story = images.load("story/landscape-mountains-04.jpg").convert("RGB")
+    story = story.resize((round(story.width * height / story.height), height), Image.LANCZOS)
+    image = story.crop((560, 0, 560 + width, height)).convert("RGBA")
+    for name, middle, bottom, scale, haze in (("elves/sorceress", 104, 872, 1.10, 0.05), ("humans/royal-warrior", 338, 915, 1.32, 0),
+                                              ("dwarves/lord", 566, 912, 1.0, 0)):
+        hero = images.load("portraits/" + name)
+        hero = images.sharpen(images.resize(hero, hero.width * scale, hero.height * scale), 1.2, 50)
+        if haze:
+            hero = images.with_alpha(Image.blend(hero.convert("RGB"), Image.new("RGB", hero.size, (110, 140, 150)), haze), hero.getchannel("A"))
+        shadow = Image.new("L", image.size)
+        shadow.paste(hero.getchannel("A"), (round(middle - hero.width / 2), round(bottom - hero.height)))
+        shadow = shadow.filter(ImageFilter.GaussianBlur(12)).point(lambda v: v // 2)
+        image.paste((12, 26, 28), (0, 0), shadow)
+        images.lay(image, hero, middle - hero.width / 2, bottom - hero.height)
+    pixels = numpy.array(image.convert("RGB")).astype(numpy.float32)
+    down = (numpy.arange(height) / height)[:, None, None]
+    top, bottom = numpy.clip(1 - down * 3.2, 0, 1) * 0.42, numpy.clip((down - 0.64) * 6.5, 0, 1) * 0.93
+    pixels = pixels * (1 - top) + numpy.array([22, 44, 56]) * top
+    pixels = pixels * (1 - bottom) + numpy.array([14, 26, 30]) * bottom
+    return solid(Image.fromarray(pixels.astype(numpy.uint8)))
+
+
+# The city: hexagons of 1.5 times their size, the castle's middle one at (640, 832).
+CITY_SIZE = (1280, 1920)
+CITY_SCALE = 1.5
+CITY_CORNER = (343, 400)
+CASTLE = (3, 3)
+
+
+def steps_between(a, b):
+    """Distance on the field of hexagons."""
+    (ax, ay), (bx, by) = ((c, r - (c - (c & 1)) // 2) for c, r in (a, b))
+    return max(abs(ax - bx), abs(ay - by), abs(ax - bx + ay - by))
+
+
+def city_kinds():
+    tiles = [(column, row) for column in range(0, 7) for row in range(-1, 8)]
+    return {tile: "K" if steps_between(tile, CASTLE) <= 1 else "C" for tile in tiles if steps_between(tile, CASTLE) <= 3}
+
+
+def city_point(x, y):
+    return CITY_CORNER[0] + x * CITY_SCALE, CITY_CORNER[1] + y * CITY_SCALE
+
+
+def stands_before_buildings(point):
+    """Wall pieces that hide what stands behind them are figures of their own; the rest is painted on the ground."""
+    x, y = city_point(*point)
+    return y > 832 or (y > 600 and abs(x - 640) < 175)
+
+
+OUTER_FIELDS = [(112, 1260), (228, 1260), (582, 1350), (698, 1350), (582, 1450), (698, 1450), (172, 1560), (288, 1560),
+                (172, 1660), (288, 1660), (1042, 1290), (1158, 1290), (1042, 1390), (1158, 1390), (982, 1630), (1098, 1630),
+                (982, 1730), (1098, 1730)]
+
+
+@recipe
+def city_ground():
+    size = CITY_SIZE
+    grass = images.ground("grass/green", GREEN, *size, 1.25, 2, 0.5)
+    drier = images.ground("grass/semi-dry", GREEN[:6], *size, 1.25, 5, 0.5)
+    base = Image.composite(drier, grass, images.mask(images.noise(*size, 170, 8) - 0.53, 4, 0.78))
+    dirt = images.ground("flat/dirt", GREEN[:5], *size, 1.25, 3, 0.35)
+    sand = images.ground("flat/desert-road", GREEN[:3], *size, 1.25, 4, 0.6)
+
+    lake = images.polygon_mask(size, [(400, 1980), (420, 1800), (500, 1700), (600, 1650), (720, 1660), (800, 1720), (850, 1810), (880, 1980)])
+    pond = images.polygon_mask(size, [(-60, 1360), (30, 1370), (70, 1420), (60, 1490), (-60, 1520)])
+    base = add_water(base, ImageChops.lighter(lake, pond), sand)
+
+    roads = [(30, [(640, 1230), (642, 1290), (636, 1400), (640, 1500), (600, 1590)]),
+             (24, [(640, 1292), (520, 1300), (400, 1290), (280, 1320), (170, 1322), (60, 1310)]),
+             (24, [(640, 1292), (770, 1310), (900, 1330), (1000, 1345), (1100, 1342), (1230, 1330)]),
+             (22, [(400, 1292), (330, 1400), (240, 1490), (232, 1610), (230, 1720)]),
+             (22, [(900, 1330), (960, 1440), (1040, 1560), (1042, 1680), (1040, 1790)])]
+    base = Image.composite(dirt, base, ragged(road_mask(size, roads), 5, 14, 4).point(lambda v: v * 9 // 10))
+    yards = Image.new("L", size)
+    pen = ImageDraw.Draw(yards)
+    for x, y in OUTER_FIELDS:
+        pen.ellipse((x - 52, y - 22, x + 52, y + 34), fill=200)
+    base = Image.composite(dirt, base, ragged(yards, 9, 16, 6, 5, 3).point(lambda v: v * 6 // 10))
+    image = base.convert("RGBA")
+
+    stage = Stage(image)
+    kinds = city_kinds()
+    floor = Image.new("RGBA", (480, 720))
+    choose = random.Random(4)
+    for tile, kind in kinds.items():
+        x, y = images.hexagon_place(*tile)
+        stone = "terrain/castle/cobbles-keep" if kind == "K" else f"terrain/flat/road{choose.choice(GREEN[:4])}"
+        images.lay(floor, images.load(stone), x + 20, y + 80)
+    floor = images.resize(floor, floor.width * CITY_SCALE, floor.height * CITY_SCALE)
+    floor = images.with_alpha(Image.blend(floor.convert("RGB"), Image.new("RGB", floor.size, (138, 122, 98)), 0.32), floor.getchannel("A"))
+    images.lay(stage.image, floor, *city_point(-20, -80))
+
+    for point, name, corner in castle.pieces(kinds):
+        if not stands_before_buildings(point):
+            half = images.load(name).width / 2, images.load(name).height / 2
+            x, y = city_point(corner[0] + half[0], corner[1] + half[1])
+            stage.stand(name, x, y, CITY_SCALE, city_point(*point)[1] - y)
+    plant_trees(stage)
+    return solid(sunlight((yield from stage.compose())))
+
+
+def plant_trees(stage):
+    """Forests along the edges and between the fields, never where a building may stand."""
+    choose = random.Random(12)
+    pines, leaves = ["pine", "pine2", "pine3", "pine4"], ["deciduous-summer", "deciduous-summer2", "deciduous-summer3", "deciduous-summer4"]
+    mixed = ["mixed-summer", "mixed-summer2"]
+    woods = [(70, 120, 190, 150, 10, pines), (300, 60, 220, 80, 7, pines + mixed), (520, 90, 180, 110, 6, mixed), (760, 60, 260, 90, 8, leaves),
+             (1060, 110, 260, 170, 11, leaves + mixed), (1200, 380, 130, 260, 9, leaves), (90, 420, 170, 300, 13, pines),
+             (130, 780, 190, 260, 11, pines), (60, 1060, 130, 190, 7, pines), (1130, 760, 180, 240, 9, leaves), (1210, 1060, 120, 220, 7, leaves + mixed),
+             (1000, 1130, 90, 60, 2, mixed), (270, 1120, 100, 70, 3, pines), (420, 1430, 110, 110, 4, leaves), (850, 1470, 110, 120, 4, leaves),
+             (60, 1780, 150, 190, 8, pines), (300, 1850, 190, 110, 6, pines + mixed), (970, 1870, 150, 70, 4, leaves), (1220, 1530, 100, 180, 6, leaves),
+             (1220, 1800, 100, 200, 6, leaves + mixed), (420, 1590, 90, 70, 2, mixed), (840, 1600, 70, 60, 2, leaves)]
+    for x, y, wide, high, count, kinds in woods:
+        for _ in range(count):
+            tree_x, tree_y = x + choose.uniform(-.5, .5) * wide, y + choose.uniform(-.5, .5) * high
+            if all(abs(tree_x - fx) > 95 or abs(tree_y - fy) > 80 for fx, fy in OUTER_FIELDS):
+                stage.stand("terrain/forest/" + choose.choice(kinds), tree_x, tree_y, 1.25 * choose.uniform(0.9, 1.08), 22)
+    for name, x, y, scale in (("scenery/rock2", 905, 1250, 1.2), ("scenery/rock4", 370, 1230, 1.0), ("scenery/rock1", 120, 1440, 1.1),
+                              ("scenery/monolith1", 1180, 1480, 1.2), ("scenery/well", 770, 1265, 1.1), ("items/straw-bale1", 500, 1255, 1.1),
+                              ("scenery/signpost", 690, 1262, 1.1), ("units/transport/boat", 560, 1800, 1.4)):
+        stage.stand(name, x, y, scale, 12, "blue" if name.startswith("units") else None)
+
+
+@recipe
+def yard():
+    """Where the building of the upgrade screen stands: cobbles before a piece of the city wall."""
+    width, height = 640, 300
+    grass = images.ground("grass/green", GREEN, width, height, 1.9, 2, 0.5)
+    cobbles = images.ground("flat/road", GREEN[:4], width, height, 2.0, 3, 0.3)
+    court = images.polygon_mask((width, height), [(-60, 70), (700, 70), (700, 400), (-60, 400)])
+    stage = Stage(Image.composite(cobbles, grass, ragged(court, 8.5, 30, 5)))
+    for x, y, name in ((20, 20, "pine2"), (95, 0, "pine"), (570, 10, "deciduous-summer2"), (640, 60, "deciduous-summer"), (180, 0, "pine3"),
+                       (280, -6, "mixed-summer"), (380, -4, "deciduous-summer4"), (480, 0, "mixed-summer2")):
+        stage.stand("terrain/forest/" + name, x, y, 1.6, -40, light=0.85)
+    scale = 1.55
+    for point, name, corner in castle.pieces({(column, row): "C" for column in range(10) for row in range(5)}):
+        if point[1] <= 50:
+            wide, high = images.load(name).size
+            x, y = -72 + (corner[0] + wide / 2) * scale, 26 + (corner[1] + high / 2) * scale
+            stage.stand(name, x, y, scale, point[1] * scale - 6 - y, light=0.9)
+    for name, x, y, size, foot, team in (
+            ("items/dummy", 508, 186, 1.5, 20, "red"), ("items/archery-target-right", 560, 166, 1.3, 10, None),
+            ("scenery/tent-shop-weapons", 112, 172, 1.55, 20, None), ("units/human-loyalists/spearman", 172, 194, 1.35, 20, "blue"),
+            ("units/human-loyalists/spearman", 222, 180, 1.35, 20, "blue"), ("units/human-loyalists/swordsman", 420, 184, 1.35, 20, "blue"),
+            ("units/human-loyalists/bowman", 462, 200, 1.35, 20, "blue"), ("items/barrel", 66, 210, 1.1, 10, None), ("items/box", 40, 226, 1.1, 12, None)):
+        stage.stand(name, x, y, size, foot, team)
+    pixels = numpy.array((yield from stage.compose()).convert("RGB")).astype(numpy.float32)
+    down, across = numpy.mgrid[0:height, 0:width]
+    pixels *= (1.08 - 0.62 * numpy.clip(((across - 330) / 400) ** 2 + ((down - 150) / 200) ** 2, 0, 1))[:, :, None]
+    return solid(Image.fromarray(numpy.clip(pixels, 0, 255).astype(numpy.uint8)))
+
+
+@recipe
+def settlement(parts, size=(220, 200), scale=1.5, team=None, castle_of=None, people="human"):
+    """Houses and props around a place, each as [file, right, down, scale]; the place itself is the foot.
+
+    `castle_of` puts walls around them: a map of "column,row" to K(eep) or C(astle), one hexagon of 72 x `scale` each.
+    """
+    image = Image.new("RGBA", tuple(size))
+    middle = size[0] / 2, size[1] / 2
+    things = []
+    if castle_of:
+        kinds = {tuple(int(n) for n in tile.split(",")): kind for tile, kind in castle_of.items()}
+        corners = [images.hexagon_place(*tile) for tile in kinds]
+        left = (min(x for x, _ in corners) + max(x for x, _ in corners)) / 2 + 36
+        top = (min(y for _, y in corners) + max(y for _, y in corners)) / 2 + 36
+        keep_floor, castle_floor = castle.STYLES[people][3:]
+        for tile, kind in kinds.items():
+            x, y = images.hexagon_place(*tile)
+            floor = images.load("terrain/" + (keep_floor if kind == "K" else castle_floor))
+            things.append((-1000, floor, scale, (x + 36 - left) * scale, (y + 36 - top) * scale))
+        for point, name, corner in castle.pieces(kinds, people):
+            piece = images.load(name)
+            things.append(((point[1] - top) * scale, piece, scale, (corner[0] + piece.width / 2 - left) * scale, (corner[1] + piece.height / 2 - top) * scale))
+    for name, right, down, *own in parts:
+        picture = images.load(name)
+        if team:
+            picture = images.recolour(picture, team)
+        things.append((down + 18, picture, own[0] if own else scale, right, down))
+    grown = yield [(picture, factor) for _, picture, factor, _, _ in things]
+    for (_, _, _, right, down), picture in sorted(zip(things, grown), key=lambda pair: pair[0][0]):
+        images.lay(image, picture, middle[0] + right - picture.width / 2, middle[1] + down - picture.height / 2)
+    return Picture(premultiplied(image), foot=(size[0] // 2, size[1] // 2))
+
+
+@recipe
+def mountain(stem, layers=3, scale=1.0):
+    """A mountain of the map, its layers laid over one another and its foot faded into the ground."""
+    parts = [images.load(f"terrain/mountains/{stem}_{i}") for i in range(1, layers + 1)]
+    image = Image.new("RGBA", parts[0].size)
+    for part in parts:
+        image.alpha_composite(part)
+    box = image.getbbox()
+    roomy = Image.new("RGBA", (box[2] - box[0] + 24, box[3] - box[1] + 24))
+    roomy.paste(image.crop(box), (12, 12))
+    image, = yield [(roomy, scale)]
+    alpha = image.getchannel("A")
+    soft = alpha.filter(ImageFilter.MinFilter(13)).filter(ImageFilter.GaussianBlur(7))
+    down = numpy.mgrid[0:image.height, 0:image.width][0] / image.height
+    image.putalpha(Image.composite(soft, alpha, images.mask(down - 0.38 - 0.125, 4)))
+    return Picture(premultiplied(image), foot=(image.width // 2, image.height - 40))
+
+
+@recipe
+def chart(size=108, seed=77):
+    """The small picture of the world on its button."""
+    side = 240
+    height, forest = images.noise(side, side, 90, seed), images.noise(side, side, 34, 5)
+    hills, dry = images.noise(side, side, 60, 12), images.noise(side, side, 80, 31)
+    tones = numpy.zeros((side, side, 3), numpy.float32)
+    tones[:] = (104, 132, 58)
+    for where, tone in ((forest > .53, (58, 98, 44)), (hills > .60, (140, 134, 118)), (hills > .67, (214, 214, 208)),
+                        ((dry > .60) & (forest <= .53) & (hills <= .6), (158, 134, 74)), ((height >= .42) & (height < .45), (206, 184, 128)),
+                        (height < .42, (32, 86, 112)), (height < .35, (20, 62, 88))):
+        tones[where] = tone
+    slope = numpy.roll(numpy.roll(height + hills * .8, 1, 0), -1, 1) - (height + hills * .8)
+    tones *= numpy.clip(1 + slope * 9, .8, 1.2)[:, :, None]
+    image = Image.fromarray(numpy.clip(tones, 0, 255).astype(numpy.uint8)).filter(ImageFilter.GaussianBlur(.7))
+    pen, choose = ImageDraw.Draw(image), random.Random(4)
+    for _ in range(16):
+        x, y = choose.randrange(20, 220), choose.randrange(20, 220)
+        if height[y, x] >= .42:
+            pen.rectangle((x - 4, y - 4, x + 4, y + 4), fill=(10, 17, 19))
+            pen.rectangle((x - 2, y - 2, x + 2, y + 2), fill=choose.choice([(245, 240, 225), (245, 240, 225), (120, 205, 255), (240, 110, 90)]))
+    image = images.resize(image.convert("RGBA"), size, size)
+    from .files import cut_corners
+    return Picture(premultiplied(cut_corners(image, 0.15)))
