@@ -222,6 +222,8 @@ private:
             time = *left;
             if (++current_ < actions_.size())
                 actions_[current_]->start(node);
+            if (!node.actionMayGoOn())
+                return std::nullopt;
         }
         return time;
     }
@@ -295,6 +297,8 @@ public:
             if (times_ != endless && ++done_ == times_)
                 return left;
             action_->start(node);
+            if (!node.actionMayGoOn())
+                return std::nullopt;
             // An action without any duration would repeat for ever within this very frame.
             if (*left >= time && times_ == endless)
                 return std::nullopt;

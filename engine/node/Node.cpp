@@ -17,6 +17,7 @@ struct Node::Extra {
     std::shared_ptr<Node*> self;  // what NodeRefs look at
     std::vector<Listener> listeners;
     std::vector<std::shared_ptr<Action>> actions;
+    const Action* stepping = nullptr;
     std::vector<std::function<void()>> entered;
     std::vector<std::function<void()>> exited;
     std::vector<std::function<void()>> cleanedUp;
@@ -787,8 +788,10 @@ bool Node::stepActions(std::chrono::duration<double> time)
         const std::shared_ptr<Action> action = actions[i];
         if (action->stopped_ || action->paused_)
             continue;
+        extra_->stepping = action.get();
         bool over = true;  // also when it throws
         guarded([&] { over = action->step(*this, time).has_value(); });
+        extra_->stepping = nullptr;
         if (over)
             action->stopped_ = true;
         if (!running_)
@@ -796,6 +799,12 @@ bool Node::stepActions(std::chrono::duration<double> time)
     }
     std::erase_if(actions, [](const auto& action) { return action->stopped_; });
     return !actions.empty();
+}
+
+bool Node::actionMayGoOn() const
+{
+    const Action* const action = extra_->stepping;
+    return running_ && action && !action->stopped_ && !action->paused_;
 }
 
 bool ActionHandle::isGoingOn() const

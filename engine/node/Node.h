@@ -186,6 +186,7 @@ public:
     void stopActions();
     void stopActions(int tag);
     void pauseActions(bool paused = true);
+    bool actionMayGoOn() const;  // for actions of several steps: the last one may have stopped all
 
     // --- for those who draw, play and lay out
     void settle();  // places and measures whatever changed below; hidden nodes wait until they're shown
