@@ -299,7 +299,7 @@ static void addChildren(Node& parent, const json& source)
     if (const auto children = source.find("children"); children != source.end()) {
         for (const json& child : *children) {
             const int order = child.value("order", 0);
-            parent.addChild(build(child), order);
+            parent.slot().addChild(build(child), order);
         }
     }
 }

@@ -104,6 +104,7 @@ NodePtr<> Node::release(Node& child)
     NodePtr<> released = std::move(*found);
     children_.erase(found);
     childResized(child);
+    childLeaves(child);
     child.parent_ = nullptr;
     return released;
 }
@@ -358,8 +359,13 @@ void Node::invalidateSize()
 void Node::childResized(Node& child)
 {
     if (arrangesChildren()) {
-        invalidateSize();
+        if (given_.width > 0 && given_.height > 0)
+            sizeStale_ = true;  // it measures its children again, but the parents have nothing to fear
+        else
+            invalidateSize();
         invalidateLayout();
+        if (needsLayout_)
+            tellParentsOfLayout();
     } else if (child.placedByParent_) {
         invalidateLayout();
     }

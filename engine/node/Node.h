@@ -194,6 +194,7 @@ public:
     virtual std::string_view kind() const { return "node"; }
     virtual std::string shownText() const { return {}; }
     virtual void apply(const Attributes& attributes);  // of a layout or style; only those that are given
+    virtual Node& slot() { return *this; }             // where the children of a layout go
     virtual bool contains(Vec2 own) const;             // is this point mine to be touched
     virtual bool letsThrough(Vec2 /*own*/) const { return true; }  // false: clipped, nothing below is touched there
 
@@ -207,6 +208,7 @@ protected:
     virtual Size measure(Size given) { return given; }  // a side that isn't given is 0
     virtual void layOut();                              // places the children
     virtual bool arrangesChildren() const { return false; }  // a change of a child's size concerns this node
+    virtual void childLeaves(Node& /*child*/) {}
 
     virtual bool touchBegan(const Touch& touch);
     virtual void touchMoved(const Touch& touch);

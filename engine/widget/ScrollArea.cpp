@@ -1,0 +1,220 @@
+#include "engine/widget/ScrollArea.h"
+
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Attributes.h"
+#include "engine/node/Input.h"
+
+#include <algorithm>
+
+namespace engine {
+
+ScrollArea::ScrollArea()
+{
+    setTouchable(true);
+    setSwallows(false);
+}
+
+void ScrollArea::setDirection(Direction direction)
+{
+    direction_ = direction;
+    invalidateLayout();
+}
+
+void ScrollArea::setBounces(bool bounces)
+{
+    x_.setBounces(bounces);
+    y_.setBounces(bounces);
+}
+
+void ScrollArea::setTopSpeed(float speed)
+{
+    x_.setTopSpeed(speed);
+    y_.setTopSpeed(speed);
+}
+
+Vec2 ScrollArea::largestOffset() const
+{
+    size();  // what changed since the last frame may have moved the limits
+    return {float(x_.limit()), float(y_.limit())};
+}
+
+void ScrollArea::scrollTo(Vec2 offset, Seconds time, Easing easing)
+{
+    if (time.count() <= 0) {
+        x_.jumpTo(offset.x);
+        y_.jumpTo(offset.y);
+        offsetChanged();
+        return;
+    }
+    x_.glideTo(offset.x, time, easing);
+    y_.glideTo(offset.y, time, easing);
+    keepMoving();
+}
+
+void ScrollArea::stopScrolling()
+{
+    x_.stop();
+    y_.stop();
+}
+
+void ScrollArea::offsetChanged()
+{
+    showOffset();
+    redraw();
+    scrolled_.dispatch();
+}
+
+void ScrollArea::keepMoving()
+{
+    if (!frames_)
+        frames_ = scheduler().eachFrame([this](Duration time) { step(time); });
+}
+
+void ScrollArea::step(Seconds time)
+{
+    const bool across = x_.step(time);
+    const bool up = y_.step(time);
+    offsetChanged();
+    if (!across && !up)
+        rest();
+}
+
+void ScrollArea::rest()
+{
+    frames_.end();
+    if (!fingers_.empty())
+        return;
+    movementEnded_.dispatch();
+    const int reached = x_.takeReachedEnd() + y_.takeReachedEnd();
+    if (reached < 0)
+        start_.dispatch();
+    else if (reached > 0)
+        end_.dispatch();
+}
+
+void ScrollArea::onExit()
+{
+    frames_.end();
+    fingers_.clear();
+    dragging_ = false;
+    x_.release();
+    y_.release();
+    x_.jumpTo(x_.offset());
+    y_.jumpTo(y_.offset());
+}
+
+void ScrollArea::drawAll(Canvas& canvas, const Paint& paint)
+{
+    const Size size = this->size();
+    canvas.pushClip({.area = {0, 0, size.width, size.height}}, paint);
+    Node::drawAll(canvas, paint);
+    canvas.popClip();
+}
+
+// --- fingers
+
+bool ScrollArea::touchBegan(const Touch& touch)
+{
+    if (!scrollable_)
+        return false;
+    // A finger on a list that runs stops it, and presses nothing.
+    const bool wasRunning = std::abs(x_.speed()) + std::abs(y_.speed()) > 100;
+    fingers_.push_back({touch.id, touch.point});
+    x_.hold();
+    y_.hold();
+    lastDrag_ = scheduler().now();
+    if (wasRunning || fingers_.size() > 1) {
+        dragging_ = true;
+        for (const Finger& finger : std::vector(fingers_))
+            input().take(*this, finger.id);
+    }
+    return true;
+}
+
+bool ScrollArea::wantsMove(Vec2 way) const
+{
+    const float across = std::abs(way.x);
+    const float up = std::abs(way.y);
+    return direction_ == Direction::Both || (direction_ == Direction::Vertical ? up > across : across > up);
+}
+
+void ScrollArea::touchMoved(const Touch& touch)
+{
+    const auto finger = std::find_if(fingers_.begin(), fingers_.end(), [&](const Finger& each) { return each.id == touch.id; });
+    if (finger == fingers_.end())
+        return;
+    if (!dragging_) {
+        if (!touch.wandered() || !wantsMove(touch.point - touch.start))
+            return;
+        dragging_ = true;
+        input().take(*this, touch.id);
+    }
+    const Transform toOwn = toWorld().inverse();
+    const Vec2 before = toOwn(finger->point);
+    const Vec2 now = toOwn(touch.point);
+    if (fingers_.size() >= 2) {
+        const Vec2 other = toOwn((finger == fingers_.begin() ? fingers_[1] : fingers_[0]).point);
+        const float distance = (before - other).length();
+        finger->point = touch.point;
+        drag((now - before) * 0.5f);
+        if (distance > 10)
+            pinched((now + other) * 0.5f, (now - other).length() / distance);
+        return;
+    }
+    finger->point = touch.point;
+    drag(now - before);
+}
+
+void ScrollArea::drag(Vec2 way)
+{
+    const Duration now = scheduler().now();
+    const Seconds time = now - std::exchange(lastDrag_, now);
+    if (direction_ != Direction::Vertical)
+        x_.drag(isMirrored() ? way.x : -way.x, time);
+    if (direction_ != Direction::Horizontal)
+        y_.drag(way.y, time);
+    dragged_.dispatch();
+    offsetChanged();
+}
+
+void ScrollArea::lift(int id)
+{
+    std::erase_if(fingers_, [id](const Finger& finger) { return finger.id == id; });
+    if (!fingers_.empty())
+        return;
+    x_.release();
+    y_.release();
+    if (!std::exchange(dragging_, false) && !isMoving())
+        return;
+    if (scheduler().now() - lastDrag_ > std::chrono::milliseconds{100})
+        stopScrolling();  // it was held still before it was let go
+    keepMoving();
+}
+
+void ScrollArea::touchEnded(const Touch& touch) { lift(touch.id); }
+void ScrollArea::touchCancelled(const Touch& touch) { lift(touch.id); }
+
+bool ScrollArea::wheelTurned(Vec2, float steps)
+{
+    const bool up = direction_ != Direction::Horizontal;
+    ScrollAxis& axis = up ? y_ : x_;
+    const double goal = axis.offset() - steps * 90;
+    if (!scrollable_ || (goal < axis.offset() ? axis.offset() <= 0 : axis.offset() >= axis.limit()))
+        return false;
+    axis.glideTo(goal, std::chrono::milliseconds{120});
+    keepMoving();
+    return true;
+}
+
+void ScrollArea::apply(const Attributes& attributes)
+{
+    Node::apply(attributes);
+    if (Direction direction{}; attributes.read(
+            "direction", direction,
+            {{"vertical", Direction::Vertical}, {"horizontal", Direction::Horizontal}, {"both", Direction::Both}}))
+        setDirection(direction);
+    if (bool flag = false; attributes.read("bounces", flag))
+        setBounces(flag);
+}
+
+}  // namespace engine
