@@ -1,6 +1,6 @@
 """How the trial heroes grow: levels, grades, stars, skills, their equipment, and what a hero is worth at a level."""
 
-from heroes import GRADES, HEROES, fighter_row, grade_rows, growth
+from heroes import HEROES, fighter_row, first_skill, grade_rows, growth
 from keys import *
 
 # The lowest level of each grade, and what a castle allows.
@@ -131,6 +131,63 @@ class Standard:
         self.attack = sum(max(row["PhyAtk"], row["EnergyAtk"]) for row in team) / 5
         self.phy_def = sum(row["PhyDef"] for row in team) / 50
         self.energy_def = sum(row["EnergyDef"] for row in team) / 50
+
+
+def level_rows():
+    spent = experience()
+    return [{"PVEHeroLv": level, "LimitCond": [(20000, castle_for(level))] if level < 95 else None,
+             "PVEExp": spent.get(level)} for level in range(1, 96)]
+
+
+def layer_rows():
+    names = {"MaxHPUp": MAX_HP, "PhyAtkUp": PHY_ATK, "EnergyAtkUp": ENERGY_ATK, "PhyDefUp": PHY_DEF, "EnergyDefUp": ENERGY_DEF}
+    for hero in HEROES:
+        first = first_skill(hero)
+        unlocks = {310: [158000 + hero.id - 10000, first], 311: first + 1, 314: first + 2, 318: first + 3}
+        yield {"HeroID": hero.id, "PVELayer": 310, "Cond": None, "AddProperty": None, "UnlockSkill": unlocks[310]}
+        for layer, bonuses in grade_rows(hero):
+            yield {"HeroID": hero.id, "PVELayer": layer, "Cond": list(zip(materials(layer, 300), HERO_COSTS[layer])),
+                   "AddProperty": [(names[name], value) for name, value in bonuses.items() if value],
+                   "UnlockSkill": unlocks.get(layer)}
+
+
+def star_rows():
+    for hero in HEROES:
+        for star, pieces in enumerate((10, 20, 50, 100, 200), 1):
+            yield {"HeroID": hero.id, "PVEStar": star, "Cond": [(58500 + hero.id - 10000, pieces)],
+                   **dict(zip(("ArmorUp", "FireUp", "TechUp"), growth(hero, star)))}
+
+
+def skill_rows():
+    """A slot opens with its grade; from then on its skill may stand as high as the hero has risen since."""
+    behind = {1: 0, 2: 0, 3: 20, 4: 40}
+    for slot, levels in behind.items():
+        silver = 0
+        for level in range(1, 96 - levels):
+            silver += 0 if level == 1 else 150 if level <= 11 else 300 if level <= 30 else 600 if level <= 60 else 1200
+            yield {"Index": slot, "Lv": level, "NeedPoint": 1,
+                   "LimitCond": [(701, level + levels)] if level > 1 else None,
+                   "UpgradeCond": [(341, silver)] if level > 1 else None, "LimitRatio": 1}
+
+
+def slot_rows():
+    return [{"HeroID": hero.id, "Index": slot, "EquipList": [piece_id(kind, hero.fighter[2])]}
+            for hero in HEROES for slot, kind in enumerate(SLOT_KINDS, 1)]
+
+
+def piece_id(kind, family):
+    return 1500000 + (kind - 50) * 10000 + family * 1000
+
+
+def piece_rows():
+    for kind in EQUIPMENT:
+        for family in (ARMOR, FIRE, TECH):
+            for layer, lowest in ORDER_LEVELS.items():
+                groups = piece_properties(kind, family, layer)
+                costs = list(zip(materials(layer, 0), PIECE_COSTS[layer])) if layer > 310 else []
+                yield {"EquitpmentID": piece_id(kind, family), "PVELayer": layer, "UpCond": [(701, lowest), *costs],
+                       "Power": sum(value for group in groups if group for _, value in group),
+                       **dict(zip(("BaseProperty", "ExtraGreen", "ExtraBlue", "ExtraPuple"), groups))}
 
 
 if __name__ == "__main__":
