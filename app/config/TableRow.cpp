@@ -179,7 +179,8 @@ std::vector<double> TableRow::numbersOrNone(std::string_view column) const
 {
     std::vector<double> list;
     for (std::string_view rest = cell(column); !rest.empty();)
-        list.push_back(parse<double>(column, take(rest, ' ')));
+        for (std::string_view group = take(rest, ' '); !group.empty();)
+            list.push_back(parse<double>(column, take(group, ':')));
     return list;
 }
 

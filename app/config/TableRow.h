@@ -28,7 +28,7 @@ public:
     std::vector<int> integers(std::string_view column) const;  // 3 4 5
     PairList pairs(std::string_view column) const;             // 357:180 358:240
     ResultList results(std::string_view column) const;         // 80000:1:50 80001:1:50
-    std::vector<double> numbers(std::string_view column) const;
+    std::vector<double> numbers(std::string_view column) const;  // 0.5 0.7, or in groups 401:0.02:0:0
 
     std::optional<int> integerOrNone(std::string_view column) const;
     std::optional<double> numberOrNone(std::string_view column) const;
@@ -61,3 +61,12 @@ private:
 // Calls `each` for every row of data/table/NAME.tsv, in order; or for every row of a text of the same form.
 void readTable(std::string_view name, const std::function<void(const TableRow&)>& each);
 void parseTable(std::string_view name, std::string_view content, const std::function<void(const TableRow&)>& each);
+
+// The same as a list, for a table that is only walked. Table.h has the one for looking rows up.
+template <class Row>
+std::vector<Row> readRows(std::string_view name)
+{
+    std::vector<Row> rows;
+    readTable(name, [&rows](const TableRow& row) { rows.push_back(Row::read(row)); });
+    return rows;
+}
