@@ -1,10 +1,16 @@
 #include "engine/layout/Kinds.h"
 
-#include "engine/widget/Arrange.h"
-#include "engine/widget/Button.h"
+#include "engine/widget/CheckBox.h"
+#include "engine/widget/ClipNode.h"
+#include "engine/widget/ColorLayer.h"
+#include "engine/widget/DropDown.h"
+#include "engine/widget/EditBox.h"
 #include "engine/widget/Image.h"
-#include "engine/widget/Label.h"
+#include "engine/widget/ListView.h"
+#include "engine/widget/PageView.h"
 #include "engine/widget/ProgressBar.h"
+#include "engine/widget/ScrollView.h"
+#include "engine/widget/Slider.h"
 
 namespace engine {
 
@@ -23,6 +29,15 @@ std::map<std::string, std::function<NodePtr<>()>, std::less<>> builtInKinds()
         {"panel", make<Image>},
         {"button", make<Button>},
         {"bar", make<ProgressBar>},
+        {"check", make<CheckBox>},
+        {"slider", make<Slider>},
+        {"edit", make<EditBox>},
+        {"drop_down", make<DropDown>},
+        {"clip", make<ClipNode>},
+        {"color", make<ColorLayer>},
+        {"scroll", make<ScrollView>},
+        {"list", make<ListView>},
+        {"pages", make<PageView>},
         {"row", make<Arrange, Arrange::Kind::Row>},
         {"column", make<Arrange, Arrange::Kind::Column>},
         {"grid", make<Arrange, Arrange::Kind::Grid>},

@@ -127,11 +127,16 @@ void Input::take(Node& node, int touchId)
 
 void Input::wheelTurned(Vec2 point, float steps)
 {
+    const Node* swallower = nullptr;  // a window keeps the wheel from the list behind it, a button not from its own
     for (Node* node : touchableAt(point)) {
+        if (swallower && !isBelow(swallower, *node))
+            continue;
         bool done = false;
         guarded([&] { done = node->wheelTurned(point, steps); });
-        if (done || (node->swallows_ && node->parent_ == &root_))
+        if (done)
             return;
+        if (node->swallows_ && !swallower)
+            swallower = node;
     }
 }
 

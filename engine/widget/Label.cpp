@@ -127,15 +127,19 @@ const TextBlock& Label::block() const
 Size Label::textSize() const { return block().size; }
 bool Label::isCut() const { return block().cut; }
 
-void Label::draw(Canvas& canvas, const Paint& paint)
+Vec2 Label::textCorner() const
 {
     const Size box = size();
     const auto part = [](Align align) { return align == Align::Start ? 0 : align == Align::Middle ? 0.5f : 1; };
     const float across = part(request_.style.align);
     const float x = (box.width - block_->size.width) * (isMirrored() ? 1 - across : across);
     const float y = (box.height - block_->size.height) * (1 - part(verticalAlign_));
-    canvas.text(*block_, {x, y}, paint);
+    return {x, y};
 }
+
+Vec2 Label::cursorPlace(std::size_t byte) const { return textCorner() + Vec2{block_->cursorX(byte), 0}; }
+
+void Label::draw(Canvas& canvas, const Paint& paint) { canvas.text(*block_, textCorner(), paint); }
 
 bool readTextStyle(const Attributes& attributes, TextStyle& style)
 {

@@ -25,6 +25,7 @@ public:
     const TextStyle& textStyle() const { return request_.style; }
     Size textSize() const;  // of the letters, also where the label is larger
     bool isCut() const;
+    Vec2 cursorPlace(std::size_t byte) const;  // where the input mark stands before this byte of the text
 
     std::string_view kind() const override { return "label"; }
     std::string shownText() const override { return text(); }
@@ -37,6 +38,7 @@ protected:
 private:
     const TextBlock& block() const;
     void shape(Size given);
+    Vec2 textCorner() const;
 
     TextRequest request_;
     std::shared_ptr<const TextBlock> block_;

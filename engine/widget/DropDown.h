@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/widget/Button.h"
+
+namespace engine {
+
+// A button that shows the chosen entry; a tap unfolds all of them over everything else.
+class DropDown : public Button {
+public:
+    void setEntries(std::vector<std::string> entries);
+    void choose(int entry);
+    int chosen() const { return chosen_; }
+    bool isOpen() const { return bool(menu_); }
+    void open();
+    void close();
+
+    Signal<int>& changed() { return changed_; }
+
+    std::string_view kind() const override { return "drop_down"; }
+    void apply(const Attributes& attributes) override;
+
+protected:
+    void onExit() override { close(); }
+    void tapped() override;
+
+private:
+    std::vector<std::string> entries_;
+    std::string entryStyle_ = "button.slate.small";
+    Signal<int> changed_;
+    Listener backKey_;
+    NodeRef<> menu_;
+    int chosen_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,265 @@
+#include "engine/widget/EditBox.h"
+
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Attributes.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+
+namespace engine {
+
+static bool continuesLetter(char byte) { return (byte & 0xC0) == 0x80; }
+
+static std::size_t countLetters(std::string_view text)
+{
+    return std::size_t(std::count_if(text.begin(), text.end(), [](char byte) { return !continuesLetter(byte); }));
+}
+
+static std::size_t letterBefore(std::string_view text, std::size_t place)
+{
+    while (place > 0 && continuesLetter(text[--place])) {
+    }
+    return place;
+}
+
+static std::size_t letterAfter(std::string_view text, std::size_t place)
+{
+    while (place < text.size() && ++place < text.size() && continuesLetter(text[place])) {
+    }
+    return place;
+}
+
+EditBox::EditBox() : label_(&add<Label>())
+{
+    setAnchor({0.5f, 0.5f});
+    setTouchable(true);
+    color_ = label_->color();
+}
+
+EditBox::~EditBox()
+{
+    if (editing_)
+        input().focus(nullptr);
+}
+
+void EditBox::setText(std::string_view text)
+{
+    if (text == text_)
+        return;
+    text_ = text;
+    cursor_ = text_.size();
+    show();
+}
+
+void EditBox::setPlaceholder(std::string text)
+{
+    placeholder_ = std::move(text);
+    show();
+}
+
+void EditBox::setSecret(bool secret)
+{
+    secret_ = secret;
+    show();
+}
+
+void EditBox::setMultiLine(bool multiLine)
+{
+    multiLine_ = multiLine;
+    invalidateLayout();
+}
+
+void EditBox::setEnabled(bool enabled)
+{
+    enabled_ = enabled;
+    setGrey(!enabled);
+    if (!enabled)
+        endEditing();
+}
+
+void EditBox::endEditing()
+{
+    if (editing_)
+        input().focus(nullptr);
+}
+
+void EditBox::show()
+{
+    const bool empty = text_.empty();
+    std::string shown = empty ? placeholder_ : text_;
+    if (secret_ && !empty) {
+        shown.clear();
+        for (std::size_t i = countLetters(text_); i > 0; --i)
+            shown += "\u2022";
+    }
+    label_->setColor(empty ? placeholderColor_ : color_);
+    label_->setText(std::move(shown));
+    redraw();
+}
+
+void EditBox::tapped()
+{
+    if (!enabled_)
+        return;
+    Node::tapped();
+    beginEditing();
+}
+
+void EditBox::onExit() { endEditing(); }
+
+void EditBox::focusChanged(bool focused)
+{
+    editing_ = focused;
+    invalidateLayout();
+    cursorShown_ = focused;
+    redraw();
+    if (!focused) {
+        blinking_.end();
+        ended_.dispatch();
+        return;
+    }
+    cursor_ = text_.size();
+    blinking_ = scheduler().every(std::chrono::milliseconds{500}, [this] {
+        cursorShown_ = !cursorShown_;
+        redraw();
+    });
+    began_.dispatch();
+}
+
+void EditBox::typed(std::string_view text)
+{
+    std::string taken(text);
+    if (numeric_)
+        std::erase_if(taken, [](char letter) { return letter < '0' || letter > '9'; });
+    if (!multiLine_)
+        std::erase(taken, '\n');
+    if (filter_)
+        taken = filter_(std::move(taken));
+    if (maxLength_ > 0) {
+        const std::size_t room = std::size_t(maxLength_) - std::min(countLetters(text_), std::size_t(maxLength_));
+        while (countLetters(taken) > room)
+            taken.resize(letterBefore(taken, taken.size()));
+    }
+    if (taken.empty())
+        return;
+    text_.insert(cursor_, taken);
+    cursor_ += taken.size();
+    byPlayer();
+}
+
+void EditBox::erase(std::size_t from, std::size_t to)
+{
+    if (from >= to)
+        return;
+    text_.erase(from, to - from);
+    cursor_ = from;
+    byPlayer();
+}
+
+void EditBox::byPlayer()
+{
+    show();
+    changed_.dispatch();
+}
+
+void EditBox::keyPressed(Key key)
+{
+    switch (key) {
+    case Key::Return:
+        if (multiLine_) {
+            typed("\n");
+            return;
+        }
+        returned_.dispatch();
+        endEditing();
+        return;
+    case Key::Backspace: erase(letterBefore(text_, cursor_), cursor_); break;
+    case Key::Delete: erase(cursor_, letterAfter(text_, cursor_)); break;
+    case Key::Left: cursor_ = letterBefore(text_, cursor_); break;
+    case Key::Right: cursor_ = letterAfter(text_, cursor_); break;
+    case Key::Home: cursor_ = 0; break;
+    case Key::End: cursor_ = text_.size(); break;
+    }
+    cursorShown_ = true;
+    invalidateLayout();
+    redraw();
+}
+
+Size EditBox::measure(Size given)
+{
+    const Size own = frame_ ? frame_->size : Size{};
+    return {given.width > 0 ? given.width : own.width, given.height > 0 ? given.height : own.height};
+}
+
+Vec2 EditBox::cursorPlace() const
+{
+    constexpr std::size_t dotBytes = 3;
+    if (text_.empty())
+        return label_->cursorPlace(0);
+    return label_->cursorPlace(secret_ ? dotBytes * countLetters(std::string_view(text_).substr(0, cursor_)) : cursor_);
+}
+
+void EditBox::layOut()
+{
+    const Size view = size();
+    const float inner = view.width - 2 * padding_;
+    label_->setWidth(multiLine_ ? inner : 0);
+    const Size letters = label_->size();
+    if (multiLine_) {
+        label_->placeAt({padding_, view.height - padding_ - letters.height});
+        return;
+    }
+    // A text that is too long moves under the field's edge, so that the place of writing stays in sight.
+    float x = isMirrored() ? view.width - padding_ - letters.width : padding_;
+    if (editing_ && letters.width > inner)
+        x += std::clamp(x + cursorPlace().x, padding_, view.width - padding_) - (x + cursorPlace().x);
+    label_->placeAt({x, (view.height - letters.height) / 2});
+}
+
+void EditBox::drawAll(Canvas& canvas, const Paint& paint)
+{
+    const Size size = this->size();
+    if (frame_)
+        drawFrame(canvas, *frame_, {0, 0, size.width, size.height}, paint);
+    const bool overflows = label_->box().width > size.width - 2 * padding_ || label_->box().height > size.height;
+    if (overflows)
+        canvas.pushClip({.area = {padding_ - 2, 0, size.width - 2 * padding_ + 4, size.height}}, paint);
+    Node::drawAll(canvas, paint);
+    if (editing_ && cursorShown_) {
+        const Rect letters = label_->box();
+        const Vec2 cursor = cursorPlace();
+        Paint own = paint;
+        own.color = own.color * color_;
+        canvas.rectangle({letters.x + cursor.x, letters.y + cursor.y, 2, label_->textStyle().size}, own);
+    }
+    if (overflows)
+        canvas.popClip();
+}
+
+void EditBox::apply(const Attributes& attributes)
+{
+    Node::apply(attributes);
+    if (std::string name; attributes.read("picture", name)) {
+        frame_ = &pictures().frame(name);
+        invalidateSize();
+    }
+    attributes.read("padding", padding_);
+    attributes.read("placeholder_color", placeholderColor_);
+    attributes.read("max_length", maxLength_);
+    attributes.read("numeric", numeric_);
+    if (attributes.has("title")) {
+        label_->apply(attributes.part("title"));
+        color_ = label_->textStyle().color;
+    }
+    if (std::string text; attributes.read("placeholder", text))
+        setPlaceholder(std::move(text));
+    if (std::string text; attributes.read("text", text))
+        setText(text);
+    if (bool flag = false; attributes.read("secret", flag))
+        setSecret(flag);
+    if (bool flag = false; attributes.read("multi_line", flag))
+        setMultiLine(flag);
+    show();
+}
+
+}  // namespace engine

@@ -1,0 +1,149 @@
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Play.h"
+#include "engine/widget/CheckBox.h"
+#include "engine/widget/DropDown.h"
+#include "engine/widget/EditBox.h"
+#include "engine/widget/ListView.h"
+#include "engine/widget/PageView.h"
+#include "engine/widget/ScrollView.h"
+#include "engine/widget/Slider.h"
+
+#include <doctest/doctest.h>
+
+using namespace engine;
+using namespace std::chrono_literals;
+
+namespace {
+
+Node& freshRoot()
+{
+    useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
+    useScreen(std::make_unique<Screen>());
+    return screen().root();
+}
+
+struct Fixture {
+    ~Fixture() { useScreen(nullptr); }
+    Node& root = freshRoot();
+    Play play{screen()};
+};
+
+}  // namespace
+
+TEST_CASE_FIXTURE(Fixture, "a slider reports each real change once, and two that follow each other come to rest")
+{
+    auto& one = root.add<Slider>();
+    auto& other = root.add<Slider>();
+    one.setRange(0, 48000);
+    other.setRange(0, 48000);
+    int reports = 0;
+    const Listener a = one.changed().connect([&](double value) { ++reports; other.setValue(48000 - value); });
+    const Listener b = other.changed().connect([&](double value) { one.setValue(48000 - value); });
+    one.setValue(12345);
+    CHECK(reports == 1);
+    CHECK(other.value() == 35655);
+    one.setValue(12345.2);
+    CHECK(reports == 1);
+}
+
+TEST_CASE_FIXTURE(Fixture, "an edit box counts letters, not bytes, and takes digits only where it should")
+{
+    root.addChild(parseLayout(R"({"children": [
+        {"kind": "edit", "name": "name", "left": 0, "top": 0, "width": 200, "height": 50, "max_length": 4},
+        {"kind": "edit", "name": "count", "left": 0, "top": 100, "width": 200, "height": 50, "numeric": true}]})"));
+    int returned = 0;
+    const Listener listening = root.get<EditBox>("name").returned().connect([&] { ++returned; });
+    play.type("name", "苹果abcd");
+    CHECK(play.text("name") == "苹果ab");
+    CHECK(returned == 1);
+    play.type("count", "-1a2'; DROP");
+    CHECK(play.text("count") == "12");
+
+    play.tap("name");
+    input().keyPressed(Key::Home);
+    input().keyPressed(Key::Delete);
+    CHECK(play.text("name") == "果ab");
+}
+
+TEST_CASE_FIXTURE(Fixture, "a tap by name fails on what a finger couldn't reach, and says why")
+{
+    root.addChild(parseLayout(R"({"children": [
+        {"kind": "button", "name": "btn_low", "text": "Low", "left": 0, "top": 0, "width": 100, "height": 100},
+        {"kind": "button", "name": "btn_off", "left": 700, "top": 0, "width": 100, "height": 100},
+        {"kind": "button", "name": "btn_hidden", "visible": false, "left": 300, "top": 0, "width": 100, "height": 100},
+        {"name": "window", "blocks": true, "left": 0, "top": 0, "width": 200, "height": 200, "children": [
+            {"kind": "button", "name": "btn_high", "text": "High", "left": 0, "top": 100, "width": 100, "height": 100}]}]})"));
+    CHECK_THROWS_WITH(play.tap("btn_low"), "btn_low is covered by window");
+    CHECK_THROWS_WITH(play.tap("btn_off"), "btn_off is off the screen, or scrolled out of its list");
+    CHECK_THROWS_WITH(play.tap("btn_hidden"), "btn_hidden is hidden");
+    CHECK_THROWS_WITH(play.tap("btn_none"), "there is no btn_none");
+    int taps = 0;
+    root.get("btn_high").onTap([&] { ++taps; });
+    play.tap("window/btn_high");
+    CHECK(taps == 1);
+    CHECK(play.tree().find("button btn_high \"High\" 0 100 100 100 tap") != std::string::npos);
+    CHECK(play.tree().find("btn_hidden") == std::string::npos);
+}
+
+TEST_CASE_FIXTURE(Fixture, "two fingers zoom round their middle, within limits")
+{
+    auto& view = root.add<ScrollView>();
+    view.setName("map");
+    view.setSize({600, 600});
+    view.setInnerSize({2000, 2000});
+    view.setZoomLimits(0.5f, 2);
+    view.showPoint({1000, 1000});
+    std::string order;
+    const Listener zoomed = view.zoomed().connect([&] { order += "z"; });
+    const Listener scrolled = view.scrolled().connect([&] { order += "s"; });
+    play.zoom("map", 1.5f);
+    CHECK(view.zoom() == doctest::Approx(1.5f).epsilon(0.01));
+    CHECK(view.shownPoint().x == doctest::Approx(1000).epsilon(0.01));
+    CHECK(order.find("zs") != std::string::npos);
+    play.zoom("map", 9);
+    CHECK(view.zoom() == 2);
+    view.showPoint({0, 2000});  // a corner: the edge stays outside
+    CHECK(view.offset() == Vec2{0, 0});
+}
+
+TEST_CASE_FIXTURE(Fixture, "pages come to rest whole")
+{
+    auto& pages = root.add<PageView>();
+    pages.setName("pages");
+    pages.setSize({600, 400});
+    for (int i = 0; i < 3; ++i)
+        pages.addPage(std::make_unique<Node>());
+    screen().endFrame();
+    int turned = -1;
+    const Listener listening = pages.turned().connect([&](int page) { turned = page; });
+    play.drag("pages", {-290, 0});
+    scheduler().advance(1s);
+    CHECK(turned == 1);
+    CHECK(pages.offset().x == 600);
+    play.drag("pages", {0, 200});
+    scheduler().advance(1s);
+    CHECK(pages.offset().x == 600);
+}
+
+TEST_CASE_FIXTURE(Fixture, "a drop-down unfolds over everything, and folds up by a choice, the back key or a tap elsewhere")
+{
+    addStyles(R"({"button.slate.small": {"height": 48}})");
+    auto& menu = root.add<DropDown>();
+    menu.setName("menu");
+    menu.setSize({200, 50});
+    menu.placeAt({100, 600});
+    menu.setEntries({"All", "Mine", "Theirs"});
+    play.tap("menu");
+    play.tap("drop_down/entry_1");
+    CHECK(menu.chosen() == 1);
+    CHECK(play.text("menu") == "Mine");
+    CHECK_FALSE(menu.isOpen());
+    play.tap("menu");
+    play.back();
+    CHECK_FALSE(menu.isOpen());
+    play.tap("menu");
+    play.tapAt({600, 1100});
+    CHECK_FALSE(menu.isOpen());
+    forgetLayouts();
+}
