@@ -17,6 +17,18 @@ def cut_corners(image, share):
     return images.with_alpha(image, Image.fromarray(numpy.minimum(numpy.array(shape), numpy.array(image.getchannel("A")))))
 
 
+def head(image):
+    """The square around the head of a portrait: as high up as something solid begins, where most of it lies."""
+    solid = numpy.array(image.getchannel("A").resize((100, 100), Image.BOX)) > 128
+    rows = solid.sum(axis=1)
+    top = int(numpy.flatnonzero(rows >= 9)[0]) if (rows >= 9).any() else 0
+    columns = solid[top + 3:top + 24].sum(axis=0).astype(float)
+    columns = numpy.convolve(columns, numpy.ones(19), "same")  # a head is wide, a spear or a horn isn't
+    middle, side = int(columns.argmax()), 48
+    left, top = min(max(middle - side // 2, 0), 100 - side), min(max(top - 4, 0), 100 - side)
+    return [round(v * image.width / 100) for v in (left, top, left + side, top + side)]
+
+
 def prepare(entry):
     """The picture in its own size, and the factor by which it is to grow."""
     layers = entry["file"] if isinstance(entry["file"], list) else [entry["file"]]
@@ -33,13 +45,17 @@ def prepare(entry):
     if entry.get("painted"):
         box = image.getbbox()
         image = image.crop(box) if box else image
+    if entry.get("head"):
+        image = image.crop(head(image))
     if "square" in entry:  # [middle, top, side] as shares of the width: the head of a portrait
         middle, top, side = (share * image.width for share in entry["square"])
         image = image.crop([round(v) for v in (middle - side / 2, top, middle + side / 2, top + side)])
     if "crop" in entry:
         image = image.crop(entry["crop"])
     scale = entry.get("scale", 1.0)
-    if "size" in entry:
+    if "inside" in entry:  # small things grow, but not into giants
+        scale = min(entry["inside"] / image.width, entry["inside"] / image.height, 2.2)
+    elif "size" in entry:
         scale = min(entry["size"][0] / image.width, entry["size"][1] / image.height)
     return image, scale
 
@@ -69,7 +85,7 @@ def render_files(entries):
     grown = {}
     for i in plain:
         image, scale = prepared[i]
-        grown[i] = image if scale == 1 else images.resize(image, image.width * scale, image.height * scale)
+        grown[i] = image if scale == 1 else images.sharpen(images.resize(image, image.width * scale, image.height * scale), 0.8, 40)
     others = [i for i in range(len(entries)) if i not in grown]
     for i, image in zip(others, images.enlarge([prepared[i] for i in others])):
         grown[i] = image

@@ -1,6 +1,9 @@
 """Frames, buttons, bars and plates of the interface, nearly all of them nine-slices."""
 
-from .canvas import BRASS, INK, Canvas, hexagon, lozenge, octagon
+import cairo
+import numpy
+
+from .canvas import BRASS, INK, Canvas, colour, hexagon, lozenge, octagon
 from .recipe import Picture, recipe
 
 
@@ -162,6 +165,16 @@ def ornament(kind, width=200, alpha=1.0):
 
 
 @recipe
+def gem(fill, size=26):
+    """A small coloured lozenge that tells a state."""
+    canvas = Canvas(size, size)
+    middle = size / 2
+    canvas.points(lozenge(middle, middle, middle, middle)).fill(INK)
+    canvas.points(lozenge(middle, middle, middle - 4, middle - 4)).fill(fill)
+    return Picture(canvas.pixels())
+
+
+@recipe
 def bubble(fill, rim="#7A5423", width=50, height=58):
     """A small octagon with a point, over a building. Its foot is the tip of the point."""
     canvas = Canvas(width + 4, height + 4)
@@ -192,9 +205,7 @@ def pennant(edge, middle, width=62, height=98):
                 (width / 2, height - inset * 1.2), (inset, (height - inset) * 0.8)]
     canvas.points(cloth(0)).fill(INK)
     canvas.points(cloth(1)).fill(["#F7E3AE", "#A87733"])
-    import cairo
     sheen = cairo.LinearGradient(0, 0, width, 0)
-    from .canvas import colour
     for place, tone in ((0, edge), (0.5, middle), (1, edge)):
         sheen.add_color_stop_rgba(place, *colour(tone))
     canvas.points(cloth(3))
@@ -218,4 +229,99 @@ def crest(size=60):
     middle = (size + 12) / 2
     for radius, paint in ((size * .594, INK), (size * .55, ["#F7E3AE", "#8A6228"]), (size * .495, ["#2F6A5E", "#163832"])):
         canvas.points(lozenge(middle, middle, radius, radius)).fill(paint)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def unknown(size=80):
+    """What stands for a picture that nobody has named: a white frame, dark ground, a grey question mark."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 80, size / 80)
+    canvas.points(octagon(80, 80, 0, 12)).fill(INK)
+    canvas.points(octagon(80, 80, 1, 12)).fill(["#EDF1EF", "#A9B4B3", "#5E6C6E"])
+    canvas.points(octagon(80, 80, 4, 12)).fill({"glow": ["#39474A", "#0D1517"], "at": (40, 33.6), "radius": 56})
+    canvas.pen.select_font_face("PT Sans", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
+    canvas.pen.set_font_size(48)
+    canvas.pen.move_to(28, 57)
+    canvas.pen.text_path("?")
+    canvas.fill("#8FA0A2")
+    return Picture(canvas.pixels())
+
+
+@recipe
+def mask(kind, size=100):
+    """A shape to clip with."""
+    canvas = Canvas(size, size)
+    canvas.points(octagon(size, size, 0, size * 0.15)) if kind == "octagon" else canvas.ellipse(size / 2, size / 2, size / 2, size / 2)
+    canvas.fill("#FFFFFF")
+    return Picture(canvas.pixels())
+
+
+@recipe
+def ring(rim, size=100, width=4):
+    canvas = Canvas(size, size)
+    middle, radius = size / 2, size / 2 - width
+    canvas.ellipse(middle, middle, radius, radius).stroke(INK, width + 3, keep=True).stroke(rim, width)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def glow(tone, width, height, strength):
+    canvas = Canvas(width, height)
+    canvas.pen.scale(width / 100, height / 100)
+    canvas.ellipse(50, 50, 50, 50).fill({"glow": [tone, tone + "A0", tone + "00"], "at": (50, 50), "radius": 50}, strength)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def edge_glow(tone, size=96):
+    """Coloured light along the edges of the screen, as a nine-slice."""
+    pixels = numpy.zeros((size, size, 4), numpy.float32)
+    down, across = numpy.mgrid[0:size, 0:size]
+    depth = numpy.minimum(numpy.minimum(across, size - 1 - across), numpy.minimum(down, size - 1 - down)) / (size / 2 - 4)
+    alpha = numpy.clip(1 - depth, 0, 1) ** 1.6 * 0.75
+    pixels[:, :] = numpy.array(colour(tone)) * alpha[:, :, None]
+    return Picture((pixels * 255).astype(numpy.uint8), every_side(size // 2 - 2))
+
+
+@recipe
+def level_word(text, height=28):
+    """A level plate with its number: what stands at the foot of a building."""
+    canvas = Canvas(8, 8)
+    canvas.pen.select_font_face("PT Sans", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
+    canvas.pen.set_font_size(18)
+    advance = canvas.pen.text_extents(text).x_advance
+    width = max(36, round(advance) + 20)
+    canvas = Canvas(width, height)
+    for inset, paint in ((0, INK), (0.7, "#D0A050"), (2.4, "#0F1B1F")):
+        canvas.points(hexagon(width, height, inset, 8)).fill(paint)
+    canvas.pen.select_font_face("PT Sans", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
+    canvas.pen.set_font_size(18)
+    canvas.pen.move_to((width - advance) / 2, height / 2 + 6.4)
+    canvas.pen.text_path(text)
+    canvas.fill("#F7E3AE")
+    return Picture(canvas.pixels())
+
+
+@recipe
+def badge_word(text, size=30):
+    canvas = Canvas(size, size)
+    for inset, paint in ((0, INK), (1, ["#FFD9CC", "#E9A08E"]), (2.8, ["#F0604A", "#B92B1A"])):
+        canvas.points(octagon(size, size, inset, 9)).fill(paint)
+    canvas.pen.select_font_face("PT Sans", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
+    canvas.pen.set_font_size(20)
+    canvas.pen.move_to((size - canvas.pen.text_extents(text).x_advance) / 2, size / 2 + 7)
+    canvas.pen.text_path(text)
+    canvas.fill("#FFFFFF")
+    return Picture(canvas.pixels())
+
+
+@recipe
+def place(width=40, height=40):
+    """A free building place: nothing but a faint plus."""
+    canvas = Canvas(width, height)
+    x, y = width / 2, height / 2
+    for corners in ([(x - 8, y), (x + 8, y)], [(x, y - 8), (x, y + 8)]):
+        canvas.points(corners, False).stroke("#0A1113", 4, 0.3)
+        canvas.points(corners, False).stroke("#F7E3AE", 2, 0.85)
     return Picture(canvas.pixels())

@@ -27,6 +27,11 @@ def exists(name):
     return bool(ROOT) and os.path.exists(path_of(name))
 
 
+def matching(pattern, without=()):
+    names = (os.path.relpath(path, ROOT) for path in glob.glob(os.path.join(ROOT, pattern))) if ROOT else ()
+    return sorted(name for name in names if not any(part in name for part in without))
+
+
 @functools.lru_cache(maxsize=512)
 def load(name):
     return Image.open(path_of(name)).convert("RGBA")

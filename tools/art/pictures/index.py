@@ -2,8 +2,9 @@
 
 import json
 import pathlib
+import re
 
-from . import figures
+from . import figures, images
 
 ROOT = pathlib.Path(__file__).resolve().parents[3]
 
@@ -14,6 +15,7 @@ class Index:
         self.options = {}  # group -> its settings
         self.same = {}  # further name -> name
         self.motions = []
+        self.ranges = []  # (prefix, first, last, names)
         for path in sorted(folder.glob("*.json")):
             try:
                 self._read(json.loads(path.read_text(encoding="utf-8")), path.stem)
@@ -27,18 +29,45 @@ class Index:
         entries = self.groups.setdefault(group, {})
         self.options.setdefault(group, {}).update(sheet.get("options", {}))
         defaults = sheet.get("defaults", {})
-        for name, entry in sheet.get("pictures", {}).items():
+        for name, entry in self._each(sheet.get("pictures", {})):
             entry = {"file": entry} if isinstance(entry, (str, list)) else entry
             if "like" in entry:
                 entry = {**entries[entry["like"]], **{key: value for key, value in entry.items() if key != "like"}}
             elif "file" in entry:
                 entry = {**defaults, **entry}
             entries[name] = entry
+        for group, changes in sheet.get("again", {}).items():  # the same pictures once more in another group, changed
+            name_form = changes.pop("name")
+            for name in sheet.get("pictures", {}):
+                self.groups.setdefault(group, {})[name_form.replace("{}", name)] = {**entries[name], **changes}
+            self.options.setdefault(group, {"alone": True})
+        for pattern, entry in sheet.get("files", {}).items():  # many files at once: the name has {} for the file's own
+            for file in images.matching(pattern, entry.get("except", ())):
+                name = entry["name"].replace("{}", re.sub(r"[^a-z0-9]+", "_", pathlib.Path(file).stem.lower()))
+                own = {key: value for key, value in entry.items() if key not in ("name", "except")}
+                entries.setdefault(name, {**defaults, **own, "file": file})
+        self.ranges += [self._range(places, names) for places, names in sheet.get("ranges", {}).items()]
         for name, figure in sheet.get("figures", {}).items():
             frames, motions = figures.expand(name, {**defaults, **figure})
             entries.update(frames)
             self.motions += motions
         self.same.update(sheet.get("same", {}))
+
+    @staticmethod
+    def _each(pictures):
+        """"b_lv1..40" stands for forty pictures, with {} for the number."""
+        for name, entry in pictures.items():
+            series = re.fullmatch(r"(.*?)(\d+)\.\.(\d+)", name)
+            for number in range(int(series[2]), int(series[3]) + 1) if series else ():
+                yield f"{series[1]}{number}", json.loads(json.dumps(entry).replace("{}", str(number)))
+            if not series:
+                yield name, entry
+
+    @staticmethod
+    def _range(places, names):
+        """"41000..41999" or "20002_1..10": the numbers of these names get the pictures in turn."""
+        prefix, first, last = re.fullmatch(r"(.*\D|)(\d+)\.\.(\d+)", places).groups()
+        return prefix, int(first), int(last), names.split() if isinstance(names, str) else names
 
     def _settle_same(self):
         for name in list(self.same):
@@ -49,3 +78,8 @@ class Index:
             if target not in self.names:
                 raise SystemExit(f"res/art: {name} is to be the same as {target}, which does not exist")
             self.same[name] = target
+        for prefix, first, last, names in self.ranges:
+            for number, name in enumerate(names):
+                names[number] = self.same.get(name, name)
+                if names[number] not in self.names:
+                    raise SystemExit(f"res/art: {prefix}{first}..{last} names {name}, which does not exist")

@@ -150,6 +150,9 @@ class Packer:
                 frames_written.add(record[1])
                 lines.append("\t".join(record).replace("{}", str(number)))
         lines += [f"same\t{name}\t{target}" for name, target in sorted(self.index.same.items()) if target in frames_written]
+        for prefix, first, last, names in self.index.ranges:
+            if all(name in frames_written for name in names):
+                lines.append("\t".join(["range", prefix, str(first), str(last), *names]))
         for figure, action, milliseconds, names in self.index.motions:
             if all(name in frames_written for name in names):
                 lines.append("\t".join(["motion", figure, action, str(milliseconds), *names]))

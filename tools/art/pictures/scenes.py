@@ -9,7 +9,7 @@ from . import castle, images
 from .recipe import Picture, premultiplied, recipe
 
 SLOW = {"login_backdrop", "city_ground", "yard"}
-NEEDS_PACKAGE = SLOW | {"settlement", "mountain"}
+NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town"}
 
 GREEN = ("", "2", "3", "4", "5", "6", "7", "8")
 
@@ -148,7 +148,13 @@ def city_point(x, y):
 def stands_before_buildings(point):
     """Wall pieces that hide what stands behind them are figures of their own; the rest is painted on the ground."""
     x, y = city_point(*point)
-    return y > 832 or (y > 600 and abs(x - 640) < 175)
+    return y > 832 or (y > 730 and abs(x - 640) < 175)
+
+
+def hides_the_castle(point):
+    """The keep is open to the north, or its towers would cover the houses behind it."""
+    x, y = city_point(*point)
+    return 600 < y <= 730 and abs(x - 640) < 175
 
 
 OUTER_FIELDS = [(112, 1260), (228, 1260), (582, 1350), (698, 1350), (582, 1450), (698, 1450), (172, 1560), (288, 1560),
@@ -195,7 +201,7 @@ def city_ground():
     images.lay(stage.image, floor, *city_point(-20, -80))
 
     for point, name, corner in castle.pieces(kinds):
-        if not stands_before_buildings(point):
+        if not stands_before_buildings(point) and not hides_the_castle(point):
             half = images.load(name).width / 2, images.load(name).height / 2
             x, y = city_point(corner[0] + half[0], corner[1] + half[1])
             stage.stand(name, x, y, CITY_SCALE, city_point(*point)[1] - y)
@@ -255,13 +261,13 @@ def yard():
 
 
 @recipe
-def settlement(parts, size=(220, 200), scale=1.5, team=None, castle_of=None, people="human"):
+def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of=None, people="human"):
     """Houses and props around a place, each as [file, right, down, scale]; the place itself is the foot.
 
     `castle_of` puts walls around them: a map of "column,row" to K(eep) or C(astle), one hexagon of 72 x `scale` each.
     """
-    image = Image.new("RGBA", tuple(size))
-    middle = size[0] / 2, size[1] / 2
+    image = Image.new("RGBA", (round(size[0] * zoom), round(size[1] * zoom)))
+    middle = image.width / 2, image.height / 2
     things = []
     if castle_of:
         kinds = {tuple(int(n) for n in tile.split(",")): kind for tile, kind in castle_of.items()}
@@ -280,11 +286,12 @@ def settlement(parts, size=(220, 200), scale=1.5, team=None, castle_of=None, peo
         picture = images.load(name)
         if team:
             picture = images.recolour(picture, team)
-        things.append((down + 18, picture, own[0] if own else scale, right, down))
+        things.append((down + 18, picture, (own[0] if own else scale) * zoom, right * zoom, down * zoom))
     grown = yield [(picture, factor) for _, picture, factor, _, _ in things]
     for (_, _, _, right, down), picture in sorted(zip(things, grown), key=lambda pair: pair[0][0]):
         images.lay(image, picture, middle[0] + right - picture.width / 2, middle[1] + down - picture.height / 2)
-    return Picture(premultiplied(image), foot=(size[0] // 2, size[1] // 2))
+    left, top, right, bottom = image.getbbox()
+    return Picture(premultiplied(image.crop((left, top, right, bottom))), foot=(round(middle[0]) - left, round(middle[1]) - top))
 
 
 @recipe
@@ -329,3 +336,27 @@ def chart(size=108, seed=77):
     image = images.resize(image.convert("RGBA"), size, size)
     from .files import cut_corners
     return Picture(premultiplied(cut_corners(image, 0.15)))
+
+
+@recipe
+def cloud(width=360, height=200, alpha=70):
+    """The soft shadow of a cloud that drifts over the city."""
+    down, across = numpy.mgrid[-1:1:height * 1j, -1:1:width * 1j]
+    body = 1 - (across ** 2 + down ** 2) + (images.noise(width, height, 70, 9) - 0.5) * 1.6
+    pixels = numpy.zeros((height, width, 4), numpy.uint8)
+    pixels[:, :, 3] = numpy.clip(body * 2, 0, 1) * numpy.clip((1 - across ** 2 - down ** 2) * 4, 0, 1) * alpha
+    return Picture(pixels)
+
+
+@recipe
+def town(size=108):
+    """The small picture of the own city on its button."""
+    picture = yield from settlement([["terrain/village/human-city4", 0, -44, 2.0], ["terrain/village/human-city3", -58, 10, 1.5],
+                                     ["terrain/village/human-city", 60, 8, 1.5]], castle_of={"1,0": "K", "0,1": "C", "1,1": "C", "2,1": "C"})
+    houses = Image.fromarray(picture.pixels, "RGBa").convert("RGBA")
+    side = min(houses.size) - 40
+    left, top = (houses.width - side) // 2, max(0, picture.foot[1] - side * 2 // 3)
+    image = Image.new("RGBA", (side, side), (96, 112, 66, 255))
+    images.lay(image, houses, -left, -top)
+    from .files import cut_corners
+    return Picture(premultiplied(cut_corners(images.resize(image, size, size), 0.15)))

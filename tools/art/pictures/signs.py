@@ -45,6 +45,23 @@ def sign(glyph, size=32, fill=SIGN, outline=INK, shadow=True):
 
 
 @recipe
+def word(text, size=25, fill="#FFFFFF", outline=INK, font="TeX Gyre Pagella", width=3):
+    """A word or number that the game shows as a picture."""
+    canvas = Canvas(8, 8)
+    canvas.pen.select_font_face(font, cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
+    canvas.pen.set_font_size(size)
+    advance = canvas.pen.text_extents(text).x_advance
+    ascent, descent, *_ = canvas.pen.font_extents()
+    canvas = Canvas(advance + 2 * width, size + 2 * width)
+    canvas.pen.select_font_face(font, cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
+    canvas.pen.set_font_size(size)
+    canvas.pen.move_to(width, width + (size - ascent - descent) / 2 + ascent)
+    canvas.pen.text_path(text)
+    canvas.stroke(outline, width, keep=True).fill(fill)
+    return Picture(canvas.pixels())
+
+
+@recipe
 def resource(kind, size=48):
     """Food, wood, stone, ore, silver and gold, drawn on a field of 48."""
     canvas = Canvas(size, size)
