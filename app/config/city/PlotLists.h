@@ -1,0 +1,7 @@
+#pragma once
+
+#include <vector>
+
+// Where a new building goes when the player is sent to build it: the numbers of the city's ground blocks (btn_ground_N),
+// best first. Empty for a kind that takes the first free block of all.
+const std::vector<int>& plotList(int kind);

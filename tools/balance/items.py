@@ -1,0 +1,180 @@
+"""What using an item gives: packages, speed-ups, experience, chests, and the items that start a bonus for some time."""
+
+import json
+
+from curves import FOOD, GOLD, HERO_EXP, ORE, SILVER, STONE, WOOD
+from tables import project, read, texts, write
+
+VIP_POINTS, TRIAL_EXP, LUCKY_COINS, SPEED_UP = 355, 705, 366, 2605
+ANYBODY = {351: 0}  # can be used from the bag, whoever owns it
+
+HOUR, DAY = 3600, 86400
+SPEED_UPS = {46000: 60, 46001: 180, 46002: 300, 46003: 600, 46005: 900, 46200: HOUR, 46400: 3 * HOUR, 46401: 8 * HOUR,
+             46402: 15 * HOUR, 46403: DAY, 47000: 3 * DAY, 47001: 7 * DAY}
+
+# The same twelve sizes of every resource; the last two digits but one are the colour.
+SIZES = {0: 5000, 1: 10000, 2: 20000, 3: 50000, 4: 100000, 100: 150000, 101: 250000, 102: 400000,
+         200: 600000, 201: 1000000, 202: 2000000, 203: 5000000}
+RESOURCES = {90000: FOOD, 91000: WOOD, 92000: STONE, 93000: ORE, 94000: SILVER}
+
+FIXED = {
+    **{95000 + n: {GOLD: amount} for n, amount in enumerate((10, 20, 50, 100, 200))},
+    97008: {HERO_EXP: 50000}, 97009: {HERO_EXP: 200000}, 98001: {HERO_EXP: 1000000}, 98002: {HERO_EXP: 5000000},
+    97010: {VIP_POINTS: 100}, 97012: {VIP_POINTS: 300}, 98000: {VIP_POINTS: 1000},
+    99650: {LUCKY_COINS: 100}, 99701: {LUCKY_COINS: 300}, 99750: {LUCKY_COINS: 500}, 99751: {LUCKY_COINS: 1000},
+    100025: {TRIAL_EXP: 100}, 100026: {TRIAL_EXP: 500}, 100027: {TRIAL_EXP: 2000}, 100028: {TRIAL_EXP: 10000},
+}
+
+# A chest gives one of these things, each with its chance.
+GEMS = {quality: 200000 + quality for quality in range(4)}
+MATERIALS = {quality: 200100 + quality for quality in range(4)}
+CHESTS = {
+    96000: GEMS[0], 96500: GEMS[1], 97000: GEMS[2], 97500: GEMS[3], 97501: GEMS[2],
+    96001: MATERIALS[0], 96501: MATERIALS[1], 97001: MATERIALS[2], 97502: MATERIALS[3], 97503: MATERIALS[2], 97505: MATERIALS[3],
+}
+TREASURES = {  # found on monsters and in gifts, better with each colour
+    96010: [(46002, 3, 0.25), (90001, 2, 0.15), (91001, 2, 0.15), (92001, 2, 0.15), (93001, 2, 0.15), (96000, 1, 0.1), (95000, 1, 0.05)],
+    96510: [(46003, 3, 0.25), (90003, 1, 0.15), (91003, 1, 0.15), (92003, 1, 0.15), (93003, 1, 0.15), (96500, 1, 0.1), (95001, 1, 0.05)],
+    97015: [(46200, 2, 0.25), (90004, 2, 0.15), (91004, 2, 0.15), (94003, 2, 0.15), (102030, 3, 0.15), (97000, 1, 0.1), (95002, 1, 0.05)],
+    97510: [(46400, 2, 0.25), (90100, 2, 0.15), (94100, 1, 0.15), (102017, 20, 0.15), (102018, 20, 0.15), (97500, 1, 0.1), (95003, 1, 0.05)],
+    97520: [(46401, 2, 0.25), (90101, 2, 0.15), (94101, 1, 0.15), (102019, 30, 0.15), (100650, 20, 0.15), (97502, 1, 0.1), (95004, 1, 0.05)],
+    97002: [(102017, 5, 0.34), (102018, 5, 0.33), (102019, 5, 0.33)],
+    97504: [(97500, 1, 0.4), (97502, 1, 0.4), (46403, 1, 0.15), (95004, 2, 0.05)],
+    96502: [(102030, 2, 0.34), (102034, 2, 0.33), (102038, 2, 0.33)],
+    96503: [(102029, 1, 0.5), (97008, 1, 0.5)], 96504: [(102029, 3, 0.5), (97009, 1, 0.5)],
+    97003: [(46200, 3, 1), (90003, 3, 1), (91003, 3, 1)], 97004: [(46400, 3, 1), (92004, 3, 1), (93004, 3, 1)],
+    97005: [(42003, 1, 1), (45000, 1, 1), (47400, 1, 1)],
+    97006: [(100650, 10, 0.34), (100651, 10, 0.33), (100652, 10, 0.33)], 97007: [(100650, 30, 0.34), (100651, 30, 0.33), (100652, 30, 0.33)],
+    98500: [(46403, 1, 1), (97500, 1, 1), (95003, 1, 1)], 98501: [(47000, 1, 1), (97502, 2, 1), (95004, 2, 1)],
+    99000: [(46200, 5, 1), (90004, 3, 1), (91004, 3, 1), (97010, 2, 1)], 99100: [(46400, 5, 1), (92100, 3, 1), (93100, 3, 1), (97012, 2, 1)],
+    99200: [(46401, 5, 1), (94100, 5, 1), (97500, 1, 1), (98000, 1, 1)], 99300: [(46403, 5, 1), (94200, 3, 1), (97502, 2, 1), (98000, 2, 1)],
+}
+HOLIDAY = {  # opened for gold, while the days last
+    99800: (20, [(46200, 2, 1), (90003, 2, 1)]), 99801: (50, [(46400, 2, 1), (91004, 2, 1)]),
+    99802: (100, [(46401, 2, 1), (97000, 1, 1)]), 99803: (200, [(46403, 1, 1), (97500, 1, 1)]),
+    99804: (500, [(47000, 1, 1), (97502, 2, 1), (98000, 1, 1)]),
+}
+
+# Things that are asked for elsewhere and can't be used from the bag: plans, cards, portals, keepsakes.
+KEPT = [9000, 9001, 9002, 9003, *range(100000, 100018), 100023, 100024, 100031, 100200, 100350, 100500, 100501, 100650, 100651,
+        100652, 102000, 102001, 102002, 102003, 102004, 102005, 102006, 102007, 102010, 102011, 102012, 102013, 102015, 102016,
+        102017, 102018, 102019, 102020, 102021, 102025, 102026, 102027, 102029, *range(102030, 102042), *range(102043, 102047),
+        210200, 210201, 210202, 210400]
+
+PRODUCTION = (417, 416, 419, 418, 425)  # food, wood, stone, ore, silver
+CITY_LOOKS = {42017: 30, 42018: 30, 42019: 30, 42021: 7, 42022: 7, 42023: 7, 42024: 15, 42025: 15, 42026: 15,
+              42027: 30, 42028: 30, 42029: 30, 42030: 30, 42031: 30,
+              42917: 7, 42918: 7, 42919: 7, 42921: 3, 42922: 1, 42923: 1, 42924: 5, 42925: 5, 42926: 5}
+BUFFS = {  # duration, bonuses
+    41000: (DAY, {426: 0.25}), 41001: (DAY, {426: 0.5}), 41002: (DAY, {457: 1}), 41003: (DAY, {431: 0.25}), 41004: (DAY, {450: 1}),
+    41007: (DAY, {422: 0.5}), 42084: (DAY, {422: 0.5}),
+    42000: (8 * HOUR, {455: 1, 456: 1}), 42001: (DAY, {455: 1, 456: 1}), 42002: (3 * DAY, {455: 1, 456: 1}), 42015: (HOUR, {455: 1, 456: 1}),
+    42003: (12 * HOUR, {452: 0.2}), 42004: (DAY, {452: 0.2}), 45000: (12 * HOUR, {451: 0.2}), 45001: (DAY, {451: 0.2}),
+    42005: (5 * DAY, {431: 0.25}), 42006: (DAY, {431: 0.5}), 43004: (5 * DAY, {431: 0.5}),
+    **{42007 + n: (DAY, {addition: 0.25}) for n, addition in enumerate(PRODUCTION)},
+    **{45002 + n: (7 * DAY, {addition: 0.25}) for n, addition in enumerate(PRODUCTION)},
+    42012: (7 * DAY, {450: 1}), 44001: (30 * DAY, {450: 1}), 42013: (2 * DAY, {466: 1}), 42016: (DAY, {480: 1}), 42044: (7 * DAY, {480: 1}),
+    43000: (DAY, {456: 1}), 43001: (7 * DAY, {456: 1}), 44000: (DAY, {427: 0.25}), 47400: (0, {421: 0.25}), 47600: (0, {421: 0.5}),
+    **{look: (days * DAY, {471: look, 421: 0.05}) for look, days in CITY_LOOKS.items()},
+    # What an alliance's research gives its members for a day, plain and strong.
+    **{42060 + 2 * n + strong: (DAY, {402 + n: 0.1 if strong else 0.05}) for n in range(10) for strong in (0, 1)},
+}
+BLESSINGS = range(42060, 42080)  # bought for the whole alliance, never held in a bag
+DEEDS = {  # the powers of achievements: buffs of a type of their own, known by their id
+    40000 + n: {491: 40000 + n, addition: value} for n, (addition, value) in enumerate([
+        (415, 0.05), (415, 0.08), (424, 0.05), (424, 0.08), (401, 0.05), (401, 0.08), (422, 0.1), (422, 0.15), (432, 0.03),
+        (432, 0.05), (411, 0.03), (411, 0.05), (421, 0.05), (427, 0.1)])}
+# Throne titles: honours first, then those that nobody asks for.
+TITLES = {45028: {432: 0.1, 411: 0.1, 415: 0.1},
+          45010: {432: 0.08}, 45011: {411: 0.08}, 45012: {410: 0.08}, 45013: {421: 0.1}, 45014: {415: 0.1}, 45015: {424: 0.1},
+          45016: {422: 0.2}, 45017: {401: 0.15},
+          45020: {432: -0.05}, 45021: {411: -0.05}, 45022: {410: -0.05}, 45023: {421: -0.1}, 45024: {415: -0.1}, 45025: {424: -0.1},
+          45026: {422: -0.2}, 45027: {401: -0.15}}
+
+
+def usable():
+    """Every item that can be opened or used, with what it gives."""
+    found = {first + size: [(resource, amount // 2 if resource == SILVER else amount, 1)]
+             for first, resource in RESOURCES.items() for size, amount in SIZES.items()}
+    found |= {item: [(key, amount, 1) for key, amount in result.items()] for item, result in FIXED.items()}
+    drawn = {int(row["Index"]): [tuple(float(part) if "." in part else int(part) for part in entry.split(":"))
+                                 for entry in row["Result"].split()] for row in read("L_PrivateObject")}
+    return found | {chest: drawn[source] for chest, source in CHESTS.items()} | TREASURES
+
+
+def generate():
+    rows = [{"Index": item, "Cond": None, "Result": [(SPEED_UP, seconds, 1)], "SellResult": {SILVER: 1}}
+            for item, seconds in SPEED_UPS.items()]
+    rows += [{"Index": item, "Cond": ANYBODY, "Result": result, "SellResult": {SILVER: 1}} for item, result in usable().items()]
+    rows += [{"Index": box, "Cond": {GOLD: price}, "Result": result, "SellResult": None} for box, (price, result) in HOLIDAY.items()]
+    rows += [{"Index": item, "Cond": None, "Result": None, "SellResult": {SILVER: 1}} for item in KEPT]
+    write("L_Object", sorted(rows, key=lambda row: row["Index"]))
+
+    timed = [(item, duration, result, 0) for item, (duration, result) in BUFFS.items()]
+    timed += [(item, 0, result, 3) for item, result in DEEDS.items()]
+    timed += [(item, 0, result, 0) for item, result in TITLES.items()]
+    write("L_BuffObject", [{"ObjID": item, "Cond": ANYBODY if duration and item not in BLESSINGS else None,
+                            "NeedTime": duration, "Result": result, "SellResult": {SILVER: 1}, "Type": kind}
+                           for item, duration, result, kind in sorted(timed)])
+    for language in WORDS:
+        texts("packages", package_texts(language), language)
+
+
+# The texts that repeat numbers from above are made here, so that they never tell anything else.
+WORDS = {
+    "en_us": dict(sizes="Pouch Basket Sack Crate Chest Cart Wagon Barge Granary Storeroom Warehouse Treasury".split(),
+                  package="{size} of {name}", holds="Holds {amount} {name}.", speed="Speed-up", speeds="Takes {time} off any job.",
+                  bonus="{name} +{share}% for {time}.", always="{name} {share:+}%.", switch="{name} for {time}.", march="Your march moves {share}% faster.",
+                  gives="Gives {amount} {name}.", units=("minute", "minutes", "hour", "hours", "day", "days")),
+    "arab": dict(sizes="كيس سلة جوال صندوق خزانة عربة شاحنة بارجة صومعة مخزن مستودع خزينة".split(),
+                 package="{size} {name}", holds="يحتوي على {amount} من {name}.", speed="تسريع", speeds="يوفر {time} من أي عمل.",
+                 bonus="{name} +{share}% لمدة {time}.", always="{name} {share:+}%.", switch="{name} لمدة {time}.", march="يزحف جيشك أسرع بنسبة {share}%.",
+                 gives="يمنح {amount} من {name}.", units=("دقيقة", "دقيقة", "ساعة", "ساعة", "يوم", "يوم")),
+    "zh_cn": dict(sizes="一袋 一篮 一麻袋 一箱 一柜 一车 一大车 一船 一仓 一库 一大库 一宝库".split(),
+                  package="{size}{name}", holds="内含{amount}{name}。", speed="加速", speeds="缩短任意工作{time}。",
+                  bonus="{name}+{share}%，持续{time}。", always="{name}{share:+}%。", switch="{name}，持续{time}。", march="行军速度加快{share}%。",
+                  gives="获得{amount}{name}。", units=("分钟", "分钟", "小时", "小时", "天", "天")),
+    "cht": dict(sizes="一袋 一籃 一麻袋 一箱 一櫃 一車 一大車 一船 一倉 一庫 一大庫 一寶庫".split(),
+                package="{size}{name}", holds="內含{amount}{name}。", speed="加速", speeds="縮短任意工作{time}。",
+                bonus="{name}+{share}%，持續{time}。", always="{name}{share:+}%。", switch="{name}，持續{time}。", march="行軍速度加快{share}%。",
+                gives="獲得{amount}{name}。", units=("分鐘", "分鐘", "小時", "小時", "天", "天")),
+}
+
+
+def span(seconds, units):
+    for size, one, many in ((DAY, units[4], units[5]), (HOUR, units[2], units[3]), (60, units[0], units[1])):
+        if seconds % size == 0:
+            return f"{seconds // size} {one if seconds == size else many}"
+    raise ValueError(seconds)
+
+
+def package_texts(language):
+    words = WORDS[language]
+    names = {}
+    for feature in ("objects", "additions"):
+        names |= json.loads((project / f"data/text/{language}/{feature}.json").read_text())
+    found = {}
+    for first, resource in RESOURCES.items():
+        name = names[f"name.{resource}"]
+        for title, (size, amount) in zip(words["sizes"], SIZES.items()):
+            amount = amount // 2 if resource == SILVER else amount
+            found[f"name.{first + size}"] = words["package"].format(size=title, name=name)
+            found[f"des.{first + size}"] = words["holds"].format(amount=f"{amount:,}", name=name)
+    for item, seconds in SPEED_UPS.items():
+        time = span(seconds, words["units"])
+        found |= {f"name.{item}": f"{words['speed']}: {time}", f"des.{item}": words["speeds"].format(time=time)}
+    for item, result in FIXED.items():
+        (key, amount), = result.items()
+        found[f"des.{item}"] = words["gives"].format(amount=f"{amount:,}", name=names[f"name.{key}"])
+    for item, (duration, result) in BUFFS.items():
+        key, value = list(result.items())[-1]
+        key, value = (455, 1) if 455 in result else (key, value)
+        if duration == 0 and key == 421 and 471 not in result:
+            found[f"des.{item}"] = words["march"].format(share=round(value * 100))
+        elif duration:
+            pattern = words["switch"] if value == 1 else words["bonus"]
+            found[f"des.{item}"] = pattern.format(name=names[f"name.{key}"], share=round(value * 100), time=span(duration, words["units"]))
+    for item, result in (DEEDS | TITLES).items():
+        found[f"des.{item}"] = " ".join(words["always"].format(name=names[f"name.{key}"], share=round(value * 100))
+                                        for key, value in result.items() if key != 491)
+    return found

@@ -1,0 +1,84 @@
+"""The world map: monsters, fields to gather from, the ground that belongs to the throne; and the city of the opening movie."""
+
+from curves import FOOD, GOLD, ORE, SILVER, STONE, WOOD, nice
+from tables import write
+
+FIVE = (SILVER, FOOD, WOOD, STONE, ORE)
+TOP_MONSTER = 18
+
+
+def spoils(chest, amount, chances):
+    """A chest with a small chance, gems and materials with a smaller one, resources else."""
+    return [(chest, 1, 0.03), (96000, 1, 0.02), (96001, 1, 0.02)] + \
+        [(resource, amount, chance) for resource, chance in zip(FIVE, chances)]
+
+
+# The first six are given; from then on each level fields a quarter more, of better kinds.
+FIRST = [
+    ([(80000, 1, 50), (80001, 1, 50)], [(resource, 5000, 0.2) for resource in FIVE]),
+    ([(80001, 1, 240), (80002, 1, 240)], [(resource, 8000, 0.2) for resource in FIVE]),
+    ([(80001, 2, 300), (80002, 2, 300), (80003, 2, 400)], spoils(96010, 20000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(81000, 2, 1000), (81001, 2, 1000)], spoils(96010, 40000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(81001, 3, 2000), (81002, 3, 2000)], spoils(96010, 50000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+    ([(82001, 3, 4000), (82002, 3, 1000), (82003, 3, 4000)], spoils(96510, 60000, (0.19, 0.19, 0.19, 0.18, 0.18))),
+]
+COUNTS = [320, 320, 320, 320, 220, 180]
+
+
+def horde(level):
+    rank = 82000 if level < 12 else 83000
+    each = nice(3000 * 1.25 ** (level - 6), 2)
+    return [(rank + kind, min(10, level // 2 + 1), each) for kind in ((level + step) % 4 for step in range(3))]
+
+
+def monsters():
+    for level in range(1, TOP_MONSTER + 1):
+        if level <= len(FIRST):
+            troops, reward = FIRST[level - 1]
+        else:
+            chest = 96510 if level < 10 else 97015 if level < 14 else 97510
+            troops, reward = horde(level), spoils(chest, nice(60000 * 1.22 ** (level - 6)), (0.19, 0.19, 0.19, 0.18, 0.18))
+        yield 30499 + level, level, troops, reward, COUNTS[level - 1] if level <= 6 else max(10, 180 - 14 * (level - 6))
+    # Guests of the holidays: always the same, wherever they camp.
+    for place, block in enumerate((30900, 30901, 30902, 30909, 30912, 30916)):
+        level = 3 + 3 * place
+        yield block, level, horde(max(6, level)), [(99800 + min(place, 4), 1, 0.2), (97520, 1, 0.1), (341, 50000, 0.7)], 40
+
+
+FIELDS = {30300: SILVER, 30306: FOOD, 30312: WOOD, 30318: STONE, 30324: ORE}
+HIDDEN = {FOOD: (3, 5, 8, 10, 11, 13, 14), WOOD: (0, 1, 15, 16, 20, 3, 5), STONE: (8, 10, 0, 1, 13, 15, 20), ORE: (11, 14, 16, 20, 0, 5, 8)}
+SILVER_COUNTS, OTHER_COUNTS = (176, 148, 120, 64, 36, 8), (354, 298, 242, 130, 74, 18)
+SPREAD = [{1: 1}, {1: 0.34, 2: 0.66}, {1: 0.15, 2: 0.28, 3: 0.57}, {2: 0.5, 3: 0.5}, {3: 0.1, 4: 0.9}, {4: 1}]
+
+
+def fields():
+    for first, resource in FIELDS.items():
+        for level in range(1, 7):
+            amount = 50000 if level == 1 else 100000 * (level - 1)
+            yield {"BlockID": first + level - 1, "Lv": level, "BaseGatherSpeed": 40000 + 10000 * level,
+                   "TotalResource": {resource: amount if resource == SILVER else 2 * amount},
+                   "Reward": [(70000 + offset, 1, 0.028) for offset in HIDDEN[resource]] if resource in HIDDEN else None,
+                   "count": (SILVER_COUNTS if resource == SILVER else OTHER_COUNTS)[level - 1], "lvRate": SPREAD[level - 1]}
+    for level, amount in enumerate((100, 200, 400), 1):
+        yield {"BlockID": 30330 + level, "Lv": level, "BaseGatherSpeed": 20 + 10 * level, "TotalResource": {GOLD: amount},
+               "Reward": None, "count": 40 - 10 * level, "lvRate": {4: 1}}
+
+
+# The city that the opening movie shows: everything built, everything at its best.
+MOVIE_CITY = {
+    20000: [1014], 20001: [1027], 20003: [1015], 20004: [1010], 20005: [1023], 20009: [1011], 20010: [1018],
+    20002: [1019, 1020, 1022, 1025], 20006: [1001, 1002, 1003, 1004], 20007: [1005], 20008: [1006], 20012: [1007], 20013: [1013],
+    20014: [1016], 20015: [1008], 20017: [1009], 21006: [1024], 21000: [2001, 2002, 2003, 2004], 21001: [2005, 2006, 2007, 2008],
+    21002: [2009, 2010, 2011, 2012], 21003: [2013, 2014, 2015, 2016], 21007: [2017], 21004: [2018]}
+
+
+def generate():
+    write("L_Monster", [{"BlockID": block, "Lv": level, "Troop": troops, "Reward": reward, "count": count, "RefreshTime": 600}
+                        for block, level, troops, reward, count in monsters()])
+    write("L_ResourceGather", list(fields()))
+    write("L_ProtectBlock", [{"Index": 1 + 16 * column + row, "Pos": [167 + column, 167 + row]}
+                             for column in range(16) for row in range(16)])
+    given = {20000: 26, 20001: 69, 20003: 70, 20004: 71, 20005: 72, 20009: 73, 20010: 74}
+    numbers = iter(range(75, 200))
+    write("L_CitySimulations", [{"ObjectID": kind, "PrivateID": given.get(kind) or next(numbers), "lv": 30, "tag": tag}
+                                for kind, tags in MOVIE_CITY.items() for tag in tags])
