@@ -1,0 +1,135 @@
+#include "engine/base/Database.h"
+
+#include <sqlite3.h>
+
+#include <stdexcept>
+
+#include "engine/base/Errors.h"
+
+namespace engine {
+
+namespace {
+
+[[noreturn]] void fail(sqlite3* handle)
+{
+    throw std::runtime_error(std::string{"database: "} + sqlite3_errmsg(handle));
+}
+
+void check(int result, sqlite3_stmt* statement)
+{
+    if (result != SQLITE_OK)
+        fail(sqlite3_db_handle(statement));
+}
+
+} // namespace
+
+Statement::~Statement()
+{
+    if (prepared_) {
+        sqlite3_reset(prepared_);
+        sqlite3_clear_bindings(prepared_);
+    }
+}
+
+bool Statement::step()
+{
+    const int result = sqlite3_step(prepared_);
+    if (result != SQLITE_ROW && result != SQLITE_DONE)
+        fail(sqlite3_db_handle(prepared_));
+    return result == SQLITE_ROW;
+}
+
+bool Statement::isNull(int column) const
+{
+    return sqlite3_column_type(prepared_, column) == SQLITE_NULL;
+}
+
+std::int64_t Statement::integer(int column) const
+{
+    return sqlite3_column_int64(prepared_, column);
+}
+
+double Statement::real(int column) const
+{
+    return sqlite3_column_double(prepared_, column);
+}
+
+std::string Statement::text(int column) const
+{
+    const void* data = sqlite3_column_blob(prepared_, column);
+    return data ? std::string(static_cast<const char*>(data),
+                              static_cast<std::size_t>(sqlite3_column_bytes(prepared_, column)))
+                : std::string{};
+}
+
+void Statement::bindInteger(int place, std::int64_t value)
+{
+    check(sqlite3_bind_int64(prepared_, place, value), prepared_);
+}
+
+void Statement::bindReal(int place, double value)
+{
+    check(sqlite3_bind_double(prepared_, place, value), prepared_);
+}
+
+void Statement::bindText(int place, std::string_view value)
+{
+    // As text, since a blob never equals a text; the length is given, so bytes of a message pass unharmed.
+    check(sqlite3_bind_text64(prepared_, place, value.data() ? value.data() : "", value.size(), SQLITE_TRANSIENT,
+                              SQLITE_UTF8),
+          prepared_);
+}
+
+Database::Database(const std::filesystem::path& file)
+{
+    if (sqlite3_open(file.c_str(), &handle_) != SQLITE_OK) {
+        const std::string what = sqlite3_errmsg(handle_);
+        sqlite3_close(handle_);
+        throw std::runtime_error("can't open " + file.string() + ": " + what);
+    }
+    sqlite3_busy_timeout(handle_, 5000);
+    // With the log in write-ahead mode and full synchronisation a commit survives a lost process and a lost machine.
+    script("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
+}
+
+Database::~Database()
+{
+    for (const auto& [sql, statement] : prepared_)
+        sqlite3_finalize(statement);
+    sqlite3_close(handle_);
+}
+
+Statement Database::prepare(std::string_view sql)
+{
+    const auto known = prepared_.find(sql);
+    if (known != prepared_.end() && !sqlite3_stmt_busy(known->second))
+        return Statement{known->second};
+    if (known != prepared_.end())
+        throw std::logic_error("a statement is asked again while its rows are still read: " + std::string{sql});
+    sqlite3_stmt* statement = nullptr;
+    if (sqlite3_prepare_v3(handle_, sql.data(), static_cast<int>(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement,
+                           nullptr) != SQLITE_OK)
+        fail(handle_);
+    prepared_.emplace(sql, statement);
+    return Statement{statement};
+}
+
+void Database::script(const std::string& sql)
+{
+    if (sqlite3_exec(handle_, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK)
+        fail(handle_);
+}
+
+Transaction::~Transaction()
+{
+    if (database_)
+        guarded([this] { database_->run("ROLLBACK"); });
+}
+
+void Transaction::commit()
+{
+    database_->run("COMMIT");
+    database_ = nullptr;
+}
+
+} // namespace engine

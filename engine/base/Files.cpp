@@ -1,0 +1,83 @@
+#include "engine/base/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path findHome()
+{
+    if (const char* given = std::getenv("REALM_HOME"))
+        return given;
+    for (fs::path folder = fs::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path();
+         folder = folder.parent_path())
+        if (fs::exists(folder / "data" / "table") || fs::exists(folder / "res" / "layout"))
+            return folder;
+    return fs::current_path();
+}
+
+fs::path findWritable()
+{
+    if (const char* given = std::getenv("REALM_DATA"))
+        return given;
+    if (const char* given = std::getenv("XDG_DATA_HOME"))
+        return fs::path{given} / "realm";
+    const char* home = std::getenv("HOME");
+    return fs::path{home ? home : "."} / ".local" / "share" / "realm";
+}
+
+} // namespace
+
+fs::path projectFile(std::string_view name)
+{
+    static const fs::path home = findHome();
+    return home / name;
+}
+
+fs::path writableFolder()
+{
+    const fs::path folder = findWritable();
+    fs::create_directories(folder);
+    return folder;
+}
+
+std::string readFile(const fs::path& file)
+{
+    std::ifstream in{file, std::ios::binary};
+    if (!in)
+        throw std::runtime_error("can't read " + file.string());
+    std::ostringstream content;
+    content << in.rdbuf();
+    return std::move(content).str();
+}
+
+void writeFile(const fs::path& file, std::string_view content)
+{
+    fs::path draft = file;
+    draft += ".new";
+    const int handle = ::open(draft.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    bool written = handle >= 0;
+    while (written && !content.empty()) {
+        const ssize_t part = ::write(handle, content.data(), content.size());
+        written = part > 0;
+        if (written)
+            content.remove_prefix(static_cast<std::size_t>(part));
+    }
+    written = written && ::fsync(handle) == 0;
+    if (handle >= 0)
+        ::close(handle);
+    if (!written)
+        throw std::runtime_error("can't write " + file.string());
+    fs::rename(draft, file);
+}
+
+} // namespace engine

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// A file that comes with the game: "data/table/L_Build.tsv", "res/layout/login.json". The folder is found from the
+// program's own place, or given by REALM_HOME.
+std::filesystem::path projectFile(std::string_view name);
+
+// Where the player's own files live: preferences, the local world, downloads. REALM_DATA moves it.
+std::filesystem::path writableFolder();
+
+std::string readFile(const std::filesystem::path& file);  // throws when it can't be read
+// Whole or not at all, also when the power fails halfway.
+void writeFile(const std::filesystem::path& file, std::string_view content);
+
+} // namespace engine

@@ -1,0 +1,76 @@
+#include "engine/base/Log.h"
+
+#include <spdlog/sinks/stdout_color_sinks.h>
+#include <spdlog/spdlog.h>
+
+#include "engine/base/Errors.h"
+
+namespace engine {
+
+namespace {
+
+// Standard output belongs to the answers of `realm --control`.
+spdlog::logger& logger()
+{
+    static const auto instance = [] {
+        auto created = spdlog::stderr_color_mt("realm");
+        created->set_pattern("%H:%M:%S.%e %^%l%$ %v");
+        return created;
+    }();
+    return *instance;
+}
+
+spdlog::level::level_enum toSpdlog(LogLevel level)
+{
+    switch (level) {
+    case LogLevel::Debug: return spdlog::level::debug;
+    case LogLevel::Info: return spdlog::level::info;
+    case LogLevel::Warning: return spdlog::level::warn;
+    case LogLevel::Error: break;
+    }
+    return spdlog::level::err;
+}
+
+ErrorHandler& errorHandler()
+{
+    static ErrorHandler handler;
+    return handler;
+}
+
+std::string describe(const std::exception_ptr& error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+        return known.what();
+    } catch (...) {
+        return "unknown error";
+    }
+}
+
+} // namespace
+
+void logText(LogLevel level, std::string_view text)
+{
+    logger().log(toSpdlog(level), text);
+}
+
+void setLogLevel(LogLevel least)
+{
+    logger().set_level(toSpdlog(least));
+}
+
+void setErrorHandler(ErrorHandler handler)
+{
+    errorHandler() = std::move(handler);
+}
+
+void reportError(const std::exception_ptr& error)
+{
+    const std::string what = describe(error);
+    logError("{}", what);
+    if (errorHandler())
+        errorHandler()(what);
+}
+
+} // namespace engine
