@@ -1,0 +1,41 @@
+#include "app/command/HttpCmd.h"
+
+#include "engine/base/Scheduler.h"
+#include "engine/net/Http.h"
+
+#include <map>
+
+namespace {
+
+HttpCmd::Service service;
+
+std::map<int, engine::Listener> underWay;
+int lastRequest = 0;
+
+} // namespace
+
+void HttpCmd::request(const std::string& address, Callback callback)
+{
+    request(address, {}, std::move(callback));
+}
+
+void HttpCmd::request(const std::string& address, const std::vector<std::pair<std::string, std::string>>& form,
+                      Callback callback)
+{
+    if (service) {
+        engine::scheduler().post([reply = service(address), callback = std::move(callback)] { callback(reply); });
+        return;
+    }
+    const int number = ++lastRequest;
+    underWay[number] = engine::sendHttp({.url = address, .form = form},
+                                        [number, callback = std::move(callback)](const engine::HttpReply& reply) {
+                                            const engine::Listener done = std::move(underWay[number]);
+                                            underWay.erase(number);
+                                            callback({reply.status, reply.body});
+                                        });
+}
+
+void HttpCmd::useService(Service replacement)
+{
+    service = std::move(replacement);
+}

@@ -1,0 +1,46 @@
+#include "app/component/Language.h"
+
+#include "app/config/Text.h"
+#include "engine/Preferences.h"
+
+#include <cstdlib>
+#include <string_view>
+
+namespace {
+
+constexpr auto languageKey = "SystemLanguage";
+
+LanguageType deviceLanguage()
+{
+    const char* set = std::getenv("LANG");
+    const std::string_view language = set ? set : "";
+    if (language.starts_with("ar"))
+        return LanguageType::ARABIC;
+    if (language.starts_with("zh_TW") || language.starts_with("zh_HK"))
+        return LanguageType::TraditionalChinese;
+    return language.starts_with("zh") ? LanguageType::CHINESE : LanguageType::ENGLISH;
+}
+
+std::string_view localeOf(int language)
+{
+    switch (language) {
+    case LanguageType::CHINESE: return "zh_cn";
+    case LanguageType::ARABIC: return "arab";
+    case LanguageType::TraditionalChinese: return "cht";
+    default: return "en_us";
+    }
+}
+
+} // namespace
+
+int functionCommon::getGameLanguage()
+{
+    if (!engine::preferences().has(languageKey))
+        engine::preferences().set(languageKey, int{deviceLanguage()});
+    return static_cast<int>(engine::preferences().integer(languageKey));
+}
+
+void functionCommon::setGameLanguage(std::optional<int> language)
+{
+    setLocale(localeOf(language ? *language : getGameLanguage()));
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "app/constant/WholeDefineSystem.h"
+
+#include <optional>
+#include <string>
+
+// The language of the game: what the player has chosen, else the device's.
+namespace functionCommon {
+
+int getGameLanguage();  // a LanguageType
+void setGameLanguage(std::optional<int> language = {});
+
+}

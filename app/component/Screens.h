@@ -1,0 +1,91 @@
+#pragma once
+
+#include "app/constant/WholeDefineNotice.h"
+#include "app/constant/ObjectId.h"
+
+#include <chrono>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace NCLogin {
+class LoginPB;
+class LoginRolePB;
+}
+
+// Something gained, as the player is told of it.
+struct Gain {
+    int objectid;
+    std::int64_t count;
+};
+
+// A small window with a text and one button, or two.
+struct TipWindow {
+    std::string title{};
+    std::string content{};
+    std::string btnTitle{};  // the window's own if empty
+    std::function<void()> callback{};
+    bool needCloseCallback = false;  // `callback` answers every way of closing the window
+    bool hideCloseBtn = false;
+    int errcode = 0;
+    std::chrono::seconds time{};     // counts down in the text; the window stays
+    int order = 150;                 // above ordinary windows, below the waiting overlay
+    bool closesItself = false;
+
+    bool asks = false;  // two buttons, of which `callback` answers the right one
+    std::function<void()> lBtnCallback{};
+};
+
+// A line at the bottom of the main screen.
+struct Toast {
+    InfoType type;
+    int objectID = 0;
+    std::int64_t value = 0;
+    int levels = 0;
+    std::string name{};
+    std::vector<Gain> gains{};
+};
+
+// What the game below the screens asks them to show at once. The screens stand behind it while they exist; without
+// them, as in a test of models, nothing is shown.
+class Screens {
+public:
+    virtual ~Screens() = default;
+
+    // A tip on the screen, for a caller that may want to take it back.
+    class ShownTip {
+    public:
+        virtual ~ShownTip() = default;  // leaves the window where it is
+        virtual bool isShown() const = 0;
+        virtual void close() = 0;  // without calling back
+    };
+    virtual std::shared_ptr<ShownTip> showTip(const TipWindow&) { return nullptr; }
+    virtual void showToast(const Toast&) {}
+    virtual void stopToasts() {}
+
+    virtual void startLoading(const std::string& /*text*/, std::optional<int> /*percent*/ = {}) {}
+    virtual void stopLoading() {}
+    virtual void startWaiting() {}
+    virtual void stopWaiting() {}
+    virtual void showClouds() {}
+    virtual void hideClouds() {}
+
+    virtual void enterScene(const std::string& /*name*/) {}
+    virtual void popToRootViewController() {}
+    virtual void openRecharge() {}
+
+    // Several roles on one server: `chosen` hears which one, once.
+    virtual void chooseRole(const NCLogin::LoginPB&, std::function<void(const NCLogin::LoginRolePB&)> /*chosen*/) {}
+
+    // The pictures that every screen needs; `done` always comes.
+    virtual void loadStartTextures(std::function<void()> done) { done(); }
+    virtual void stopLoadingTextures() {}
+
+    virtual void playBackgroundMusic() {}
+};
+
+Screens& screens();
+void useScreens(Screens* screens);  // nullptr: none any more

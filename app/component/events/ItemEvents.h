@@ -1,0 +1,29 @@
+#pragma once
+
+#include "app/component/Screens.h"
+
+#include <vector>
+
+// What owned things tell the screens that no manager speaks for.
+struct event_item_notify_show {
+    std::vector<Gain> info;
+    int type = 0;  // 1: waits while a hero's growth is shown
+};
+struct event_item_notify_show_close {};
+struct event_get_newhead_icon {
+    int iconid;
+};
+struct event_vip_up {};
+struct event_receive_treasure {
+    std::int64_t count;
+};
+struct event_refresh_chapter_list {};
+struct event_update_pve_metrial {};
+struct event_pve_skill_source_update {};
+struct event_arena_money_back {};
+struct event_pub_add_hero_back {};
+struct event_craft_equip_finish {};
+struct event_boom_data_back {};
+struct event_break_equip_back {};
+struct event_wheel_add_reward_to_bage {};
+struct event_show_no_online_res {};

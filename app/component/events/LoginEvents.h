@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+struct Server;
+
+// A manager has the first data that it asked the host for.
+struct event_initnotice {
+    std::string moduleName;
+};
+
+// Something that the login waits for has come: points for its progress bar.
+struct event_resload_finish {
+    int value;
+    bool isTextureRes = false;
+};
+
+struct event_request_serverlist_success {};
+struct event_select_server {
+    std::shared_ptr<const Server> server;
+};
+struct event_login_account_success {};
+struct event_close_login_view {};
+struct event_server_maintain {};
+struct event_cross_server_state_back {};
+struct event_is_cross_player {};
+struct event_cross_server_list_back {};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+struct event_dailylogindata_success {
+    int cate;
+};
+struct event_push_set_back {};
+struct event_other_city_data_receive {};
+struct event_search_playerinfo_success {
+    int err;
+    std::int64_t playerID;
+};
+struct event_reqplayerdata_success {
+    std::int64_t playerID;
+};

@@ -1,0 +1,61 @@
+#include "app/logic/general/TextRules.h"
+
+#include <algorithm>
+#include <array>
+#include <cctype>
+#include <ctime>
+#include <fmt/core.h>
+
+std::string functionCommon::getTimeStringBySeconds(std::int64_t seconds)
+{
+    seconds = std::max<std::int64_t>(seconds, 0);
+    const std::int64_t days = seconds / 86400;
+    const std::string time = fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+    return days > 0 ? fmt::format("{}d {}", days, time) : time;
+}
+
+std::string functionCommon::KillSign(std::string text)
+{
+    std::erase(text, '%');
+    return text;
+}
+
+std::string functionCommon::filterEmoji(std::string text)
+{
+    std::string kept;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const auto byte = static_cast<unsigned char>(text[i]);
+        if (byte < 0xF0) {
+            kept += text[i];
+            continue;
+        }
+        kept += '*';
+        i += std::min<std::size_t>(3, text.size() - 1 - i);
+    }
+    return kept;
+}
+
+std::int64_t functionCommon::convertToSecondByTimeStr(std::string_view text)
+{
+    std::array<int, 6> numbers{};  // year, month, day, hours, minutes, seconds
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < text.size() && count < numbers.size(); ++count) {
+        while (i < text.size() && !std::isdigit(static_cast<unsigned char>(text[i])))
+            ++i;
+        if (i == text.size())
+            break;
+        for (; i < text.size() && std::isdigit(static_cast<unsigned char>(text[i])); ++i)
+            numbers[count] = std::min(numbers[count] * 10 + (text[i] - '0'), 99999);
+    }
+    if (count < 3)
+        return 0;
+    std::tm time{};
+    time.tm_year = numbers[0] - 1900;
+    time.tm_mon = numbers[1] - 1;
+    time.tm_mday = numbers[2];
+    time.tm_hour = numbers[3];
+    time.tm_min = numbers[4];
+    time.tm_sec = numbers[5];
+    time.tm_isdst = -1;
+    return std::mktime(&time);
+}

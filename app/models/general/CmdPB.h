@@ -1,0 +1,88 @@
+#pragma once
+
+#include "net/CommandMessage.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+namespace google::protobuf {
+class MessageLite;
+}
+class Svrconn;
+
+using CommandCallback = std::function<void(CommandMessage&)>;
+
+// Sends messages and reads them. Every message of the game goes through here.
+namespace CmdPB {
+
+void setSvrConn(Svrconn* svrconn);
+void setTargetID(std::int64_t playerId);  // stands on every message from the first game entry on
+
+void sendpbtable(int cmd, int action);
+void sendpbtable(int cmd, int action, const google::protobuf::MessageLite& body);
+// For the few messages that have no schema: `write` puts the fields in their order, and never sends itself.
+void sendcmdcallback(int cmd, int action, const std::function<void(CommandMessage&)>& write);
+void sendcmdcallbackWidthTable(int cmd, int action, const std::function<void(CommandMessage&)>& write,
+                               const google::protobuf::MessageLite& body);
+
+// An empty body is an empty record. One that does not decode throws BadMessage: the connection drops that message.
+template <class Body>
+std::shared_ptr<Body> cmdbintotable(CommandMessage& message)
+{
+    auto body = std::make_shared<Body>();
+    message.ReadPb(*body);
+    return body;
+}
+
+// What a handler takes: a message, a message to keep, or the raw bytes.
+template <class Taken>
+struct Reading {
+    using Body = Taken;
+    static const Taken& from(const std::shared_ptr<Taken>& body) { return *body; }
+};
+template <class Kept>
+struct Reading<std::shared_ptr<Kept>> {
+    using Body = Kept;
+    static const std::shared_ptr<Kept>& from(const std::shared_ptr<Kept>& body) { return body; }
+};
+
+template <class Taken, class Call>
+CommandCallback reading(Call call)
+{
+    if constexpr (std::is_same_v<Taken, CommandMessage>) {
+        return call;
+    } else {
+        return [call = std::move(call)](CommandMessage& message) mutable {
+            call(Reading<Taken>::from(cmdbintotable<typename Reading<Taken>::Body>(message)));
+        };
+    }
+}
+
+} // namespace CmdPB
+
+// Who answers one kind of message. A member function tells by its argument what it wants: `const tutorial::X&`,
+// `const std::shared_ptr<tutorial::X>&` to keep the record, `CommandMessage&` for raw fields, or nothing.
+struct CommandHandler {
+    int cmd;
+    int action;
+    CommandCallback callback;
+
+    CommandHandler(int group, int number, CommandCallback call) : cmd(group), action(number), callback(std::move(call)) {}
+
+    template <class Owner, class Manager, class Taken>
+    CommandHandler(int group, int number, Owner* owner, void (Manager::*handler)(Taken))
+        : CommandHandler(group, number, CmdPB::reading<std::remove_cvref_t<Taken>>([owner, handler](auto& body) {
+              (owner->*handler)(body);
+          }))
+    {
+    }
+
+    template <class Owner, class Manager>
+    CommandHandler(int group, int number, Owner* owner, void (Manager::*handler)())
+        : CommandHandler(group, number, [owner, handler](CommandMessage&) { (owner->*handler)(); })
+    {
+    }
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "app/config/PairList.h"
+#include "app/constant/ObjectId.h"
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+
+// What the shared models ask of the features above them. The manager that knows an answer puts it here in its
+// constructor; until then the answers are those of a new player.
+struct Neighbours {
+    std::function<ObjectId()> currentCity = [] { return ObjectId{}; };
+    std::function<std::optional<double>(int resource)> cityResource = [](int) { return std::nullopt; };
+    std::function<int()> castleLevel = [] { return 1; };
+    std::function<double()> cityBoom = [] { return 100; };
+    std::function<PairList()> executeBuffs = [] { return PairList{}; };  // of the altar, while they last
+    std::function<std::int64_t()> allianceID = [] { return 0; };
+    std::function<bool(std::int64_t timeID)> isHelpRequested = [](std::int64_t) { return false; };
+    std::function<void(int shopCate)> requestShop = [](int) {};
+    std::function<void(int kind)> showRevenge = [](int) {};
+};
+
+inline Neighbours neighbours;

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// A notification for the time when the game is not open.
+struct PushEntry {
+    std::int64_t remaining;  // seconds until it is shown
+    std::string pushDesc;
+    bool needPush = true;
+};
+
+// Hands notifications to the device, one kind at a time.
+namespace PushLogic {
+
+// Takes the place of everything that was scheduled for this player under the same name.
+void addPushBase(const std::vector<PushEntry>& entries, const std::string& name);
+
+std::string addEmoji(std::string_view name);
+
+}

@@ -1,0 +1,226 @@
+#include "app/models/httpnet/ServerMgr.h"
+
+#include "app/command/HttpCmd.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/constant/DrawingOrder.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "engine/Preferences.h"
+#include "engine/base/Log.h"
+#include "launcher/Launcher.h"
+
+#include <algorithm>
+#include <array>
+#include <nlohmann/json.hpp>
+
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE_WITH_DEFAULT(Server, ID, Name, Status, DN, Port, LoginHistory, NoTransfer)
+
+namespace {
+
+constexpr auto unknownAccount = "1000000";
+constexpr int lastServerMark = 2;
+
+constexpr std::array listOrder{svStatus::new_default, svStatus::new_,  svStatus::normal,
+                               svStatus::limit,       svStatus::full,  svStatus::maintain};
+
+std::string languageCode()
+{
+    if (locale() == "zh_cn")
+        return "cn";
+    if (locale() == "en_us")
+        return "en";
+    return locale() == "cht" ? "cht" : "arb";
+}
+
+bool onTollanChannel()
+{
+    return Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_ios
+        || Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_android;
+}
+
+std::string cacheKey()
+{
+    return "SERVER_STRING" + global.openid;
+}
+
+// Nothing for a text that is no list of servers.
+std::optional<std::vector<ServerPtr>> parseServers(const std::string& text)
+{
+    const auto json = nlohmann::json::parse(text, nullptr, false);
+    if (!json.is_array())
+        return std::nullopt;
+    std::vector<ServerPtr> servers;
+    try {
+        for (const auto& entry : json)
+            servers.push_back(std::make_shared<Server>(entry.get<Server>()));
+    } catch (const nlohmann::json::exception& error) {
+        engine::logWarning("no list of servers: {}", error.what());
+        return std::nullopt;
+    }
+    return servers;
+}
+
+} // namespace
+
+std::string functionCommon::getOpenid()
+{
+    return global.openid.empty() ? engine::preferences().text("globalOpenid", unknownAccount) : global.openid;
+}
+
+void ServerMgr::ReqServerList(const std::string& openid)
+{
+    reqOpenid_ = openid.empty() ? unknownAccount : openid;
+    const std::string suffix = "&plattype=" + Launcher::channel;
+    const auto answer = [this](const HttpCmd::Reply& reply) { ReqServerListRsp(reply); };
+    const auto template_ = onTollanChannel() ? gNetAddress::REQUEST_SERVERLIST_MARSK : gNetAddress::REQUEST_SERVERLIST;
+    HttpCmd::request(template_(global.UserCenterIP, global.VorelAppID, reqOpenid_, languageCode()) + suffix, answer);
+    if (!global.UserCenterIP_reserve.empty())
+        HttpCmd::request(gNetAddress::REQUEST_SERVERLIST(global.UserCenterIP_reserve, global.VorelAppID, reqOpenid_,
+                                                         languageCode())
+                             + suffix,
+                         answer);
+}
+
+void ServerMgr::ReqServerListRsp(const HttpCmd::Reply& reply)
+{
+    if (reply.succeeded() && takeList(reply.body)) {
+        gViewEvent.dispatchEvent(event_request_serverlist_success{});
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(2);
+        return;
+    }
+    engine::logWarning("no list of servers, status {}", reply.status);
+    if (!serverListBack_)
+        showReqWindow();
+}
+
+bool ServerMgr::takeList(const std::string& body)
+{
+    auto servers = parseServers(body);
+    if (!servers)
+        return false;
+    for (const ServerPtr& server : *servers)
+        if (server->LoginHistory == lastServerMark && reqOpenid_ != unknownAccount)
+            lastlogin_ = server;
+    serverlist_.clear();
+    for (const int status : listOrder)
+        std::copy_if(servers->begin(), servers->end(), std::back_inserter(serverlist_),
+                     [&](const ServerPtr& server) { return server->Status == status; });
+    serverListBack_ = true;
+    writeCache();
+    // After the cache, which keeps the real state.
+    if (mayEnterMaintained_)
+        for (const ServerPtr& server : serverlist_)
+            if (server->Status == svStatus::maintain)
+                server->Status = svStatus::normal;
+    return true;
+}
+
+void ServerMgr::showReqWindow()
+{
+    if (retryWindow_ && retryWindow_->isShown())
+        retryWindow_->close();
+    retryWindow_ = screens().showTip({.title = textOf("tip_default_title"),
+                                      .content = textOf("request_serverlist_again"),
+                                      .callback = [this] { ReqServerList(functionCommon::getOpenid()); },
+                                      .needCloseCallback = true,
+                                      .order = SceneOrder::Order_Waiting});
+}
+
+void ServerMgr::ReqOpenIdServerList()
+{
+    HttpCmd::request(gNetAddress::UPDATA_SETVERLIST(functionCommon::getOpenid()), [this](const HttpCmd::Reply& reply) {
+        if (reply.succeeded())
+            mayEnterMaintained_ = nlohmann::json::parse(reply.body, nullptr, false) == true;
+    });
+}
+
+void ServerMgr::getDefaultServerList()
+{
+    if (global.openid.empty() || serverListBack_)
+        return;
+    const auto servers = parseServers(engine::preferences().text(cacheKey()));
+    if (!servers || servers->empty())
+        return;
+    serverlist_ = *servers;
+    serverListBack_ = true;
+    for (const ServerPtr& server : serverlist_)
+        if (server->LoginHistory == lastServerMark)
+            lastlogin_ = server;
+    gViewEvent.dispatchEvent(event_request_serverlist_success{});
+}
+
+void ServerMgr::writeCache() const
+{
+    if (global.openid.empty() || serverlist_.empty())
+        return;
+    nlohmann::json list = nlohmann::json::array();
+    for (const ServerPtr& server : serverlist_)
+        list.push_back(*server);
+    engine::preferences().set(cacheKey(), list.dump());
+}
+
+std::vector<ServerPtr> ServerMgr::GetServerListWithoutOwn() const
+{
+    std::vector<ServerPtr> others;
+    std::copy_if(serverlist_.begin(), serverlist_.end(), std::back_inserter(others),
+                 [this](const ServerPtr& server) { return server->ID != currID_ && server->NoTransfer != 1; });
+    return others;
+}
+
+ServerPtr ServerMgr::GetDefaultServer() const
+{
+    return lastlogin_ ? lastlogin_ : GetRecommendServer();
+}
+
+ServerPtr ServerMgr::GetRecommendServer() const
+{
+    const auto found = std::find_if(serverlist_.begin(), serverlist_.end(),
+                                    [](const ServerPtr& server) { return server->Status == svStatus::new_default; });
+    if (found != serverlist_.end())
+        return *found;
+    return serverlist_.empty() ? nullptr : serverlist_.front();
+}
+
+ServerPtr ServerMgr::GetServerInfoByID(int id) const
+{
+    const auto found = std::find_if(serverlist_.begin(), serverlist_.end(),
+                                    [id](const ServerPtr& server) { return server->ID == id; });
+    return found == serverlist_.end() ? nullptr : *found;
+}
+
+void ServerMgr::SetLastLoginServer(int id)
+{
+    if (lastlogin_ && lastlogin_->ID == id && lastlogin_->LoginHistory == lastServerMark)
+        return;
+    for (const ServerPtr& server : serverlist_) {
+        server->LoginHistory = server->ID == id ? lastServerMark : 0;
+        if (server->ID == id)
+            lastlogin_ = server;
+    }
+    writeCache();
+}
+
+void ServerMgr::WriteDefaultServer()
+{
+    const ServerPtr server = GetServerInfoByID(currID_);
+    global.DN = server ? server->DN : "";
+    if (!onTollanChannel())
+        HttpCmd::request(gNetAddress::DEFAULTSERVER(global.UserCenterIP, global.VorelAppID, global.openid, currID_),
+                         [](const HttpCmd::Reply&) {});
+}
+
+std::string ServerMgr::GetServerStatusImage(int status)
+{
+    switch (status) {
+    case svStatus::new_default:
+    case svStatus::new_: return "servers_new.pvr.ccz";
+    case svStatus::normal: return "servers_normal.pvr.ccz";
+    case svStatus::limit:
+    case svStatus::full: return "servers_crowd.pvr.ccz";
+    case svStatus::maintain: return "servers_disable.pvr.ccz";
+    default: return {};
+    }
+}

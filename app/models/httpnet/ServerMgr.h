@@ -1,0 +1,68 @@
+#pragma once
+
+#include "app/component/Screens.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace HttpCmd {
+struct Reply;
+}
+
+// One game server that the account may choose.
+struct Server {
+    int ID = 0;  // also the kingdom of its players
+    std::string Name{};
+    int Status = 0;  // svStatus
+    std::string DN{};  // host name
+    int Port = 0;
+    int LoginHistory = 0;  // 2: the account was here last
+    int NoTransfer = 0;
+};
+using ServerPtr = std::shared_ptr<Server>;
+
+// The list of game servers: fetched for the account, ordered by state, remembered for the next start.
+class ServerMgr {
+public:
+    void Refresh() {}  // a login keeps the list
+
+    void ReqServerList(const std::string& openid = {});
+    void ReqOpenIdServerList();
+    void getDefaultServerList();  // what the last start knew, until the first answer
+    bool hasGetServerList() const { return !serverlist_.empty(); }
+
+    const std::vector<ServerPtr>& GetServerList() const { return serverlist_; }
+    std::vector<ServerPtr> GetServerListWithoutOwn() const;  // where a player may move to
+    ServerPtr GetDefaultServer() const;
+    ServerPtr GetRecommendServer() const;
+    ServerPtr GetServerInfoByID(int id) const;
+    bool IsFirstLogin() const { return !lastlogin_; }
+
+    int GetCurrentServerID() const { return currID_; }
+    void SetCurrentServerID(int id) { currID_ = id; }
+    void SetLastLoginServer(int id);
+    bool getIsOpenId() const { return mayEnterMaintained_; }
+    void WriteDefaultServer();
+
+    static std::string GetServerStatusImage(int status);  // empty for an unknown one
+
+private:
+    void ReqServerListRsp(const HttpCmd::Reply& reply);
+    bool takeList(const std::string& body);
+    void showReqWindow();
+    void writeCache() const;
+
+    std::vector<ServerPtr> serverlist_;
+    ServerPtr lastlogin_;
+    int currID_ = 0;
+    bool serverListBack_ = false;
+    bool mayEnterMaintained_ = false;
+    std::string reqOpenid_;
+    std::shared_ptr<Screens::ShownTip> retryWindow_;
+};
+
+// The account that is known: logged in now, or at an earlier start, or "1000000" for nobody.
+namespace functionCommon {
+std::string getOpenid();
+}

@@ -1,0 +1,158 @@
+#include "app/models/player/OtherMgr.h"
+
+#include "app/component/Screens.h"
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "proto/PlayInfoPB.pb.h"
+
+namespace {
+
+constexpr std::int64_t firstPlayerID = 1'000'000;
+
+const ModuleMgr::StartsWithGame<OtherMgr> starts;
+
+std::int64_t idOrOwn(std::optional<std::int64_t> playerID)
+{
+    return playerID ? *playerID : gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+}
+
+std::string cleanName(const std::string& name)
+{
+    return functionCommon::KillSign(functionCommon::filterEmoji(name));
+}
+
+} // namespace
+
+OtherMgr::OtherMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_GAME_INIT, STC_GET_PLAYER_BYID_BACK, this, &OtherMgr::PlayerByIDRsp},
+        {CMD_NOTITY_MODULE, STC_NOTITY_PLAYERDATA, this, &OtherMgr::PlayerDataNotify},
+        {CMD_NOTITY_MODULE, STC_NOTITY_CITYDATA, this, &OtherMgr::CityDataNotify},
+    });
+}
+
+void OtherMgr::Refresh()
+{
+    playerData_.clear();
+    cityData_.clear();
+    asked_.clear();
+}
+
+void OtherMgr::reqPlayerByID(std::int64_t playerID)
+{
+    if (playerID < firstPlayerID)
+        return;
+    lastAsked_ = playerID;
+    // A list of a hundred rows may ask for the same player in one frame.
+    if (!asked_.insert(playerID).second)
+        return;
+    tutorial::PersonInfoPB request;
+    request.set_playerid(playerID);
+    CmdPB::sendpbtable(CMD_GAME_INIT, CTS_GET_PLAYER_BYID, request);
+}
+
+void OtherMgr::PlayerByIDRsp(const tutorial::PersonInfoPB& reply)
+{
+    asked_.erase(reply.playerid());
+    screens().stopWaiting();
+    gViewEvent.dispatchEvent(event_search_playerinfo_success{reply.err(), reply.playerid()});
+    if (reply.err() == ErrDefine::Err_None)
+        lastAsked_ = reply.playerid();
+}
+
+void OtherMgr::PlayerDataNotify(const std::shared_ptr<tutorial::NotityPlayerListPB>& push)
+{
+    for (auto& entry : *push->mutable_listdata()) {
+        entry.set_playername(cleanName(entry.playername()));
+        entry.set_alliancename(cleanName(entry.alliancename()));
+        entry.set_alliancetay(functionCommon::filterEmoji(entry.alliancetay()));
+        const std::int64_t playerID = entry.playerid();
+        playerData_[playerID] = {push, &entry};
+        asked_.erase(playerID);
+        if (playerID == lastAsked_)
+            gViewEvent.dispatchEvent(event_reqplayerdata_success{playerID});
+        dispatchModuleEvent({playerID});
+    }
+}
+
+void OtherMgr::CityDataNotify(const std::shared_ptr<tutorial::NotityCityListPB>& push)
+{
+    tempData_.clear();
+    for (auto& entry : *push->mutable_listdata()) {
+        entry.set_cityname(cleanName(entry.cityname()));
+        const CityRecordPtr city{push, &entry};
+        const ObjectId cityID = toObjectId(entry.cityid());
+        cityData_[entry.playerid()][cityID] = city;
+        tempData_.push_back(city);
+        dispatchObjectIDEvent(cityID);
+    }
+    gViewEvent.dispatchEvent(event_other_city_data_receive{});
+}
+
+OtherMgr::Answer OtherMgr::GetPlayerData(std::optional<std::int64_t> playerID)
+{
+    const std::int64_t id = idOrOwn(playerID);
+    const PlayerRecordPtr known = GetPlayerDataEx(id);
+    if (known && !known->playername().empty())
+        return {known, true};
+    if (!known)
+        reqPlayerByID(id);
+    auto standIn = std::make_shared<tutorial::NotityPlayerPB>();
+    standIn->set_playerid(id);
+    standIn->set_playername("Player." + std::to_string(id));
+    standIn->set_icon(1);
+    return {standIn, false};
+}
+
+PlayerRecordPtr OtherMgr::GetPlayerDataEx(std::int64_t playerID) const
+{
+    const auto found = playerData_.find(playerID);
+    return found == playerData_.end() ? nullptr : found->second;
+}
+
+CityRecordPtr OtherMgr::GetCityData(std::int64_t playerID, ObjectId city) const
+{
+    const auto player = cityData_.find(playerID);
+    if (player == cityData_.end())
+        return nullptr;
+    const auto found = player->second.find(city);
+    return found == player->second.end() ? nullptr : found->second;
+}
+
+std::optional<OtherMgr::CityPoint> OtherMgr::getCityPoint(std::int64_t playerID)
+{
+    const auto found = cityData_.find(playerID);
+    if (found == cityData_.end()) {
+        reqPlayerByID(playerID);
+        return std::nullopt;
+    }
+    const tutorial::NotityCityPB& city = *found->second.begin()->second;
+    return CityPoint{city.point(), city.cityname()};
+}
+
+void OtherMgr::updatePlayerName(const std::string& name)
+{
+    updatePlayerData([&](tutorial::NotityPlayerPB& player) { player.set_playername(cleanName(name)); });
+}
+
+void OtherMgr::updatePlayerData(const std::function<void(tutorial::NotityPlayerPB&)>& change,
+                                std::optional<std::int64_t> playerID)
+{
+    const PlayerRecordPtr player = GetPlayerDataEx(idOrOwn(playerID));
+    if (!player)
+        return;
+    change(*player);
+    dispatchModuleEvent({player->playerid()});
+}
+
+std::string OtherMgr::GetAllianceNameWithSign(std::optional<std::int64_t> playerID)
+{
+    const PlayerRecordPtr player = GetPlayerData(playerID).player;
+    return "(" + player->alliancetay() + ")" + player->alliancename();
+}

@@ -1,0 +1,301 @@
+#include "app/models/player/PlayerMgr.h"
+
+#include "app/command/PlayerCmd.h"
+#include "app/component/Screens.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/general/ErrHandle.h"
+#include "app/models/general/ItemMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/QueueLogic.h"
+#include "app/models/player/OtherMgr.h"
+#include "engine/Preferences.h"
+#include "launcher/Launcher.h"
+#include "native/NativePush.h"
+#include "proto/NamePB.pb.h"
+#include "proto/PlayInfoPB.pb.h"
+#include "proto/PushDataPB.pb.h"
+#include "proto/ServerListPB.pb.h"
+#include "proto/SingleDataPB.pb.h"
+
+#include <cmath>
+
+namespace {
+
+// Its versions hold for every channel that the host doesn't list.
+constexpr auto fallbackChannel = "vorel_arb_ios";
+
+LanguageType languageOfLocale()
+{
+    static const std::map<std::string, LanguageType> languages{
+        {"en_us", LanguageType::ENGLISH}, {"zh_cn", LanguageType::CHINESE}, {"arab", LanguageType::ARABIC},
+        {"tr", LanguageType::TURKEY},     {"fr", LanguageType::FRENCH},     {"cht", LanguageType::TraditionalChinese}};
+    const auto found = languages.find(locale());
+    return found == languages.end() ? LanguageType::ENGLISH : found->second;
+}
+
+const ModuleMgr::StartsWithGame<PlayerMgr> starts{&PlayerMgr::RequestDailyLoginData};
+const ModuleMgr::StartsWithGame<PlayerMgr> pushSettings{&PlayerMgr::GetPushData};
+
+} // namespace
+
+PlayerMgr::PlayerMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_GAME_INIT, STC_PLAYER_NAME_CHANGE_BACK, this, &PlayerMgr::PlayerNameChangeRsp},
+        {CMD_GAME_INIT, STC_PLAYER_PROPERTY_BACK, this, &PlayerMgr::PlayerPropertyRsp},
+        {CMD_GAME_INIT, STC_LOGIN_DAYS, this, &PlayerMgr::LoginDaysNotify},
+        {CMD_NOTITY_MODULE, STC_GET_PUSHDATA_BACK, this, &PlayerMgr::PushDataRsp},
+        {CMD_NOTITY_MODULE, STC_SET_PUSHDATA_BACK, this, &PlayerMgr::PushDataRsp},
+        {CMD_GAME_INIT, STC_SET_PLAYER_ICON_BACK, this, &PlayerMgr::SetIconRsp},
+        {CMD_GAME_INIT, STC_REQUEST_DAILY_LOGIN_INFO_BACK, this, &PlayerMgr::DailyLoginDataRsp},
+        {CMD_GAME_INIT, STC_DAILY_LOGIN_CHECK_IN_BACK, this, &PlayerMgr::DailyCheckInRsp},
+        {CMD_GAME_INIT, STC_SEND_CITYCHANGE, this, &PlayerMgr::CityChangeNotify},
+        {CMD_GAME_INIT, STC_SEND_SERVER_MESSAGE, this, &PlayerMgr::ServerMessageNotify},
+    });
+}
+
+void PlayerMgr::Refresh()
+{
+    pushData_.clear();
+    dailyLoginData_.clear();
+    serverStates_.clear();
+}
+
+void PlayerMgr::SetPayerid(std::int64_t playerid)
+{
+    playerid_ = playerid;
+    global.playerid = playerid;
+}
+
+int PlayerMgr::GetIcon() const
+{
+    return static_cast<int>(GetGoodsCount(objectCateID::ICON));
+}
+
+void PlayerMgr::SetKingdom(int zone, bool isCross)
+{
+    if (isCross || kingdom_ == 0)
+        kingdom_ = zone;
+}
+
+std::int64_t PlayerMgr::GetGoodsCount(ObjectId object) const
+{
+    return static_cast<std::int64_t>(std::ceil(gModuleMgr.sharedMgr<ItemMgr>().ownedCount(object)));
+}
+
+void PlayerMgr::dispatchIDEvent(ObjectId object)
+{
+    // What is its own category exists once, whatever private id its owner has for it.
+    if (ItemLibClassify::GetCateIDOID(object.ObjectID) == object.ObjectID)
+        object.PrivateID = 0;
+    dispatchObjectIDEvent(object);
+}
+
+void PlayerMgr::PlayerProperty()
+{
+    PlayerCmd::sendPlayerProperty();
+}
+
+void PlayerMgr::PlayerPropertyRsp(const tutorial::PlayInfoPB& reply)
+{
+    name_ = functionCommon::KillSign(functionCommon::filterEmoji(reply.name()));
+}
+
+void PlayerMgr::ChangeName(const std::string& name)
+{
+    PlayerCmd::sendChangeName(name);
+}
+
+void PlayerMgr::PlayerNameChangeRsp(const tutorial::NamePB& reply)
+{
+    if (reply.err() == ErrDefine::Err_ChangeName_Item)
+        return ErrHandle::Handle(reply.err());
+    if (reply.err() != ErrDefine::Err_None)
+        return;
+    name_ = functionCommon::KillSign(reply.namestr());
+    gModuleMgr.sharedMgr<OtherMgr>().updatePlayerName(name_);
+    screens().showToast({.type = InfoType::ChangeName, .objectID = SpecialItem::PLAYER_CHANGE_NAME, .name = name_});
+    dispatchModuleEvent({name_});
+}
+
+void PlayerMgr::SetIcon(int iconID)
+{
+    PlayerCmd::sendSetIcon(iconID);
+}
+
+void PlayerMgr::SetIconRsp(const tutorial::AvatarPB& reply)
+{
+    // The icon itself comes as a change of an owned object.
+    if (reply.err() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply.err());
+}
+
+bool PlayerMgr::GetPushState(int kind) const
+{
+    const auto found = pushData_.find(kind);
+    return found == pushData_.end() || found->second;
+}
+
+void PlayerMgr::GetPushData()
+{
+    PlayerCmd::sendGetPushData();
+}
+
+void PlayerMgr::SetPushData(int kind, bool state)
+{
+    PlayerCmd::sendSetPushData(kind, state);
+}
+
+void PlayerMgr::PushDataRsp(const tutorial::PushDataList& reply)
+{
+    for (const auto& setting : reply.pushdatalist())
+        pushData_[setting.pushtype()] = setting.state();
+    QueueLogic::setPushData();
+    gViewEvent.dispatchEvent(event_push_set_back{});
+}
+
+void PlayerMgr::SetToken()
+{
+    static const std::map<std::string, ChannelType> channels{
+        {"vorel_arb_ios", ChannelType::vorel_arb_ios},
+        {"vorel_arb_google", ChannelType::vorel_arb_google},
+        {"vorel_tr_ios", ChannelType::vorel_tr_ios},
+        {"vorel_tr_google", ChannelType::vorel_tr_google},
+        {"vorel_cn_ios", ChannelType::vorel_cn_ios},
+        {"vorel_cn_android", ChannelType::vorel_cn_android},
+        {"vorel_zh_ios", ChannelType::vorel_zh_ios},
+        {"kiv2_vorel_arb_ios", ChannelType::kiv2_vorel_arb_ios},
+        {"kiv2_vorel_arb_google", ChannelType::kiv2_vorel_arb_google},
+        {"formalkiv2_arb_ios", ChannelType::formalkiv2_arb_ios},
+        {"formalkiv2_arb_google", ChannelType::formalkiv2_arb_google},
+        {"kiv2_brisaplay_arb_google", ChannelType::kiv2_brisaplay_arb_google},
+        {"kiv2_ombrasdk_arab_ios", ChannelType::kiv2_ombrasdk_arab_ios},
+        {"kiv2_yarp_android", ChannelType::kiv2_yarp_android},
+        {"kiv2_dorvo_arb_android", ChannelType::kiv2_dorvo_arb_android},
+        {"kiv2_tollan_cn_ios", ChannelType::kiv2_tollan_cn_ios},
+        {"kiv2_tollan_cn_android", ChannelType::kiv2_tollan_cn_android},
+        {"noct_cn_android", ChannelType::noct_cn_android},
+        {"noct_yyb_android", ChannelType::noct_yyb_android},
+        {"huawei_arb_android", ChannelType::huawei_arb_android}};
+    const auto channel = channels.find(Launcher::channel);
+    const int device = Launcher::isIos() ? 0 : 1;
+    PlayerCmd::sendToken(nativePush().token(), device, languageOfLocale(), channel == channels.end() ? 0 : channel->second);
+}
+
+void PlayerMgr::sendDeviceType()
+{
+    const DeviceKind device = Launcher::isAndroid() ? DeviceKind::Device_Android
+        : Launcher::isIos()                         ? DeviceKind::Device_IOS
+                                                    : DeviceKind::Device_Other;
+    PlayerCmd::sendDeviceType(playerid_, device);
+}
+
+const tutorial::DailyLoginInfoPB& PlayerMgr::GetDailyLoginData(int kind)
+{
+    tutorial::DailyLoginInfoPB& record = dailyLoginData_[kind];
+    record.set_id(kind);
+    return record;
+}
+
+int PlayerMgr::GetSerialLoginDays()
+{
+    return GetDailyLoginData(DailyLoginCate::DailyLogin_VIP).days();
+}
+
+void PlayerMgr::RequestDailyLoginData()
+{
+    PlayerCmd::sendDailyLoginData();
+}
+
+void PlayerMgr::RequestGetDailyLoginReward(int kind)
+{
+    PlayerCmd::sendDailyCheckIn(kind);
+}
+
+void PlayerMgr::storeDaily(const tutorial::DailyLoginInfoPB& record)
+{
+    dailyLoginData_[record.id()] = record;
+    gViewEvent.dispatchEvent(event_dailylogindata_success{record.id()});
+}
+
+void PlayerMgr::DailyLoginDataRsp(const tutorial::DailyPB& reply)
+{
+    // A listener may look at any record of this reply.
+    for (const auto& record : reply.dailylogininfolist())
+        dailyLoginData_[record.id()] = record;
+    for (const auto& record : reply.dailylogininfolist())
+        storeDaily(record);
+}
+
+void PlayerMgr::DailyCheckInRsp(const tutorial::DailyLoginInfoPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply.err());
+    else
+        storeDaily(reply);
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().sendDailyLogin();
+}
+
+void PlayerMgr::LoginDaysNotify(const tutorial::SingleDataPB& push)
+{
+    dailyLoginData_[DailyLoginCate::DailyLogin_VIP].set_days(static_cast<int>(push.value()));
+}
+
+void PlayerMgr::ServerMessageNotify(const tutorial::ServerMessagePB& push)
+{
+    if (!push.list().empty()) {
+        serverStates_.clear();
+        for (const auto& server : push.list())
+            serverStates_.emplace(server.serverid(), server.status());
+    }
+    if (push.has_citylv())
+        Launcher::SetPlayerLevel(push.citylv());
+    if (!push.version().empty())
+        chooseVersion(push);
+    gViewEvent.dispatchEvent(event_initnotice{"PlayerMgr"});
+}
+
+void PlayerMgr::chooseVersion(const tutorial::ServerMessagePB& push)
+{
+    baseVersion_.reset();
+    serverVersion_.clear();
+    for (const auto& version : push.version()) {
+        const bool isOwn = version.channelname() == Launcher::channel;
+        if (!isOwn && version.channelname() != fallbackChannel)
+            continue;
+        baseVersion_ = version.base();
+        serverVersion_ = version.version();
+        if (isOwn)
+            break;
+    }
+    engine::preferences().set("NEW_BASE_VERSION", std::to_string(getBaseVersion()));
+    engine::preferences().set("NEW_GAME_VERSION", getServerVersion());
+}
+
+int PlayerMgr::getStateByServerID(int id) const
+{
+    const auto found = serverStates_.find(id);
+    return found == serverStates_.end() ? svStatus::normal : found->second;
+}
+
+std::string PlayerMgr::getServerVersion() const
+{
+    return serverVersion_.empty() ? Launcher::gameVersion : serverVersion_;
+}
+
+int PlayerMgr::getBaseVersion() const
+{
+    return baseVersion_.value_or(Launcher::newBaseVersion);
+}

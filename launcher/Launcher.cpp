@@ -1,0 +1,143 @@
+#include "launcher/Launcher.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+#include "engine/base/Scheduler.h"
+#include "native/NativeAlert.h"
+
+#include <algorithm>
+#include <charconv>
+#include <chrono>
+#include <fstream>
+#include <map>
+#include <sstream>
+
+namespace {
+
+int castleLevel = 0;
+
+std::map<int, engine::Listener> delayed;
+int lastDelayed = 0;
+
+std::vector<int> versionNumbers(std::string_view version)
+{
+    std::vector<int> numbers;
+    while (!version.empty()) {
+        const std::size_t end = std::min(version.find('.'), version.size());
+        int number = 0;
+        std::from_chars(version.data(), version.data() + end, number);
+        numbers.push_back(number);
+        version.remove_prefix(std::min(end + 1, version.size()));
+    }
+    while (!numbers.empty() && numbers.back() == 0)
+        numbers.pop_back();
+    return numbers;
+}
+
+bool staysInFolder(const std::filesystem::path& name)
+{
+    return !name.empty() && name.is_relative() && std::find(name.begin(), name.end(), "..") == name.end();
+}
+
+std::map<std::string, std::string> readSettings()
+{
+    std::map<std::string, std::string> settings;
+    std::ifstream file(engine::writableFolder() / "settings.txt");
+    for (std::string line; std::getline(file, line);)
+        if (const auto equals = line.find('='); equals != std::string::npos && line[0] != '#')
+            settings[line.substr(0, equals)] = line.substr(equals + 1);
+    return settings;
+}
+
+} // namespace
+
+std::filesystem::path Launcher::writablePath()
+{
+    return engine::writableFolder();
+}
+
+bool Launcher::GetIsForceDownloadExtraFile()
+{
+    return false;
+}
+
+bool Launcher::GetIsBackgroundDownloadExtraFile()
+{
+    return !_isExtraFileLoaded;
+}
+
+void Launcher::downloadExtraBackground(std::function<void()> finished)
+{
+    _isExtraFileLoaded = true;
+    performWithDelayGlobal(std::move(finished), 0);
+}
+
+void Launcher::cancelExtraDownload()
+{
+    extraZipCurSize = 0;
+}
+
+Launcher::FileList Launcher::doFile(std::string_view name)
+{
+    FileList list;
+    const auto file = engine::projectFile("data/" + std::string{name} + ".txt");
+    if (!std::filesystem::exists(file))
+        return list;
+    std::istringstream lines(engine::readFile(file));
+    for (std::string line; std::getline(lines, line);) {
+        if (!staysInFolder(line)) {
+            engine::logWarning("{} names a file outside its folder: {}", name, line);
+            continue;
+        }
+        (line.back() == '/' ? list.dirPaths : list.fileInfoList).push_back(line);
+    }
+    return list;
+}
+
+void Launcher::mkDir(const std::filesystem::path& folder)
+{
+    std::filesystem::create_directories(folder);
+}
+
+int Launcher::getAppVersionCode()
+{
+    return newBaseVersion;
+}
+
+bool Launcher::compareVersion(std::string_view installed, std::string_view server)
+{
+    return versionNumbers(installed) < versionNumbers(server);
+}
+
+void Launcher::SetPlayerLevel(int level)
+{
+    castleLevel = level;
+}
+
+int Launcher::playerLevel()
+{
+    return castleLevel;
+}
+
+void Launcher::performWithDelayGlobal(std::function<void()> call, double seconds)
+{
+    const auto delay = std::chrono::duration_cast<engine::Duration>(std::chrono::duration<double>(seconds));
+    const int number = ++lastDelayed;
+    delayed[number] = engine::scheduler().after(delay, [number, call = std::move(call)] {
+        delayed.erase(number);
+        call();
+    });
+}
+
+void Launcher::showAlert(const std::string& title, const std::string& text, const std::vector<std::string>& buttons,
+                         std::function<void()> closed)
+{
+    nativeAlert().show(title, text, buttons, std::move(closed));
+}
+
+std::string Launcher::setting(const std::string& name, const std::string& otherwise)
+{
+    static const std::map<std::string, std::string> settings = readSettings();
+    const auto found = settings.find(name);
+    return found == settings.end() ? otherwise : found->second;
+}

@@ -1,0 +1,26 @@
+#include "native/NativeAlert.h"
+
+#include "engine/base/Log.h"
+#include "native/Replaceable.h"
+
+namespace {
+Replaceable<NativeAlert> part;
+}
+
+void NativeAlert::show(const std::string& title, const std::string& text, const std::vector<std::string>&,
+                       std::function<void()> closed)
+{
+    engine::logWarning("{}: {}", title, text);
+    if (closed)
+        closed();
+}
+
+NativeAlert& nativeAlert()
+{
+    return part.get();
+}
+
+void useNativeAlert(NativeAlert* alert)
+{
+    part.use(alert);
+}

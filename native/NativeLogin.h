@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+// The store's or channel's account: who plays on this device. Calls return at once, answers come through the callbacks.
+// On a desktop there is one account, made at the first start.
+class NativeLogin {
+public:
+    struct Callbacks {
+        std::function<void(const std::string& openid, const std::string& userName)> loggedIn;
+        std::function<void()> loggedOut;
+        std::function<void()> shared;
+    };
+
+    virtual ~NativeLogin() = default;
+    void setCallbacks(Callbacks callbacks) { callbacks_ = std::move(callbacks); }
+
+    virtual void Login(bool again);
+    virtual void GuestLogin();
+    virtual void Logout();
+    virtual void SDKLogout() { Logout(); }
+    virtual bool IsGuest() const { return false; }
+    virtual void Exit();
+    virtual void UserCenter() {}
+    virtual void SharedToFacebook(const std::string& link, const std::string& title, const std::string& subtitle,
+                                  const std::string& picture, const std::string& description);
+    virtual void SDKPayInfo(const std::string& order, const std::string& shopId, double amount);
+    virtual void SDKupdateRoleInfo(const std::string&) {}
+
+protected:
+    Callbacks callbacks_;
+};
+
+NativeLogin& nativeLogin();
+void useNativeLogin(NativeLogin* login);  // nullptr: the desktop's own
