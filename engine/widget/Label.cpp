@@ -127,7 +127,7 @@ const TextBlock& Label::block() const
 Size Label::textSize() const { return block().size; }
 bool Label::isCut() const { return block().cut; }
 
-Vec2 Label::textCorner() const
+Vec2 Label::cornerOfText() const
 {
     const Size box = size();
     const auto part = [](Align align) { return align == Align::Start ? 0 : align == Align::Middle ? 0.5f : 1; };
@@ -137,9 +137,9 @@ Vec2 Label::textCorner() const
     return {x, y};
 }
 
-Vec2 Label::cursorPlace(std::size_t byte) const { return textCorner() + Vec2{block_->cursorX(byte), 0}; }
+Vec2 Label::cursorPlace(std::size_t byte) const { return cornerOfText() + Vec2{block_->cursorX(byte), 0}; }
 
-void Label::draw(Canvas& canvas, const Paint& paint) { canvas.text(*block_, textCorner(), paint); }
+void Label::draw(Canvas& canvas, const Paint& paint) { canvas.text(*block_, cornerOfText(), paint); }
 
 bool readTextStyle(const Attributes& attributes, TextStyle& style)
 {

@@ -24,6 +24,7 @@ public:
     void setTextStyle(const TextStyle& style);
     const TextStyle& textStyle() const { return request_.style; }
     Size textSize() const;  // of the letters, also where the label is larger
+    Vec2 cornerOfText() const;  // its lower left, in the label
     bool isCut() const;
     Vec2 cursorPlace(std::size_t byte) const;  // where the input mark stands before this byte of the text
 
@@ -38,7 +39,6 @@ protected:
 private:
     const TextBlock& block() const;
     void shape(Size given);
-    Vec2 textCorner() const;
 
     TextRequest request_;
     std::shared_ptr<const TextBlock> block_;

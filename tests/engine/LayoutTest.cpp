@@ -101,3 +101,39 @@ TEST_CASE_FIXTURE(Fixture, "styles take over from each other, and the node has t
     CHECK_THROWS_WITH(load(R"({"children": [{"name": "btn", "style": "button.none"}]})"), "btn: there is no style 'button.none'");
     forgetLayouts();
 }
+
+TEST_CASE_FIXTURE(Fixture, "a change measures what it touches once, and nothing else")
+{
+    struct Counting final : TextShaper {
+        TextShaper& inner = textShaper();
+        int shaped = 0;
+        std::shared_ptr<const TextBlock> shape(const TextRequest& request) override
+        {
+            ++shaped;
+            return inner.shape(request);
+        }
+    } counting;
+    useTextShaper(&counting);
+    Node& column = load(R"({"kind": "column", "stretch": true})");
+    for (int i = 0; i < 300; ++i) {
+        column.addChild(parseLayout(R"({"kind": "row", "height": 56, "children": [
+            {"name": "lab_name", "text": "Food"}, {"kind": "column", "children": [{"text": "842.6k"}]}]})"));
+    }
+    screen().endFrame();
+    CHECK(counting.shaped == 600);
+    screen().endFrame();
+    screen().resize({640, 960});
+    screen().endFrame();
+    CHECK(counting.shaped == 600);
+    column.get<Label>("lab_name").setText("Wood");
+    screen().endFrame();
+    CHECK(counting.shaped == 601);
+
+    Label& hidden = column.get<Label>("lab_name");
+    hidden.setVisible(false);
+    hidden.setText("Stone");
+    hidden.setText("Ore");
+    screen().endFrame();
+    CHECK(counting.shaped == 601);
+    useTextShaper(nullptr);
+}

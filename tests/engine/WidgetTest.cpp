@@ -1,5 +1,6 @@
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Inspect.h"
 #include "engine/node/Play.h"
 #include "engine/widget/CheckBox.h"
 #include "engine/widget/DropDown.h"
@@ -146,4 +147,25 @@ TEST_CASE_FIXTURE(Fixture, "a drop-down unfolds over everything, and folds up by
     play.tapAt({600, 1100});
     CHECK_FALSE(menu.isOpen());
     forgetLayouts();
+}
+
+TEST_CASE_FIXTURE(Fixture, "the inspection finds what is cut, overlaps, leaves the screen or has no text")
+{
+    root.addChild(parseLayout(R"({"children": [
+        {"name": "fine", "text": "Fine", "left": 10, "top": 10},
+        {"name": "cut", "text": "far too long for this place", "left": 10, "top": 100, "width": 100, "lines": 1},
+        {"name": "one", "text": "over each other", "left": 10, "top": 200},
+        {"name": "two", "text": "over each other", "left": 50, "top": 205},
+        {"name": "out", "text": "half outside", "left": 600, "top": 300},
+        {"name": "key", "text": "city_name_title", "left": 10, "top": 400},
+        {"name": "below", "text": "covered", "left": 10, "top": 500},
+        {"picture": "window", "left": 0, "top": 480, "width": 200, "height": 60, "children": [
+            {"name": "above", "text": "covering", "left": 10, "top": 20}]}
+    ]})"));
+    const auto complaints = inspect(screen());
+    CHECK(complaints == std::vector<std::string>{
+        "layout/cut \"far too long for this place\" is cut",
+        "layout/out \"half outside\" leaves the screen",
+        "layout/key \"city_name_title\" shows a key: no such text",
+        "layout/two \"over each other\" overlaps \"over each other\""});
 }
