@@ -129,12 +129,10 @@ TEST_CASE_FIXTURE(Fixture, "pages come to rest whole")
 
 TEST_CASE_FIXTURE(Fixture, "a drop-down unfolds over everything, and folds up by a choice, the back key or a tap elsewhere")
 {
-    addStyles(R"({"button.slate.small": {"height": 48}})");
-    auto& menu = root.add<DropDown>();
-    menu.setName("menu");
-    menu.setSize({200, 50});
-    menu.placeAt({100, 600});
-    menu.setEntries({"All", "Mine", "Theirs"});
+    addStyles(R"({"button.test_entry": {"height": 48}})");
+    root.addChild(parseLayout(R"({"children": [{"kind": "drop_down", "name": "menu", "left": 100, "top": 500, "width": 200, "height": 50,
+        "entries": ["All", "Mine", "Theirs"], "entry_style": "button.test_entry"}]})"));
+    auto& menu = root.get<DropDown>("menu");
     play.tap("menu");
     play.tap("drop_down/entry_1");
     CHECK(menu.chosen() == 1);
