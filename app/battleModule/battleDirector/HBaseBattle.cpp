@@ -17,13 +17,12 @@ HBaseBattle::HBaseBattle(const HBattleTables& tables, const Kind& kind) : tables
 HBaseBattleArena::HBaseBattleArena(const HBattleTables& tables)
     : HBaseBattle(tables, {.battleType = BattleType_HeroArena,
                            .battleTimesMax = 1,
-                           .timeoutWinner = HArmyCate::HUnknownArmy,
-                           .isCheckRecorded = true})
+                           .timeoutWinner = HArmyCate::HUnknownArmy})
 {
 }
 
 HBaseBattlePVE::HBaseBattlePVE(const HBattleTables& tables)
-    : HBaseBattle(tables, {.battleType = BattleType_HeroCopy, .battleTimesMax = 3, .isAttackerFirst = true, .isCheckRecorded = true})
+    : HBaseBattle(tables, {.battleType = BattleType_HeroCopy, .battleTimesMax = 3, .isAttackerFirst = true})
 {
 }
 
@@ -41,9 +40,26 @@ HTroopBattlePVE::HTroopBattlePVE(const HBattleTables& tables)
     : HBaseBattle(tables, {.battleType = BattleType_TroopCopy,
                            .battleTimesMax = 3,
                            .isAttackerFirst = true,
-                           .starCate = PerCate_Troop,
-                           .isCheckRecorded = true})
+                           .starCate = PerCate_Troop})
 {
+}
+
+std::unique_ptr<HBaseBattle> newBattle(BattleType type, const HBattleTables& tables)
+{
+    switch (type) {
+    case BattleType_TroopCity:
+        return std::make_unique<HTroopBattleCity>(tables);
+    case BattleType_TroopField:
+        return std::make_unique<HTroopBattleField>(tables);
+    case BattleType_TroopCopy:
+        return std::make_unique<HTroopBattlePVE>(tables);
+    case BattleType_HeroCopy:
+        return std::make_unique<HBaseBattlePVE>(tables);
+    case BattleType_HeroArena:
+        return std::make_unique<HBaseBattleArena>(tables);
+    default:
+        return std::make_unique<HBaseBattle>(tables);
+    }
 }
 
 void HBaseBattle::reset()
@@ -179,6 +195,8 @@ void HBaseBattle::UpdateBattle()
         return;
     if (++curStep_ < wakeStep_)
         return;
+    if (switches_.isEveryTurnTaken)
+        wakeEverybody();
     const bool isCasting = battleState_ == HBState_InBattle;
     atkArmy_.Update(curStep_);
     defArmy_.Update(curStep_);
@@ -188,7 +206,15 @@ void HBaseBattle::UpdateBattle()
         battleRecord_.UpdateRecordEvent(curStep_);
     if (isCasting)
         castActiveSkills();
-    wakeStep_ = nextWakeStep();
+    wakeStep_ = switches_.isEveryTurnTaken ? 0 : nextWakeStep();
+}
+
+void HBaseBattle::wakeEverybody()
+{
+    referee_.wake();
+    for (const HFighterArmy* army : {&atkArmy_, &defArmy_})
+        for (HFightPer* fightPer : army->GetFightPerVec())
+            fightPer->wake();
 }
 
 int HBaseBattle::nextWakeStep() const
@@ -388,18 +414,24 @@ const HRecordList& HBaseBattle::AutoBattle(std::vector<FightMemberRow>& members,
     return battleRecord_.list();
 }
 
-bool HBaseBattle::CheckRecordResult(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
-                                    const std::string& resultText, const std::vector<BattleConfig>& configs)
+const HRecordList& HBaseBattle::RepeatBattle(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
+                                             const std::vector<BattleConfig>& configs)
 {
-    if (resultText.empty())
-        return false;
     BeginBattle(members, seed, configs);
-    isRecord_ = kind_.isCheckRecorded;
     isCheckMode_ = true;
     for (const CheckRecord& cast : reported)
         if (cast.cate == HA_SkillCasting)
             preCastActive_[{cast.times, cast.step}].push_back(cast.uid);
     runToEnd();
+    return battleRecord_.list();
+}
+
+bool HBaseBattle::CheckRecordResult(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
+                                    const std::string& resultText, const std::vector<BattleConfig>& configs)
+{
+    if (resultText.empty())
+        return false;
+    RepeatBattle(members, seed, reported, configs);
     return GetResultMd5() == resultText;
 }
 
@@ -482,6 +514,5 @@ void HBaseBattle::give(SkillCast& cast)
             targets_.give(*targets);
             previous = targets;
         }
-    cast.castTargetVec.clear();
     casts.give(cast);
 }

@@ -50,6 +50,7 @@ struct BattleConfig {
 struct BattleSwitchSettings {
     bool IS_OUT_ALLACTIONCATE = false;  // more records
     bool IS_UNLOCK_ALLSKILL = false;    // heroes and troops have all their skills
+    bool isEveryTurnTaken = false;      // everybody in every step, to show that leaving quiet turns out changes nothing
 };
 
 // A battle, computed in steps of a thirtieth of a second. The same members, seed and casts give the same battle on every
@@ -71,7 +72,10 @@ public:
 
     // To the end at once, everybody casting as soon as he can.
     const HRecordList& AutoBattle(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<BattleConfig>& configs = {});
-    // Fights the battle again with the casts that somebody reports: true if it ends with the same result text.
+    // To the end with these casts of active skills and no others.
+    const HRecordList& RepeatBattle(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
+                                    const std::vector<BattleConfig>& configs = {});
+    // The same, and true if it ends with the result text that somebody reports.
     bool CheckRecordResult(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
                            const std::string& resultText, const std::vector<BattleConfig>& configs = {});
 
@@ -146,7 +150,6 @@ protected:
         bool isAttackerFirst = false;
         HBattleWholeDefine::HArmyCate timeoutWinner = HBattleWholeDefine::HArmyCate::HDefArmy;
         HBattleWholeDefine::PersonCate starCate = HBattleWholeDefine::PerCate_Hero;  // whose deaths cost stars
-        bool isCheckRecorded = false;
     };
     HBaseBattle(const HBattleTables& tables, const Kind& kind);
 
@@ -162,6 +165,7 @@ private:
     bool castActive(HFightPer& fightPer);
     void runToEnd();
     int nextWakeStep() const;
+    void wakeEverybody();
 
     void UpdateBattleState();
     bool JudgeEndSingleBattle();
@@ -210,6 +214,8 @@ private:
     bool isCheckMode_ = false;
     std::map<std::pair<int, int>, std::vector<int>> preCastActive_;
 };
+
+std::unique_ptr<HBaseBattle> newBattle(HBattleWholeDefine::BattleType type, const HBattleTables& tables);
 
 // Two players' heroes. Nobody wins when the time runs out.
 class HBaseBattleArena final : public HBaseBattle {

@@ -42,6 +42,7 @@ void HFightPer::SkillCasting(const HFightSkill& skill, bool isRefresh)
             battle_->referee().AliveSummonDestory(*entry.cell, *this);
 
     SkillCast& cast = battle_->casts.take();
+    cast.castTargetVec.clear();
     cast.skill = skill;
     cast.powerScale = isTroop() ? static_cast<double>(survivalCount_) : 1;
     GetCastTarget(cast);
