@@ -20,7 +20,7 @@ BUILD, TECHNOLOGY, BATTLE, COLLECTION, MANY, TRIAL = range(6)  # EmpireTaskKinds
 
 LANGUAGES = ("en_us", "zh_cn", "cht", "arab")
 SAYINGS = {  # name and description; {name} is what the task is about, {n} how many or which level
-    "level": [("{name}, Level {n}", "Raise {name} to level {n}."), ("{name}{n}级", "将{name}升至{n}级。"),
+    "level": [("{name}, Level {n}", "Raise the {name} to level {n}."), ("{name}{n}级", "将{name}升至{n}级。"),
               ("{name}{n}級", "將{name}升至{n}級。"), ("{name}: المستوى {n}", "ارفع {name} إلى المستوى {n}.")],
     "research": [("Study: {name}", "Research {name} to level {n}."), ("研究：{name}", "将{name}研究至{n}级。"),
                  ("研究：{name}", "將{name}研究至{n}級。"), ("بحث: {name}", "ابحث {name} حتى المستوى {n}.")],
@@ -38,10 +38,14 @@ SAYINGS = {  # name and description; {name} is what the task is about, {n} how m
                ("採集：{name}", "在地圖上採集{n}{name}。"), ("اجمع: {name}", "اجمع {n} من {name} من الخريطة.")],
     "plunder": [("Take It: {name}", "Plunder {n} {name} from other cities."), ("掠夺：{name}", "从其他城市掠夺{n}{name}。"),
                 ("掠奪：{name}", "從其他城市掠奪{n}{name}。"), ("انهب: {name}", "انهب {n} من {name} من المدن الأخرى.")],
-    "foes": [("Safer Roads", "Defeat {n} monsters on the map."), ("清平道路", "在地图上击败{n}次怪物。"),
+    "foes": [("Safer Roads", "Monsters to defeat on the map: {n}."), ("清平道路", "在地图上击败{n}次怪物。"),
              ("清平道路", "在地圖上擊敗{n}次怪物。"), ("طرق آمنة", "اهزم {n} من وحوش الخريطة.")],
     "kills": [("A Hard Season", "Defeat {n} enemy soldiers."), ("艰难的季节", "击败{n}名敌军士兵。"),
               ("艱難的季節", "擊敗{n}名敵軍士兵。"), ("موسم قاسٍ", "اهزم {n} من جنود الأعداء.")],
+    "heroes": [("Names in the Book", "Win {n} hero trials."), ("留名史册", "赢得{n}次英雄试炼。"), ("留名史冊", "贏得{n}次英雄試煉。"),
+               ("أسماء في الكتاب", "اربح {n} من تجارب الأبطال.")],
+    "drills": [("Boots on the Square", "Win {n} troop trials."), ("操练场上", "赢得{n}次部队试炼。"), ("操練場上", "贏得{n}次部隊試煉。"),
+               ("أحذية في الساحة", "اربح {n} من تجارب الجيش.")],
 }
 
 words = {}
