@@ -1,0 +1,490 @@
+#include "app/logic/city/BuildingLogic.h"
+
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/Additions.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace {
+
+using namespace BuildingLogic;
+
+constexpr std::array prerequisiteRanges{specialID::PropsID,      specialID::BuildingID, specialID::TechnologyID,
+                                        specialID::PVPZoneID,    specialID::PVEZoneID,  specialID::MonsterID};
+
+constexpr std::chrono::seconds rebuildTime{300};
+
+enum Placement { InnerCityOne, InnerCityMore, ExterCityOne, ExterCityMore };
+
+bool mayStandOften(int kind)
+{
+    const int placement = BuildLT::GetOnlyOne(kind);
+    return placement == InnerCityMore || placement == ExterCityMore;
+}
+
+bool stands(const CityView& city, int kind, bool alsoRebuilding = true)
+{
+    const auto buildings = city.buildings();
+    return std::any_of(buildings.begin(), buildings.end(), [&](const BuildingView& building) {
+        return building.id.ObjectID == kind && (alsoRebuilding || building.blockState != BlockState::Rebuilding);
+    });
+}
+
+const PairList& listOrNone(const PairList* list)
+{
+    return list ? *list : PairList::none;
+}
+
+// Of a kind that may stand often, the one that comes closest to the wanted level counts, whatever its people.
+int kindThatCounts(const CityView& city, int kind, int wantedLevel)
+{
+    const auto& variants = BuildLT::GetBuildtoRebuildList(kind);
+    if (!mayStandOften(kind) || variants.empty())
+        return GetBuildtoRebuild(city, kind);
+    int last = kind;
+    std::vector<int> candidates{kind};
+    candidates.insert(candidates.end(), variants.begin(), variants.end());
+    for (const int candidate : candidates) {
+        const int lv = GetBuildingLevel(city, candidate);
+        if (lv >= wantedLevel)
+            return candidate;
+        if (lv > 0)
+            last = candidate;
+    }
+    return last;
+}
+
+struct Producer {
+    int resource;
+    int kind;
+    int addition;  // 0: nothing raises it
+};
+constexpr std::array producers{
+    Producer{objectCateID::FOOD, Build_Cate::Build_Farm, PropertyAdditionID::FoodProduction},
+    Producer{objectCateID::WOOD, Build_Cate::Build_Loggingfield, PropertyAdditionID::WoodProduction},
+    Producer{objectCateID::STONE, Build_Cate::Build_Quarry, PropertyAdditionID::StoneProduction},
+    Producer{objectCateID::ORE, Build_Cate::Build_Ore, PropertyAdditionID::OreProduction},
+    Producer{objectCateID::SILVER, Build_Cate::Build_Villa, PropertyAdditionID::SliverProduction},
+    Producer{objectCateID::GOLD, Build_Cate::Build_Gold, 0},
+};
+
+// Every city can hold this much without any building.
+constexpr std::int64_t baseCapacity = 200000;
+
+double bonusOf(const CityView& city, int kind)
+{
+    const auto producer = std::find_if(producers.begin(), producers.end(), [&](const Producer& p) { return p.kind == kind; });
+    return producer == producers.end() || producer->addition == 0 ? 0 : city.additionPercentage(producer->addition);
+}
+
+double hourly(double amount, int kind, int lv)
+{
+    const int period = BuildLT::GetProductTime(kind, lv);
+    return period > 0 ? amount * 3600 / period : 0;
+}
+
+double sum(const PairList& list)
+{
+    double total = 0;
+    for (const Pair& pair : list)
+        total += pair.value;
+    return total;
+}
+
+double shareLeft(const BuildingView& building)
+{
+    if (building.blockState == BlockState::Paralysis)
+        return 0;
+    return building.beforeBlockState == BlockState::Slow ? 1 - building.deBuff : 1;
+}
+
+std::int64_t whole(double value)
+{
+    return static_cast<std::int64_t>(std::floor(value));
+}
+
+// All buildings of a kind together, with what each makes in an hour.
+struct Total {
+    double full = 0;
+    double damaged = 0;
+    std::int64_t capacity = 0;
+};
+template <class Rate>
+Total totalOf(const CityView& city, int kind, Rate&& rate)
+{
+    Total total;
+    for (const BuildingView& building : city.buildings()) {
+        if (building.id.ObjectID != kind || building.lv <= 0)
+            continue;
+        const double full = rate(building.lv);
+        total.full += full;
+        total.damaged += full * shareLeft(building);
+        total.capacity += BuildLT::GetCapacity(kind, building.lv);
+    }
+    return total;
+}
+
+GeneralLogic::CondCheck repair(const CityView& city, ObjectId id, const PairList* (*cond)(int, int))
+{
+    const auto building = GetBuilding(city, id);
+    return GeneralLogic::CheckCond(city, listOrNone(cond(id.ObjectID, building ? building->lv : 0)));
+}
+
+} // namespace
+
+namespace BuildingLogic {
+
+std::optional<BuildingView> GetBuilding(const CityView& city, ObjectId id)
+{
+    for (const BuildingView& building : city.buildings())
+        if (building.id == id)
+            return building;
+    return std::nullopt;
+}
+
+BuildingView GetBuildingPrivateID(const CityView& city, int kind)
+{
+    BuildingView highest;
+    for (const BuildingView& building : city.buildings())
+        if (building.id.ObjectID == kind && building.lv > highest.lv)
+            highest = building;
+    return highest;
+}
+
+int GetBuildingLevel(const CityView& city, int kind)
+{
+    return GetBuildingPrivateID(city, kind).lv;
+}
+
+PairList GetPayments(int kind, int lv)
+{
+    PairList payments;
+    for (const Pair& pair : listOrNone(BuildLT::GetBuildCond(kind, lv)))
+        if (specialID::PropsID.contains(pair.key) || !GeneralLogic::ValueIsInList(pair.key, prerequisiteRanges))
+            payments.set(pair.key, pair.value);
+    return payments;
+}
+
+UpgradeCheck IsCanUpgradeBuilding(const CityView& city, ObjectId id, ObjectId old)
+{
+    UpgradeCheck check;
+    const int kind = id.ObjectID;
+    const auto building = GetBuilding(city, id);
+    int lv = building ? building->lv : 0;
+    std::int64_t shortfall = 0;
+    bool covered = true;
+
+    const bool isRebuild = lv == 0 && old && old.PrivateID != 0 && BuildLT::GetIsReconstruction(kind);
+    if (isRebuild) {
+        const auto standing = GetBuilding(city, old);
+        lv = old.ObjectID == Build_Cate::Build_Villa ? 0 : std::max(0, (standing ? standing->lv : 0) - 1);
+        const PairList& cond = listOrNone(BuildLT::GetReconstructionCond(kind, old.ObjectID, lv + 1));
+        const auto needs = checkBuildingCond(city, GeneralLogic::SeparateCond(cond, prerequisiteRanges).prerequisites);
+        check.state = needs.state;
+        check.Preposition = needs.Preposition;
+        check.OriginalTime = rebuildTime;
+    } else {
+        const auto cond = GeneralLogic::SeparateCond(listOrNone(BuildLT::GetBuildCond(kind, lv + 1)), prerequisiteRanges);
+        const auto needs = checkBuildingCond(city, cond.prerequisites);
+        check.state = needs.state;
+        check.Preposition = needs.Preposition;
+        check.Reward = GetBuildingUpgradeReward(kind, lv);
+        const auto payment = GeneralLogic::CheckCond(city, cond.items);
+        covered = payment.met;
+        shortfall = payment.gold;
+        check.ResourceCond = payment.amounts;
+        check.OriginalTime = std::chrono::seconds{BuildLT::GetNeedTime(kind, lv + 1)};
+    }
+
+    const QueueResult queue = checkQueue(city);
+    check.EndTime = queue.EndTime;
+    check.Count = queue.Count;
+    if (check.state == OperateState::NotCond)
+        check.state = covered ? queue.state : OperateState::ResourceLack;
+
+    check.RealTime = GetRealTime(city, check.OriginalTime);
+    if (const auto price = GeneralLogic::GetMinGlod(check.RealTime.count()))
+        check.InstantCraft = *price + shortfall;
+    return check;
+}
+
+CondResult checkBuildingCond(const CityView& city, const PairList& prerequisites)
+{
+    CondResult result;
+    for (const Pair& pair : prerequisites) {
+        const int needed = static_cast<int>(pair.value);
+        int id = pair.key;
+        std::int64_t have = 0;
+        if (specialID::BuildingID.contains(id)) {
+            id = kindThatCounts(city, id, needed);
+            have = GetBuildingLevel(city, id);
+        } else if (specialID::PropsID.contains(id)) {
+            have = static_cast<std::int64_t>(std::ceil(city.ownedCount({id, 0})));
+        } else if (specialID::PVPZoneID.contains(id) || specialID::PVEZoneID.contains(id)) {
+            have = city.isZonePassed(id) ? 1 : -1;
+        } else if (specialID::MonsterID.contains(id)) {
+            have = city.isMonsterBeaten(id) ? 1 : -1;
+        } else {
+            continue;
+        }
+        result.Preposition[id] = {have, needed};
+        if (have < needed)
+            result.state = OperateState::PrepositionLack;
+    }
+    return result;
+}
+
+CondResult checkrBuildingCond(const CityView& city, const PairList& prerequisites)
+{
+    CondResult result;
+    for (const Pair& pair : prerequisites) {
+        const bool isBuilding = specialID::BuildingID.contains(pair.key);
+        if (!isBuilding && !specialID::PropsID.contains(pair.key))
+            continue;
+        const auto have = isBuilding ? GetBuildingLevel(city, pair.key)
+                                     : static_cast<std::int64_t>(std::ceil(city.ownedCount({pair.key, 0})));
+        const auto needed = static_cast<std::int64_t>(pair.value);
+        result.Preposition[pair.key] = {have, needed};
+        if (have < needed)
+            result.state = OperateState::PrepositionLack;
+    }
+    return result;
+}
+
+QueueResult checkQueue(const CityView& city)
+{
+    std::vector<std::string> ends;
+    for (const BuildingView& building : city.buildings())
+        if (building.remaining > 0 && building.blockState != BlockState::Paralysis)
+            ends.emplace_back(building.endTime);
+    const bool hasSecond = city.hasBuff(PropertyAdditionID::ExConstructQue);
+
+    QueueResult result;
+    result.Count = ends.size() >= 2 || (hasSecond && ends.size() == 1) ? 2 : 1;
+    if (ends.size() >= (hasSecond ? 2 : 1)) {
+        result.state = OperateState::QueueFull;
+        result.EndTime = *std::min_element(ends.begin(), ends.end());
+    }
+    return result;
+}
+
+std::chrono::seconds GetRealTime(const CityView& city, std::chrono::seconds time)
+{
+    return std::chrono::seconds{shortenedTime(time.count(), city.additionPercentage(PropertyAdditionID::Construction))};
+}
+
+bool checkOnlyOne(const CityView& city, int kind)
+{
+    if (mayStandOften(kind))
+        return true;
+    const auto& variants = BuildLT::GetBuildtoRebuildList(kind);
+    return !stands(city, kind) && std::none_of(variants.begin(), variants.end(), [&](int variant) { return stands(city, variant); });
+}
+
+bool IsCanCreateBuilding(const CityView& city, int kind)
+{
+    return checkOnlyOne(city, kind) && IsCanUpgradeBuilding(city, {kind, 0}).state == OperateState::NotCond;
+}
+
+std::vector<BuildingChoice> GetCreateBuildingList(const CityView& city, bool inner)
+{
+    std::vector<BuildingChoice> choices;
+    for (const int kind : BuildLT::GetBuildIDList())
+        if ((BuildLT::GetOnlyOne(kind) <= InnerCityMore) == inner && checkOnlyOne(city, kind))
+            choices.push_back({kind, IsCanCreateBuilding(city, kind)});
+    std::stable_sort(choices.begin(), choices.end(),
+                     [](const BuildingChoice& a, const BuildingChoice& b) { return a.isCanCreate > b.isCanCreate; });
+    return choices;
+}
+
+bool IsCanDemolishBuilding(const CityView& city, ObjectId id)
+{
+    const auto building = GetBuilding(city, id);
+    return building && building->blockState == BlockState::Normal_State;
+}
+
+GeneralLogic::CondCheck Paralysiscount(const CityView& city, ObjectId building)
+{
+    return repair(city, building, BuildLT::GetParalysiscount);
+}
+
+GeneralLogic::CondCheck Slowcount(const CityView& city, ObjectId building)
+{
+    return repair(city, building, BuildLT::GetSlowcount);
+}
+
+PairList GetBuildingUpgradeReward(int kind, int lv)
+{
+    const int target = std::min(lv + 1, std::max(lv, BuildLT::GetBuildingMaxLevel(kind)));
+    const PairList* reward = BuildLT::GetUpgradeReward(kind, target);
+    if (!reward)
+        return {};
+    PairList list{{objectCateID::POWER, static_cast<double>(BuildLT::GetPower(kind, target) -
+                                                            (lv > 0 ? BuildLT::GetPower(kind, target - 1) : 0))}};
+    for (const Pair& pair : *reward)
+        list.set(pair.key, pair.value);
+    return list;
+}
+
+PairList GetrBuildingUpgradeReward(int kind, int lv)
+{
+    const PairList* reward = BuildLT::GetUpgradeReward(kind, lv);
+    if (!reward)
+        return {};
+    PairList list{{objectCateID::POWER, static_cast<double>(lv > 0 ? 0 : BuildLT::GetPower(kind, lv))}};
+    for (const Pair& pair : *reward)
+        list.set(pair.key, pair.value);
+    return list;
+}
+
+BuildingInfo GetBuildingInfo(const CityView& city, ObjectId id)
+{
+    const auto building = GetBuilding(city, id);
+    const int lv = building ? building->lv : 0;
+    const int highest = BuildLT::GetBuildingMaxLevel(id.ObjectID);
+    return {.level = lv, .max_level = highest, .next_level = lv >= highest ? lv : lv + 1};
+}
+
+// A castle on its way to another people still counts as what it was, or the city would have no castle meanwhile.
+int GetBuildtoRebuild(const CityView& city, int kind)
+{
+    const auto& variants = BuildLT::GetBuildtoRebuildList(kind);
+    for (const bool alsoRebuilding : {false, true}) {
+        if (stands(city, kind, alsoRebuilding))
+            return kind;
+        for (const int variant : variants)
+            if (stands(city, variant, alsoRebuilding))
+                return variant;
+    }
+    return kind;
+}
+
+Race GetRace(const CityView& city)
+{
+    return Race{(GetBuildtoRebuild(city, Build_Cate::Build_Castle) - Build_Cate::Build_Castle) / 100};
+}
+
+double GetSlowPercent(const CityView& city, ObjectId id)
+{
+    const auto building = GetBuilding(city, id);
+    return building && building->blockState == BlockState::Slow ? building->deBuff : 1;
+}
+
+BuildingView GetClastInfo(const CityView& city)
+{
+    const int kind = GetBuildtoRebuild(city, Build_Cate::Build_Castle);
+    for (const BuildingView& building : city.buildings())
+        if (building.id.ObjectID == kind)
+            return building;
+    return {};
+}
+
+std::int64_t GetBuildPower(const CityView& city)
+{
+    std::int64_t power = 0;
+    for (const BuildingView& building : city.buildings())
+        if (building.blockState != BlockState::BuildingLock)
+            power += BuildLT::GetPower(building.id.ObjectID, building.lv);
+    return power;
+}
+
+int GetProducer(int resource)
+{
+    const auto found = std::find_if(producers.begin(), producers.end(), [&](const Producer& p) { return p.resource == resource; });
+    return found == producers.end() ? 0 : found->kind;
+}
+
+ResourceInfo GetResourceInfo(const CityView& city, int resource)
+{
+    ResourceInfo info{.TotalCapacity = baseCapacity, .TotalOutPut = 0, .TotalOwn = 0};
+    info.TotalOwn = static_cast<std::int64_t>(std::ceil(city.ownedCount({resource, 0})));
+    const int kind = GetProducer(resource);
+    if (kind == 0)
+        return info;
+    const Total total =
+        totalOf(city, kind, [&](int lv) { return hourly(sum(listOrNone(BuildLT::GetProductReward(kind, lv))), kind, lv); });
+    info.TotalCapacity += total.capacity;
+    info.TotalOutPut = whole(total.damaged * (1 + bonusOf(city, kind)));
+    return info;
+}
+
+FarmInfo GetFarmInfo(const CityView& city, ObjectId id)
+{
+    FarmInfo info;
+    const auto building = GetBuilding(city, id);
+    if (!building)
+        return info;
+    const int kind = id.ObjectID;
+    const auto rate = [&](int lv) { return hourly(sum(listOrNone(BuildLT::GetProductReward(kind, lv))), kind, lv); };
+    const double bonus = bonusOf(city, kind);
+    const double own = rate(building->lv);
+    const Total total = totalOf(city, kind, rate);
+
+    info.Capacity = total.capacity + baseCapacity;
+    info.OutPut = whole(own * (1 + bonus));
+    if (building->beforeBlockState == BlockState::Slow && building->deBuff != 0)
+        info.slowOutPut = whole(own * (1 - building->deBuff));
+    info.TotalOutPut = whole(total.damaged * (1 + bonus));
+    info.OldtotalOutput = whole(total.full * (1 + bonus));
+    info.UpKeep = city.troopUpKeep();
+    info.Benefits = listOrNone(BuildLT::GetBenefits(kind, building->lv));
+    return info;
+}
+
+FieldWoodData GetFieldWoodData(const CityView& city, int instance)
+{
+    constexpr int kind = Build_Cate::Build_Loggingfield;
+    FieldWoodData data;
+    const auto building = GetBuilding(city, {kind, instance});
+    if (!building)
+        return data;
+    const auto rate = [&](int lv) { return hourly(sum(listOrNone(BuildLT::GetFairyReward(lv))), kind, lv); };
+    const double bonus = bonusOf(city, kind);
+    const std::int64_t own = whole(rate(building->lv));
+    const Total total = totalOf(city, kind, rate);
+
+    data.outPut = whole(static_cast<double>(own) * (1 + bonus));
+    if (building->beforeBlockState == BlockState::Slow && building->deBuff != 0)
+        data.slowOutPut = whole(static_cast<double>(own) * (1 - building->deBuff));
+    data.totalOutput = whole(total.damaged * (1 + bonus));
+    data.oldtotalOutput = whole(total.full * (1 + bonus));
+    data.fairyCapacity = BuildLT::GetFairyCapacity(building->lv);
+    data.curWood = city.storedIn(building->id, objectCateID::FAIRY_WOOD);
+    return data;
+}
+
+GoldOreData GetGoldOreData(const CityView& city, int instance)
+{
+    const ObjectId id{Build_Cate::Build_Gold, instance};
+    const auto building = GetBuilding(city, id);
+    const int lv = building ? building->lv : 0;
+    return {.curGold = city.storedIn(id, objectCateID::GOLD),
+            .goldhour = listOrNone(BuildLT::GetProductReward(id.ObjectID, lv)).value(objectCateID::GOLD),
+            .limit = BuildLT::GetCapacity(id.ObjectID, lv)};
+}
+
+ResourceTypeInfo GetResourceTypeInfo(const CityView& city, ObjectId id)
+{
+    const BuildingInfo info = GetBuildingInfo(city, id);
+    const auto producer = std::find_if(producers.begin(), producers.end(), [&](const Producer& p) { return p.kind == id.ObjectID; });
+    const auto output = [&](int lv) {
+        return producer == producers.end() ? 0 : listOrNone(BuildLT::GetProductReward(id.ObjectID, lv)).value(producer->resource);
+    };
+    return {.curr_output = output(info.level),
+            .next_output = output(info.next_level),
+            .curr_size = BuildLT::GetCapacity(id.ObjectID, info.level),
+            .next_size = BuildLT::GetCapacity(id.ObjectID, info.next_level)};
+}
+
+// What is given may lie above the capacity, so no store is ever too full to take an item's content.
+bool CheckResourceCapacity(const CityView&, int)
+{
+    return false;
+}
+
+}

@@ -1,0 +1,151 @@
+#pragma once
+
+#include "app/config/PairList.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/logic/city/CityView.h"
+
+#include <chrono>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+// What may be built, what it takes and what it brings.
+namespace BuildingLogic {
+
+using GeneralLogic::Amount;
+
+struct UpgradeCheck {
+    OperateState state = OperateState::NotCond;
+    std::optional<std::int64_t> InstantCraft;  // gold that finishes it at once, shortfalls included
+    std::map<int, Amount> ResourceCond;        // what has to be paid
+    std::chrono::seconds OriginalTime{};
+    std::chrono::seconds RealTime{};           // with the construction bonus
+    std::map<int, Amount> Preposition;         // what has to be there; 1 or -1 for a zone or a monster
+    std::string EndTime;                       // when the queue is free again, if it is full
+    PairList Reward;
+    int Count = 1;                             // of which queue this is about
+};
+
+// The next level of a building, or the first of a new one (`PrivateID` 0). With `old` it is about turning that building
+// into this kind.
+UpgradeCheck IsCanUpgradeBuilding(const CityView& city, ObjectId building, ObjectId old = {});
+bool IsCanCreateBuilding(const CityView& city, int kind);
+bool checkOnlyOne(const CityView& city, int kind);
+
+// What reaching a level uses up: its costs, and the plans among its conditions. The rest only has to be there.
+PairList GetPayments(int kind, int lv);
+
+struct CondResult {
+    OperateState state = OperateState::NotCond;
+    std::map<int, Amount> Preposition;
+};
+CondResult checkBuildingCond(const CityView& city, const PairList& prerequisites);
+CondResult checkrBuildingCond(const CityView& city, const PairList& prerequisites);
+
+struct QueueResult {
+    OperateState state = OperateState::NotCond;
+    std::string EndTime;
+    int Count = 1;
+};
+QueueResult checkQueue(const CityView& city);
+std::chrono::seconds GetRealTime(const CityView& city, std::chrono::seconds time);
+
+struct BuildingChoice {
+    int BuildID;
+    bool isCanCreate;
+};
+std::vector<BuildingChoice> GetCreateBuildingList(const CityView& city, bool inner);
+bool IsCanDemolishBuilding(const CityView& city, ObjectId building);
+
+GeneralLogic::CondCheck Paralysiscount(const CityView& city, ObjectId building);
+GeneralLogic::CondCheck Slowcount(const CityView& city, ObjectId building);
+
+PairList GetBuildingUpgradeReward(int kind, int lv);   // of the next level, or of the top one
+PairList GetrBuildingUpgradeReward(int kind, int lv);  // of this level
+
+struct BuildingInfo {
+    int level;
+    int max_level;
+    int next_level;
+};
+BuildingInfo GetBuildingInfo(const CityView& city, ObjectId building);
+
+std::optional<BuildingView> GetBuilding(const CityView& city, ObjectId building);
+int GetBuildingLevel(const CityView& city, int kind);  // the highest of exactly this kind
+BuildingView GetBuildingPrivateID(const CityView& city, int kind);  // the highest building; level 0 when none stands
+
+// Buildings change their kind with the people of the city.
+Race GetRace(const CityView& city);
+int GetBuildtoRebuild(const CityView& city, int kind);  // the kind or its variant, whichever stands
+
+double GetSlowPercent(const CityView& city, ObjectId building);
+BuildingView GetClastInfo(const CityView& city);  // the castle, whatever its people
+std::int64_t GetBuildPower(const CityView& city);
+
+// Rows that everybody sees, then those of the city's own people.
+template <class Row>
+std::vector<const Row*> GetBuildDataByOid(const CityView& city, const std::vector<const Row*>& rows, int kind);
+
+// Output and stores.
+struct ResourceInfo {
+    std::int64_t TotalCapacity;
+    std::int64_t TotalOutPut;  // an hour
+    std::int64_t TotalOwn;
+};
+ResourceInfo GetResourceInfo(const CityView& city, int resource);
+
+struct FarmInfo {
+    std::int64_t Capacity = 0;
+    std::int64_t OutPut = 0;
+    std::int64_t slowOutPut = 0;      // while slowed, without the bonus; else 0
+    std::int64_t TotalOutPut = 0;     // of all buildings of this kind, damage taken into account
+    std::int64_t OldtotalOutput = 0;  // the same without damage
+    double UpKeep = 0;
+    PairList Benefits;
+};
+FarmInfo GetFarmInfo(const CityView& city, ObjectId building);
+
+struct FieldWoodData {
+    std::int64_t outPut = 0;
+    std::int64_t slowOutPut = 0;
+    std::int64_t totalOutput = 0;
+    std::int64_t oldtotalOutput = 0;
+    int fairyCapacity = 0;
+    double curWood = 0;
+};
+FieldWoodData GetFieldWoodData(const CityView& city, int instance);
+
+struct GoldOreData {
+    double curGold;
+    double goldhour;
+    int limit;
+};
+GoldOreData GetGoldOreData(const CityView& city, int instance);
+
+struct ResourceTypeInfo {
+    double curr_output, next_output;
+    int curr_size, next_size;
+};
+ResourceTypeInfo GetResourceTypeInfo(const CityView& city, ObjectId building);
+
+bool CheckResourceCapacity(const CityView& city, int resource);
+
+int GetProducer(int resource);  // the kind that makes it; 0 for none
+
+}
+
+template <class Row>
+std::vector<const Row*> BuildingLogic::GetBuildDataByOid(const CityView& city, const std::vector<const Row*>& rows, int kind)
+{
+    std::vector<const Row*> seen;
+    const int race = GetRace(city);
+    const bool ownStands = race != Race::Default && GetBuildtoRebuild(city, kind) == kind + 100 * race;
+    for (const int wanted : {0, race})
+        if (wanted == 0 || ownStands)
+            for (const Row* row : rows)
+                if (row->RaceType == wanted)
+                    seen.push_back(row);
+    return seen;
+}

@@ -1,0 +1,25 @@
+#include "host/LocalHost.h"
+
+LocalHost::LocalHost(const std::filesystem::path& world, engine::Scheduler& scheduler) : host_(world, scheduler)
+{
+    frames_ = scheduler.eachFrame([this](engine::Duration) {
+        host_.update();
+        if (web_)
+            web_->update();
+    });
+}
+
+PipeOpener LocalHost::opener()
+{
+    return [this](const std::string&, int) -> std::unique_ptr<Pipe> {
+        auto [near, far] = memoryPipe();
+        host_.accept(std::move(far));
+        return std::move(near);
+    };
+}
+
+int LocalHost::openWeb()
+{
+    web_ = std::make_unique<WebServer>(host_, "127.0.0.1", 0);
+    return web_->port();
+}

@@ -1,0 +1,156 @@
+#include "host/buff/Buffs.h"
+
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/globalcmd.h"
+#include "host/city/HostCity.h"
+#include "host/core/Additions.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "proto/BuffPB.pb.h"
+
+#include <vector>
+
+namespace {
+
+constexpr int buffEnds = 1000;
+
+tutorial::BuffPropertyListPB list(const Request& request)
+{
+    struct Entry {
+        std::int64_t timeID;
+        int type;
+        ObjectId belongs;
+    };
+    std::vector<Entry> entries;
+    {
+        auto row = request.db().query("SELECT timeID, type, belongs, belongsPrivate FROM buff WHERE player = ?", request.player);
+        while (row.step())
+            entries.push_back({row.get<std::int64_t>(0), row.get<int>(1), {row.get<int>(2), row.get<int>(3)}});
+    }
+    tutorial::BuffPropertyListPB message;
+    for (const Entry& entry : entries) {
+        const auto due = due::find(request, entry.timeID);
+        if (!due)
+            continue;
+        auto* buff = message.add_bufflist();
+        *buff->mutable_timeinfo() = due->info(request.now);
+        buff->mutable_timeinfo()->set_queuecate(QueueType::NoDefineQue);
+        buff->set_bufftype(entry.type);
+        if (entry.belongs)
+            setObjectId(buff->mutable_belongid(), entry.belongs);
+        auto row = request.db().query("SELECT addition, value FROM buff_addition WHERE timeID = ?", entry.timeID);
+        while (row.step()) {
+            auto* addition = buff->add_addproperty();
+            addition->set_addpropertyid(row.get<int>(0));
+            addition->set_value(row.get<double>(1));
+        }
+    }
+    return message;
+}
+
+void tell(Request& request)
+{
+    request.push(CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, list(request));
+}
+
+void forget(const Request& request, std::int64_t timeID)
+{
+    request.db().run("DELETE FROM buff WHERE timeID = ?", timeID);
+    request.db().run("DELETE FROM buff_addition WHERE timeID = ?", timeID);
+}
+
+void ended(Request& request, const Due& due)
+{
+    forget(request, due.timeID);
+    tell(request);
+}
+const DueKind kind{buffEnds, ended};
+
+void answerList(Request& request)
+{
+    request.reply(STC_REQUEST_BUFF_PROPERTY_LIST_BACK, list(request));
+}
+
+void deleteProtection(Request& request)
+{
+    for (const int addid : {PropertyAdditionID::WarFreeBuff, PropertyAdditionID::Protection, int{ProtectState::NewProtect}})
+        buffs::remove(request, addid);
+    answerList(request);
+}
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS buff (
+        timeID INTEGER PRIMARY KEY,
+        player INTEGER NOT NULL,
+        type INTEGER NOT NULL,
+        belongs INTEGER NOT NULL,
+        belongsPrivate INTEGER NOT NULL);
+    CREATE INDEX IF NOT EXISTS buff_player ON buff(player);
+    CREATE TABLE IF NOT EXISTS buff_addition (
+        timeID INTEGER NOT NULL,
+        addition INTEGER NOT NULL,
+        value REAL NOT NULL,
+        PRIMARY KEY (timeID, addition)) WITHOUT ROWID;
+)",
+                      {{{CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST}, handle(answerList)},
+                       {{CMD_BUFF_MODULE, CTS_DEL_FREEWAR}, handle(deleteProtection)}}};
+
+double share(const Request& request, int addid, std::span<const ObjectId>)
+{
+    auto row = request.db().query("SELECT sum(value) FROM buff JOIN buff_addition USING (timeID) WHERE player = ? AND addition = ?",
+                                  request.player, addid);
+    return row.step() ? row.get<double>(0) : 0;
+}
+const AdditionShare buffShare{AdditionSource::Buffs, share};
+
+std::int64_t find(const Request& request, int addid, int buffType = -1)
+{
+    auto row = request.db().query("SELECT timeID FROM buff JOIN buff_addition USING (timeID) "
+                                  "WHERE player = ? AND addition = ? AND (type = ? OR ? < 0) ORDER BY timeID DESC LIMIT 1",
+                                  request.player, addid, buffType, buffType);
+    return row.step() ? row.get<std::int64_t>(0) : 0;
+}
+
+} // namespace
+
+namespace buffs {
+
+void add(Request& request, int buffType, const PairList& additions, HostTime length, ObjectId belongsTo)
+{
+    if (const auto running = find(request, additions.front().key, buffType)) {
+        const auto due = due::find(request, running);
+        length += due->end - request.now;
+        due::drop(request, running);
+        forget(request, running);
+    }
+    const auto timeID = due::begin(request, buffEnds, length);
+    request.db().run("INSERT INTO buff (timeID, player, type, belongs, belongsPrivate) VALUES (?, ?, ?, ?, ?)", timeID, request.player,
+                     buffType, belongsTo.ObjectID, belongsTo.PrivateID);
+    for (const Pair& addition : additions)
+        request.db().run("INSERT INTO buff_addition (timeID, addition, value) VALUES (?, ?, ?)", timeID, addition.key, addition.value);
+    tell(request);
+}
+
+void remove(Request& request, int addid)
+{
+    while (const auto timeID = find(request, addid)) {
+        due::drop(request, timeID);
+        forget(request, timeID);
+    }
+}
+
+bool has(const Request& request, int addid)
+{
+    return find(request, addid) != 0;
+}
+
+HostTime remaining(const Request& request, int addid)
+{
+    const auto timeID = find(request, addid);
+    const auto due = timeID ? due::find(request, timeID) : std::nullopt;
+    return due ? due->end - request.now : HostTime{};
+}
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/config/PairList.h"
+#include "app/constant/ObjectId.h"
+#include "host/core/Request.h"
+
+// What raises a player's additions for a while: items, gifts, titles, protection.
+namespace buffs {
+
+// Begins a buff. One of the same type with the same first addition goes on for as much longer instead.
+void add(Request& request, int buffType, const PairList& additions, HostTime length, ObjectId belongsTo = {});
+void remove(Request& request, int addid);
+
+bool has(const Request& request, int addid);
+HostTime remaining(const Request& request, int addid);
+
+}

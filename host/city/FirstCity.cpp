@@ -1,0 +1,92 @@
+#include "app/config/Table.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "host/buff/Buffs.h"
+#include "host/city/Construction.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/core/Host.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+struct FirstBuildingRow {
+    int City;
+    int BuildID;
+    int Lv;
+    int Tag;
+    int Locked;
+
+    static FirstBuildingRow read(const TableRow& row)
+    {
+        return {.City = row.integer("City"),
+                .BuildID = row.integer("BuildID"),
+                .Lv = row.integer("Lv"),
+                .Tag = row.integer("Tag"),
+                .Locked = row.integer("Locked")};
+    }
+};
+
+struct FirstGoodsRow {
+    int City;
+    PairList Goods;
+    std::vector<int> Passed;
+
+    static FirstGoodsRow read(const TableRow& row)
+    {
+        return {.City = row.integer("City"), .Goods = row.pairs("Goods"), .Passed = row.integersOrNone("Passed")};
+    }
+};
+
+void found(Request& request)
+{
+    static const Table<FirstBuildingRow> buildings{"L_FirstCity"};
+    static const Table<FirstGoodsRow> goods{"L_FirstGoods", &FirstGoodsRow::City};
+
+    const int wanted = static_cast<int>(request.host().firstCity);
+    int power = 0;
+    for (const FirstBuildingRow& row : buildings.rows()) {
+        if (row.City != wanted)
+            continue;
+        const auto placed = city::place(request, row.BuildID, row.Lv, row.Tag);
+        if (row.Locked)
+            request.db().run("UPDATE building SET state = ? WHERE row = ?", int{BlockState::BuildingLock}, placed);
+        else
+            power += BuildLT::GetPower(row.BuildID, row.Lv);
+    }
+    const FirstGoodsRow& first = *goods.find(wanted);
+    Goods gift{request};
+    gift.gain(first.Goods);
+    gift.change(objectCateID::POWER, power);
+    for (const int object : first.Passed)
+        city::markPassed(request, object);
+    if (request.host().firstCity == FirstCity::Grown)
+        buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::VipActiveBuff, 1}}, 24h * 7);
+}
+
+// What the city's level or a plan opens is opened as soon as it is there.
+void unlock(Request& request, ObjectId, int)
+{
+    const HostCity city{request};
+    for (const Building& building : city.all()) {
+        if (building.state != BlockState::BuildingLock)
+            continue;
+        const PairList* cond = BuildLT::GetBuildCond(building.id.ObjectID, building.lv);
+        if (cond && BuildingLogic::checkBuildingCond(city, *cond).state != OperateState::NotCond)
+            continue;
+        request.db().run("UPDATE building SET state = ? WHERE row = ?", int{BlockState::Normal_State}, building.row);
+        Goods{request}.change(objectCateID::POWER, BuildLT::GetPower(building.id.ObjectID, building.lv));
+        city::tellBuilding(request, building.row);
+    }
+}
+const BuildingRisen opening{unlock};
+
+const Feature feature{"", {}, found};
+
+} // namespace

@@ -1,0 +1,313 @@
+#include "host/city/HostCity.h"
+
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "host/buff/Buffs.h"
+#include "host/core/Additions.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/core/Production.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS building (
+        row INTEGER PRIMARY KEY AUTOINCREMENT,
+        player INTEGER NOT NULL,
+        kind INTEGER NOT NULL,
+        private INTEGER NOT NULL,
+        lv INTEGER NOT NULL,
+        state INTEGER NOT NULL DEFAULT 0,
+        beforeState INTEGER NOT NULL DEFAULT 0,
+        deBuff REAL NOT NULL DEFAULT 0,
+        tag INTEGER NOT NULL,
+        target INTEGER NOT NULL DEFAULT 0,
+        job INTEGER NOT NULL DEFAULT 0,
+        slow INTEGER NOT NULL DEFAULT 0,
+        storedSince INTEGER NOT NULL DEFAULT 0,
+        UNIQUE (player, kind, private));
+    CREATE TABLE IF NOT EXISTS city_post (
+        player INTEGER NOT NULL,
+        position INTEGER NOT NULL,
+        hero INTEGER NOT NULL,
+        private INTEGER NOT NULL,
+        PRIMARY KEY (player, hero, private)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS passed (
+        player INTEGER NOT NULL,
+        object INTEGER NOT NULL,
+        PRIMARY KEY (player, object)) WITHOUT ROWID;
+)",
+                      {}};
+
+double fromBuildings(const Request& request, int addid, std::span<const ObjectId>)
+{
+    auto row = request.db().query("SELECT kind, lv FROM building WHERE player = ? AND lv > 0", request.player);
+    double total = 0;
+    while (row.step())
+        if (const PairList* benefits = BuildLT::GetBenefits(row.get<int>(0), row.get<int>(1)))
+            total += benefits->value(addid);
+    return total;
+}
+const AdditionShare buildingShare{AdditionSource::City, fromBuildings};
+
+// A mine's gold and a logging field's fairy wood wait in the building until somebody comes for them.
+struct OwnStore {
+    int resource;
+    double perPeriod;
+    int period;
+    double limit;
+};
+std::optional<OwnStore> ownStoreOf(const Building& building)
+{
+    const int kind = building.id.ObjectID;
+    const int period = BuildLT::GetProductTime(kind, building.lv);
+    if (period <= 0 || building.lv <= 0)
+        return std::nullopt;
+    if (kind == Build_Cate::Build_Gold) {
+        const PairList* reward = BuildLT::GetProductReward(kind, building.lv);
+        return OwnStore{objectCateID::GOLD, reward ? reward->value(objectCateID::GOLD) : 0, period,
+                        static_cast<double>(BuildLT::GetCapacity(kind, building.lv))};
+    }
+    if (kind == Build_Cate::Build_Loggingfield) {
+        const PairList* reward = BuildLT::GetFairyReward(building.lv);
+        return OwnStore{objectCateID::FAIRY_WOOD, reward ? reward->value(objectCateID::FAIRY_WOOD) : 0, period,
+                        static_cast<double>(BuildLT::GetFairyCapacity(building.lv))};
+    }
+    return std::nullopt;
+}
+
+void fillCityLibrary(Request& request, tutorial::StoreHouseMsg& library)
+{
+    auto* item = library.add_item();
+    setObjectId(item->mutable_objectid(), cityID);
+    item->set_count(1);
+    item->set_itemcate(objectCateID::CITY);
+    *item->mutable_citydata() = city::record(request);
+}
+const Library cityLibrary{5, fillCityLibrary};
+
+} // namespace
+
+HostCity::HostCity(const Request& request) : request_(request)
+{
+    struct Jobs {
+        std::int64_t job, slow;
+    };
+    std::vector<Jobs> jobs;
+    auto row = request.db().query("SELECT row, kind, private, lv, state, beforeState, deBuff, tag, target, job, slow, storedSince "
+                                  "FROM building WHERE player = ? ORDER BY row",
+                                  request.player);
+    while (row.step()) {
+        buildings_.push_back({.row = row.get<std::int64_t>(0),
+                              .id = {row.get<int>(1), row.get<int>(2)},
+                              .lv = row.get<int>(3),
+                              .state = row.get<int>(4),
+                              .beforeState = row.get<int>(5),
+                              .deBuff = row.get<double>(6),
+                              .tag = row.get<int>(7),
+                              .target = row.get<int>(8),
+                              .storedSince = HostTime{row.get<std::int64_t>(11)}});
+        jobs.push_back({row.get<std::int64_t>(9), row.get<std::int64_t>(10)});
+    }
+    for (std::size_t i = 0; i < jobs.size(); ++i) {
+        if (jobs[i].job != 0)
+            buildings_[i].job = due::find(request, jobs[i].job);
+        if (jobs[i].slow != 0)
+            buildings_[i].slow = due::find(request, jobs[i].slow);
+        if (buildings_[i].job)
+            buildings_[i].jobEnd = buildings_[i].job->info(request.now).endtime();
+    }
+}
+
+const Building* HostCity::find(ObjectId id) const
+{
+    const auto found = std::find_if(buildings_.begin(), buildings_.end(), [&](const Building& b) { return b.id == id; });
+    return found == buildings_.end() ? nullptr : &*found;
+}
+
+const Building* HostCity::findRow(std::int64_t row) const
+{
+    const auto found = std::find_if(buildings_.begin(), buildings_.end(), [&](const Building& b) { return b.row == row; });
+    return found == buildings_.end() ? nullptr : &*found;
+}
+
+const Building* HostCity::onTag(int tag) const
+{
+    const auto found = std::find_if(buildings_.begin(), buildings_.end(), [&](const Building& b) { return b.tag == tag; });
+    return found == buildings_.end() ? nullptr : &*found;
+}
+
+int HostCity::castleLevel() const
+{
+    return BuildingLogic::GetClastInfo(*this).lv;
+}
+
+std::vector<BuildingView> HostCity::buildings() const
+{
+    std::vector<BuildingView> views;
+    views.reserve(buildings_.size());
+    for (const Building& building : buildings_) {
+        std::int64_t remaining = 0;
+        if (building.job)
+            remaining = std::chrono::ceil<std::chrono::seconds>(building.job->end - request_.now).count();
+        views.push_back({.id = building.id,
+                         .lv = building.lv,
+                         .blockState = building.state,
+                         .beforeBlockState = building.beforeState,
+                         .deBuff = building.deBuff,
+                         .remaining = remaining,
+                         .endTime = building.jobEnd});
+    }
+    return views;
+}
+
+double HostCity::storedIn(ObjectId id, int resource) const
+{
+    const Building* building = find(id);
+    const auto store = building ? ownStoreOf(*building) : std::nullopt;
+    if (!store || store->resource != resource)
+        return 0;
+    const auto periods = (request_.now - building->storedSince) / std::chrono::seconds{store->period};
+    return std::min(store->limit, store->perPeriod * static_cast<double>(periods));
+}
+
+double HostCity::ownedCount(ObjectId object) const
+{
+    return Goods{request_}.ownedCount(object);
+}
+
+double HostCity::additionPercentage(int addid) const
+{
+    return ::additionPercentage(request_, addid, heroesOn(City_Position::Aediles));
+}
+
+bool HostCity::hasBuff(int addid) const
+{
+    return buffs::has(request_, addid);
+}
+
+double HostCity::troopUpKeep() const
+{
+    double total = 0;
+    for (const UpKeep* army : UpKeep::all())
+        total += army->perHour(request_);
+    return total;
+}
+
+bool HostCity::isZonePassed(int zone) const
+{
+    return city::hasPassed(request_, zone);
+}
+
+bool HostCity::isMonsterBeaten(int monster) const
+{
+    return city::hasPassed(request_, monster);
+}
+
+std::vector<ObjectId> HostCity::heroesOn(int post) const
+{
+    std::vector<ObjectId> heroes;
+    auto row = request_.db().query("SELECT hero, private FROM city_post WHERE player = ? AND position = ?", request_.player, post);
+    while (row.step())
+        heroes.push_back({row.get<int>(0), row.get<int>(1)});
+    return heroes;
+}
+
+tutorial::BuildingDataPB HostCity::message(const Building& building) const
+{
+    tutorial::BuildingDataPB message;
+    setObjectId(message.mutable_buildingid(), building.id);
+    auto* block = message.mutable_mapblock();
+    block->set_lv(building.lv);
+    block->set_maxlv(BuildLT::GetBuildingMaxLevel(building.id.ObjectID));
+    block->set_blockstate(building.state);
+    block->set_beforeblockstate(building.beforeState);
+    block->set_debuff(building.deBuff);
+    block->set_blockcate(building.tag < 2000 ? MapBlockCate::InnerCityBlock : MapBlockCate::SuburbsBlock);
+    block->mutable_posinfo()->set_x(building.tag);
+    if (building.target != 0)
+        block->set_targetid(building.target);
+    if (building.slow)
+        *block->mutable_info() = building.slow->info(request_.now);
+    if (building.job)
+        *message.mutable_timeinfo() = building.job->info(request_.now);
+    if (const auto store = ownStoreOf(building)) {
+        auto* stored = message.mutable_resource()->add_resourcelist();
+        stored->set_key(store->resource);
+        stored->set_value(static_cast<std::int64_t>(storedIn(building.id, store->resource)));
+    }
+    return message;
+}
+
+namespace city {
+
+tutorial::CityDataPB record(Request& request)
+{
+    const HostCity city{request};
+    tutorial::CityDataPB record;
+    setObjectId(record.mutable_cityid(), cityID);
+    record.mutable_mapblock()->set_lv(city.castleLevel());
+    record.mutable_mapblock()->set_blockstate(BlockState::Normal_State);
+    record.mutable_mapblock()->set_blockcate(MapBlockCate::Block_City);
+    for (const Building& building : city.all())
+        *record.add_buildinglist() = city.message(building);
+    for (const int resource : production::resources()) {
+        auto* entry = record.mutable_cityresource()->add_resourcelist();
+        entry->set_key(resource);
+        entry->set_value(static_cast<std::int64_t>(production::amount(request, resource)));
+    }
+    auto* posts = record.mutable_cityposition();
+    for (const int position : {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator}) {
+        auto* post = posts->add_positionlist();
+        post->set_position(position);
+        for (const ObjectId hero : city.heroesOn(position))
+            setObjectId(post->add_heroid(), hero);
+    }
+    for (const CityPart* part : CityPart::all())
+        part->fill(request, record);
+    return record;
+}
+
+void tellRecord(Request& request)
+{
+    tutorial::StoreHouseItemPB item;
+    setObjectId(item.mutable_objectid(), cityID);
+    item.set_itemcate(objectCateID::CITY);
+    *item.mutable_citydata() = record(request);
+    Goods{request}.tellUpdate(std::move(item));
+}
+
+void tellBuilding(Request& request, std::int64_t row)
+{
+    const HostCity city{request};
+    const Building* building = city.findRow(row);
+    if (!building)
+        return;
+    tutorial::CityDataPB push;
+    setObjectId(push.mutable_cityid(), cityID);
+    *push.add_buildinglist() = city.message(*building);
+    push.mutable_buildinglist(0)->set_operation("CHANGE");
+    request.push(CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, push);
+}
+
+void markPassed(const Request& request, int object)
+{
+    request.db().run("INSERT OR IGNORE INTO passed (player, object) VALUES (?, ?)", request.player, object);
+}
+
+bool hasPassed(const Request& request, int object)
+{
+    return request.db().query("SELECT 1 FROM passed WHERE player = ? AND object = ?", request.player, object).step();
+}
+
+}

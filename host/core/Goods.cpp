@@ -1,0 +1,190 @@
+#include "host/core/Goods.h"
+
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "host/core/Feature.h"
+#include "host/core/Production.h"
+#include "host/city/HostCity.h"
+#include "proto/BuildPB.pb.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+namespace {
+
+void sendLibrary(Request& request, const tutorial::StoreHouseMsg& wish)
+{
+    tutorial::StoreHouseMsg answer;
+    answer.set_cate(wish.cate());
+    bool filled = false;
+    for (const Library* library : Library::all())
+        if (library->cate == wish.cate()) {
+            library->fill(request, answer);
+            filled = true;
+        }
+    if (!filled) {
+        auto row = request.db().query("SELECT object, private, count FROM item WHERE player = ?", request.player);
+        while (row.step()) {
+            const int object = row.get<int>(0);
+            if (ItemLibClassify::GetLibraryOID(object) != wish.cate())
+                continue;
+            auto* item = answer.add_item();
+            setObjectId(item->mutable_objectid(), {object, row.get<int>(1)});
+            item->set_count(row.get<std::int64_t>(2));
+        }
+    }
+    request.reply(STC_REQUEST_ITEM_STORE_HOUSE_BACK, answer);
+}
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS item (
+        player INTEGER NOT NULL,
+        object INTEGER NOT NULL,
+        private INTEGER NOT NULL,
+        count INTEGER NOT NULL,
+        PRIMARY KEY (player, object, private)) WITHOUT ROWID;
+)",
+                      {{{CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE}, handle(sendLibrary)}}};
+
+const GoodsKind* kindOf(int object)
+{
+    const int cate = ItemLibClassify::GetCateIDOID(object);
+    for (const GoodsKind* kind : GoodsKind::all())
+        if (kind->cate == cate)
+            return kind;
+    return nullptr;
+}
+
+void note(PendingGoods& pending, ObjectId object, std::int64_t count, int source)
+{
+    for (auto& item : pending.items)
+        if (toObjectId(item.objectid()) == object && item.sourcetype() == source) {
+            item.set_count(item.count() + count);
+            return;
+        }
+    auto& item = pending.items.emplace_back();
+    setObjectId(item.mutable_objectid(), object);
+    item.set_count(count);
+    item.set_sourcetype(source);
+}
+
+} // namespace
+
+double Goods::ownedCount(ObjectId object) const
+{
+    if (production::isResource(object.ObjectID))
+        return production::amount(request_, object.ObjectID);
+    auto row = request_.db().query("SELECT sum(count) FROM item WHERE player = ? AND object = ? AND (private = ? OR ? = 0)",
+                                   request_.player, object.ObjectID, object.PrivateID, object.PrivateID);
+    return row.step() ? row.get<double>(0) : 0;
+}
+
+void Goods::change(ObjectId object, double count)
+{
+    if (count == 0)
+        return;
+    PendingGoods& pending = request_.turn().goods[request_.player];
+    if (production::isResource(object.ObjectID)) {
+        production::add(request_, object.ObjectID, count);
+        if (std::find(pending.resources.begin(), pending.resources.end(), object.ObjectID) == pending.resources.end())
+            pending.resources.push_back(object.ObjectID);
+        if (count > 0) {
+            pending.gainedResources.emplace_back(object.ObjectID, count);
+            pending.resourceSource = source_;
+        }
+        return;
+    }
+    if (const GoodsKind* kind = kindOf(object.ObjectID))
+        return kind->change(request_, *this, object, count);
+    changePlain(object, count);
+}
+
+void Goods::changePlain(ObjectId object, double count)
+{
+    const auto whole = static_cast<std::int64_t>(std::llround(count));
+    if (whole == 0)
+        return;
+    request_.db().run("INSERT INTO item (player, object, private, count) VALUES (?, ?, ?, ?) "
+                      "ON CONFLICT DO UPDATE SET count = count + excluded.count",
+                      request_.player, object.ObjectID, object.PrivateID, whole);
+    {
+        auto row = request_.db().query("SELECT count FROM item WHERE player = ? AND object = ? AND private = ?", request_.player,
+                                       object.ObjectID, object.PrivateID);
+        if (row.step() && row.get<std::int64_t>(0) < 0)
+            throw std::logic_error{"more of " + std::to_string(object.ObjectID) + " is used than there is"};
+    }
+    request_.db().run("DELETE FROM item WHERE player = ? AND object = ? AND private = ? AND count = 0", request_.player,
+                      object.ObjectID, object.PrivateID);
+    note(request_.turn().goods[request_.player], object, whole, source_);
+}
+
+void Goods::gain(const PairList& list)
+{
+    for (const Pair& pair : list)
+        change(pair.key, pair.value);
+}
+
+bool Goods::pay(const PairList& price)
+{
+    for (const Pair& pair : price)
+        if (pair.value < 0 || std::ceil(ownedCount(pair.key)) < pair.value)
+            return false;
+    for (const Pair& pair : price)
+        change(pair.key, -std::min(pair.value, ownedCount(pair.key)));
+    return true;
+}
+
+void Goods::tell(tutorial::StoreHouseItemPB item)
+{
+    item.set_sourcetype(source_);
+    request_.turn().goods[request_.player].items.push_back(std::move(item));
+}
+
+void Goods::tellUpdate(tutorial::StoreHouseItemPB item)
+{
+    item.set_sourcetype(source_);
+    request_.turn().goods[request_.player].updates.push_back(std::move(item));
+}
+
+Turn::Turn(Host& host, engine::Database& db, HostTime now) : host(host), db(db), now(now) {}
+Turn::~Turn() = default;
+
+void Request::sendGoods()
+{
+    const auto entry = turn_.goods.extract(player);
+    if (!entry)
+        return;
+    PendingGoods& pending = entry.mapped();
+    std::erase_if(pending.items, [](const auto& item) { return item.count() == 0; });
+    if (!pending.items.empty()) {
+        tutorial::StoreHouseMsg message;
+        for (auto& item : pending.items)
+            *message.add_item() = std::move(item);
+        push(CMD_STORE_HOUSE, STC_USE_OR_ADD_OBJECT_BACK, message);
+    }
+    if (!pending.updates.empty()) {
+        tutorial::StoreHouseMsg message;
+        for (auto& item : pending.updates)
+            *message.add_item() = std::move(item);
+        push(CMD_STORE_HOUSE, STC_USE_UPDATE_OBJECT_BACK, message);
+    }
+    if (!pending.resources.empty()) {
+        tutorial::CityDataListPB message;
+        auto* city = message.add_citydatalist();
+        setObjectId(city->mutable_cityid(), cityID);
+        for (const int resource : pending.resources) {
+            auto* stock = city->mutable_cityresource()->add_resourcelist();
+            stock->set_key(resource);
+            stock->set_value(static_cast<std::int64_t>(production::amount(*this, resource)));
+        }
+        for (const auto& [resource, count] : pending.gainedResources) {
+            auto* gain = message.add_addresourcelist();
+            gain->set_key(resource);
+            gain->set_value(std::llround(count));
+        }
+        message.set_systemcate(pending.resourceSource);
+        push(CMD_CITY_RESOURCE_MODULE, STC_UPDATE_CITY_RESOURCE_DATA, message);
+    }
+}

@@ -1,0 +1,207 @@
+#include "host/core/Host.h"
+
+#include "app/constant/WholeDefineSystem.h"
+#include "app/constant/globalcmd.h"
+#include "engine/base/Log.h"
+#include "host/core/Due.h"
+#include "host/core/Goods.h"
+#include "host/core/Production.h"
+#include "host/login/Accounts.h"
+#include "host/player/Players.h"
+#include "proto/LoginPB.pb.h"
+
+namespace {
+
+// A crowd of things that ended while the host was away is worked off in pieces, so that it answers meanwhile.
+constexpr int mostDueAtOnce = 5000;
+
+int changesOf(engine::Database& db)
+{
+    auto row = db.query("SELECT total_changes()");
+    row.step();
+    return row.get<int>(0);
+}
+
+} // namespace
+
+Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler) : db_(world), scheduler_(scheduler)
+{
+    for (const Feature* feature : Feature::all()) {
+        db_.script(feature->schema);
+        for (const auto& [key, handler] : feature->answers)
+            if (!answers_.emplace(key, &handler).second)
+                throw std::logic_error{fmt::format("two features answer ({}, {})", key.first, key.second)};
+    }
+}
+
+Host::~Host() = default;
+
+HostTime Host::now() const
+{
+    return std::chrono::duration_cast<HostTime>(scheduler_.clock().wall().time_since_epoch());
+}
+
+void Host::update()
+{
+    const auto events = server_.update(scheduler_.now());
+    const HostTime now = this->now();
+    const auto nextDue = due::next(db_);
+    if (events.empty() && (!nextDue || *nextDue > now))
+        return server_.confirm();
+
+    engine::Transaction transaction{db_};
+    workOffDue(now);
+    for (const NetServer::Event& event : events) {
+        if (event.kind == NetServer::Event::Kind::Said)
+            answer(event.guest, event.message);
+        else if (event.kind == NetServer::Event::Kind::Left)
+            leave(event.guest);
+    }
+    transaction.commit();
+    for (const auto& [guest, message] : std::exchange(outgoing_, {}))
+        server_.send(guest, message);
+    for (const Guest guest : std::exchange(dismissed_, {}))
+        server_.dismiss(guest);
+    server_.confirm();
+}
+
+void Host::workOffDue(HostTime now)
+{
+    for (int i = 0; i < mostDueAtOnce; ++i) {
+        const auto due = due::firstUntil(db_, now);
+        if (!due)
+            return;
+        // What ended while nobody looked ends at its own time, so that what follows from it begins then too.
+        const bool done = attempt(due->end, due->player, 0, [&](Request& request) { due::finish(request, *due); });
+        if (!done)
+            db_.run("DELETE FROM due WHERE timeID = ?", due->timeID);
+    }
+}
+
+void Host::perform(PlayerId player, const std::function<void(Request&)>& action)
+{
+    engine::Transaction transaction{db_};
+    attempt(now(), player, 0, action);
+    transaction.commit();
+    for (const auto& [guest, message] : std::exchange(outgoing_, {}))
+        server_.send(guest, message);
+}
+
+bool Host::attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step)
+{
+    Turn turn{*this, db_, now};
+    const int changesBefore = changesOf(db_);
+    db_.run("SAVEPOINT step");
+    const auto takeBack = [this] {
+        db_.run("ROLLBACK TO step");
+        db_.run("RELEASE step");
+    };
+    try {
+        Request request{turn, player, group};
+        step(request);
+        if (changesOf(db_) != changesBefore)
+            for (const PlayerId touched : turn.players)
+                production::refresh(request.as(touched));
+        while (!turn.goods.empty())
+            request.as(turn.goods.begin()->first).sendGoods();
+        db_.run("RELEASE step");
+    } catch (Refused& refused) {
+        takeBack();
+        turn.messages.clear();
+        turn.messages.emplace_back(player, std::move(refused.answer));
+    } catch (const BadMessage& error) {
+        takeBack();
+        engine::logWarning("player {} sent {}", player, error.what());
+        return false;
+    } catch (...) {
+        takeBack();
+        engine::reportError(std::current_exception());
+        return false;
+    }
+    for (auto& [receiver, message] : turn.messages)
+        if (const auto entry = online_.find(receiver); entry != online_.end())
+            outgoing_.emplace_back(entry->second, std::move(message));
+    return true;
+}
+
+void Host::answer(Guest guest, CommandMessage message)
+{
+    Session& session = sessions_[guest];
+    if (message.Cmd() == CMD_GAME_LOGIN && message.Action() == CTS_ACTION_LOGIN)
+        return login(guest, session, message);
+    if (message.Cmd() == CMD_LOW_GAME_PLAYER_CHECK && message.Action() == CTS_ACTION_PLAYER_CHECK_REQUEST)
+        return enter(guest, session, message);
+    if (session.player == 0) {
+        engine::logWarning("somebody asks for ({}, {}) before the login", message.Cmd(), message.Action());
+        return;
+    }
+    const Handler* handler = nullptr;
+    if (const auto instead = instead_.find(message.Action()); instead != instead_.end())
+        handler = &instead->second;
+    else if (const auto entry = answers_.find({message.Cmd(), message.Action()}); entry != answers_.end())
+        handler = entry->second;
+    if (!handler) {
+        engine::logWarning("nobody answers ({}, {})", message.Cmd(), message.Action());
+        return;
+    }
+    attempt(now(), session.player, message.Cmd(), [&](Request& request) { handler->answer(request, message); });
+}
+
+void Host::login(Guest guest, Session& session, CommandMessage& message)
+{
+    attempt(now(), 0, CMD_GAME_LOGIN, [&](Request& request) {
+        NCLogin::LoginPB wish;
+        message.ReadPb(wish);
+        const NCLogin::LoginPB answer = accounts::login(request, wish, server_.challenge(guest));
+        session.offered.clear();
+        for (const auto& role : answer.rsprolelist())
+            if (!role.roleblocked())
+                session.offered[role.roleid()] = role.validatekey();
+        CommandMessage reply{CMD_GAME_LOGIN, STC_ACTION_LOGIN_BACK};
+        reply.WritePb(answer);
+        outgoing_.emplace_back(guest, std::move(reply));
+    });
+}
+
+void Host::enter(Guest guest, Session& session, CommandMessage& message)
+{
+    CommandMessage reply{CMD_LOW_GAME_PLAYER_CHECK, STC_ACTION_PLAYER_CHECK_BACK};
+    attempt(now(), 0, CMD_LOW_GAME_PLAYER_CHECK, [&](Request& request) {
+        const PlayerId player = message.ReadInt();
+        const int key = message.ReadInt();
+        const auto offered = session.offered.find(player);
+        // An empty answer refuses; any byte lets the player in.
+        if (offered == session.offered.end() || offered->second != key)
+            return;
+        if (const auto other = online_.find(player); other != online_.end() && other->second != guest)
+            kickOff(other->second);
+        if (session.player != 0)
+            online_.erase(session.player);
+        session.player = player;
+        online_[player] = guest;
+        players::entered(request.as(player));
+        reply.WriteByte(1);
+    });
+    outgoing_.emplace_back(guest, std::move(reply));
+}
+
+void Host::kickOff(Guest guest)
+{
+    CommandMessage notice{CMD_MANAGER_NOTIFY_CLIENT_KICKEDOFF, STC_CLIENT_KICKEDOFF};
+    notice.WriteUShort(0);
+    outgoing_.emplace_back(guest, std::move(notice));
+    // The conversation stays until the notice has arrived: a client that only lost its line would log in again.
+    dismissed_.push_back(guest);
+    leave(guest);
+}
+
+void Host::leave(Guest guest)
+{
+    const auto session = sessions_.find(guest);
+    if (session == sessions_.end())
+        return;
+    const auto entry = online_.find(session->second.player);
+    if (entry != online_.end() && entry->second == guest)
+        online_.erase(entry);
+    sessions_.erase(session);
+}

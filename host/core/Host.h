@@ -1,0 +1,69 @@
+#pragma once
+
+#include "engine/base/Database.h"
+#include "engine/base/Scheduler.h"
+#include "host/core/Feature.h"
+#include "net/NetServer.h"
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <optional>
+#include <utility>
+
+// What a new player begins with: the first stones, or a city that has seen some years.
+enum class FirstCity { New = 1, Grown };
+
+// The game server: one world in one file, and everybody who plays in it.
+class Host {
+public:
+    Host(const std::filesystem::path& world, const engine::Scheduler& scheduler);
+    ~Host();
+
+    void accept(std::unique_ptr<Pipe> line) { server_.accept(std::move(line)); }
+
+    // Whatever is due and whatever was asked since the last call. The answers leave when it is all safe on disk.
+    void update();
+
+    HostTime now() const;
+    engine::Database& db() { return db_; }
+
+    // Does something as one turn, outside of any request.
+    void perform(PlayerId player, const std::function<void(Request&)>& action);
+
+    // Another answer to one request, for tests that need the host to say something rare.
+    void answerInstead(int action, std::function<void(Request&, CommandMessage&)> answer) { instead_[action] = {std::move(answer)}; }
+
+    FirstCity firstCity = FirstCity::Grown;
+    std::string address = "127.0.0.1";  // where the list of servers sends the clients
+    int port = 18081;
+
+    bool isOnline(PlayerId player) const { return online_.contains(player); }
+
+private:
+    using Guest = NetServer::Guest;
+
+    struct Session {
+        std::map<PlayerId, int> offered;  // the roles that the login gave out, with their keys
+        PlayerId player = 0;
+    };
+
+    // One step that is kept whole or not at all. False when it failed by a fault.
+    bool attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step);
+    void workOffDue(HostTime now);
+    void answer(Guest guest, CommandMessage message);
+    void login(Guest guest, Session& session, CommandMessage& message);
+    void enter(Guest guest, Session& session, CommandMessage& message);
+    void kickOff(Guest guest);
+    void leave(Guest guest);
+
+    engine::Database db_;
+    const engine::Scheduler& scheduler_;
+    std::map<std::pair<int, int>, const Handler*> answers_;
+    std::map<int, Handler> instead_;
+    NetServer server_;
+    std::map<Guest, Session> sessions_;
+    std::map<PlayerId, Guest> online_;
+    std::vector<std::pair<Guest, CommandMessage>> outgoing_;  // until the turn is safe on disk
+    std::vector<Guest> dismissed_;
+};

@@ -1,0 +1,97 @@
+#include "host/core/Production.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/city/ResourceGrowth.h"
+#include "host/city/HostCity.h"
+#include "host/core/Feature.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr std::array all{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS resource (
+        player INTEGER NOT NULL,
+        resource INTEGER NOT NULL,
+        amount REAL NOT NULL,
+        perHour REAL NOT NULL,
+        capacity REAL NOT NULL,
+        since INTEGER NOT NULL,
+        PRIMARY KEY (player, resource)) WITHOUT ROWID;
+)",
+                      {}};
+
+struct Stock {
+    double amount = 0;
+    double perHour = 0;
+    double capacity = 0;
+    HostTime since{};
+
+    double at(HostTime now) const
+    {
+        return grownAmount(amount, perHour, capacity, std::chrono::duration<double>(now - since).count());
+    }
+};
+
+Stock load(const Request& request, int resource)
+{
+    auto row = request.db().query("SELECT amount, perHour, capacity, since FROM resource WHERE player = ? AND resource = ?",
+                                  request.player, resource);
+    if (!row.step())
+        return {.since = request.now};
+    return {row.get<double>(0), row.get<double>(1), row.get<double>(2), HostTime{row.get<std::int64_t>(3)}};
+}
+
+void save(const Request& request, int resource, const Stock& stock)
+{
+    request.db().run("INSERT OR REPLACE INTO resource (player, resource, amount, perHour, capacity, since) VALUES (?, ?, ?, ?, ?, ?)",
+                     request.player, resource, stock.amount, stock.perHour, stock.capacity, request.now.count());
+}
+
+} // namespace
+
+namespace production {
+
+std::span<const int> resources()
+{
+    return all;
+}
+
+bool isResource(int object)
+{
+    return std::find(all.begin(), all.end(), object) != all.end();
+}
+
+double amount(const Request& request, int resource)
+{
+    return load(request, resource).at(request.now);
+}
+
+void add(const Request& request, int resource, double count)
+{
+    Stock stock = load(request, resource);
+    stock.amount = stock.at(request.now) + count;
+    save(request, resource, stock);
+}
+
+void refresh(const Request& request)
+{
+    const HostCity city{request};
+    if (city.all().empty())
+        return;
+    for (const int resource : all) {
+        const auto info = BuildingLogic::GetResourceInfo(city, resource);
+        const double eaten = resource == objectCateID::FOOD ? city.troopUpKeep() : 0;
+        const double perHour = static_cast<double>(info.TotalOutPut) - eaten;
+        const auto capacity = static_cast<double>(info.TotalCapacity);
+        const Stock stock = load(request, resource);
+        if (perHour != stock.perHour || capacity != stock.capacity)
+            save(request, resource, {stock.at(request.now), perHour, capacity, request.now});
+    }
+}
+
+}

@@ -1,0 +1,143 @@
+#include "host/login/Accounts.h"
+
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "host/core/Feature.h"
+#include "host/login/Zones.h"
+#include "net/AccountKey.h"
+#include "net/Random.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+constexpr std::size_t longestAccount = 64;
+
+// Ids of a zone begin with its number. The last hundred thousand belong to others.
+constexpr PlayerId idsOfZone = 1'000'000;
+constexpr PlayerId playersOfZone = 900'000;
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS account (
+        name TEXT PRIMARY KEY,
+        key TEXT NOT NULL) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS player (
+        id INTEGER PRIMARY KEY,
+        account TEXT NOT NULL,
+        zone INTEGER NOT NULL,
+        name TEXT NOT NULL,
+        cityName TEXT NOT NULL,
+        blocked INTEGER NOT NULL DEFAULT 0,
+        lastLogin INTEGER NOT NULL DEFAULT 0,
+        loginDays INTEGER NOT NULL DEFAULT 0,
+        introduction TEXT NOT NULL DEFAULT '');
+    CREATE INDEX IF NOT EXISTS player_account ON player(account, zone);
+)",
+                      {}};
+
+bool owns(engine::Database& db, const std::string& account, const std::string& key)
+{
+    {
+        auto row = db.query("SELECT key FROM account WHERE name = ?", account);
+        if (row.step())
+            return row.get<std::string>(0) == key;
+    }
+    db.run("INSERT INTO account (name, key) VALUES (?, ?)", account, key);
+    return true;
+}
+
+int newKey()
+{
+    std::int32_t key = 0;
+    std::memcpy(&key, randomBytes(sizeof key).data(), sizeof key);
+    return key;
+}
+
+struct Role {
+    PlayerId id;
+    bool blocked;
+};
+std::vector<Role> rolesOf(engine::Database& db, const std::string& account, int zone)
+{
+    std::vector<Role> roles;
+    auto row = db.query("SELECT id, blocked FROM player WHERE account = ? AND zone = ? ORDER BY id", account, zone);
+    while (row.step())
+        roles.push_back({row.get<PlayerId>(0), row.get<int>(1) != 0});
+    return roles;
+}
+
+} // namespace
+
+namespace accounts {
+
+NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge)
+{
+    NCLogin::LoginPB answer;
+    answer.set_accountid(wish.accountid());
+    answer.set_thissvrzoneid(wish.thissvrzoneid());
+    const auto refuse = [&](int code) {
+        answer.set_errorcode(code);
+        return answer;
+    };
+
+    const std::string& account = wish.accountid();
+    const auto key = checkProof(account, challenge, wish.proof());
+    if (!key || account.empty() || account.size() > longestAccount || !owns(request.db(), account, *key))
+        return refuse(LoginError::PROOF_REFUSED);
+    const auto all = zones::all(request.db());
+    const auto zone = std::find_if(all.begin(), all.end(), [&](const Zone& z) { return z.id == wish.thissvrzoneid(); });
+    if (zone == all.end())
+        return refuse(LoginError::MAINTENANCE);
+    if (zone->status == svStatus::maintain && !zones::isLetInAnyway(request.db(), account))
+        return refuse(LoginError::MAINTENANCE);
+
+    std::vector<Role> roles = rolesOf(request.db(), account, zone->id);
+    if (roles.empty()) {
+        if (zone->status == svStatus::full)
+            return refuse(LoginError::Login_Full);
+        roles.push_back({addRole(request, account, zone->id), false});
+    }
+    answer.set_errorcode(LoginError::Login_OK);
+    for (const Role& role : roles) {
+        auto* entry = answer.add_rsprolelist();
+        entry->set_roleid(role.id);
+        entry->set_validatekey(newKey());
+        entry->set_roleblocked(role.blocked);
+        entry->set_svrzonename(zone->name);
+    }
+    return answer;
+}
+
+PlayerId addRole(Request& request, const std::string& account, int zone)
+{
+    const PlayerId first = zone * idsOfZone;
+    PlayerId id = first;
+    {
+        auto row = request.db().query("SELECT max(id) FROM player WHERE id >= ? AND id < ?", first, first + playersOfZone);
+        if (row.step() && !row.isNull(0))
+            id = row.get<PlayerId>(0) + 1;
+    }
+    if (id >= first + playersOfZone)
+        throw std::runtime_error{"zone " + std::to_string(zone) + " has no more room"};
+    request.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, ?, ?, ?, ?)", id, account, zone,
+                     "Player." + std::to_string(id), "City." + std::to_string(id));
+    Request newcomer = request.as(id);
+    for (const Feature* feature : Feature::all())
+        if (feature->newPlayer)
+            feature->newPlayer(newcomer);
+    return id;
+}
+
+void setBlocked(engine::Database& db, PlayerId player, bool blocked)
+{
+    db.run("UPDATE player SET blocked = ? WHERE id = ?", int{blocked}, player);
+}
+
+int lastZone(engine::Database& db, const std::string& account)
+{
+    auto row = db.query("SELECT zone FROM player WHERE account = ? AND lastLogin > 0 ORDER BY lastLogin DESC LIMIT 1", account);
+    return row.step() ? row.get<int>(0) : 0;
+}
+
+}

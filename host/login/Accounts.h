@@ -1,0 +1,19 @@
+#pragma once
+
+#include "host/core/Request.h"
+#include "proto/LoginPB.pb.h"
+
+#include <string>
+
+namespace accounts {
+
+// Checks whose account it is and lists its roles in the zone. A newcomer gets the first one.
+// The first proof for an account name claims the name for its key.
+NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge);
+
+PlayerId addRole(Request& request, const std::string& account, int zone);
+void setBlocked(engine::Database& db, PlayerId player, bool blocked);
+
+int lastZone(engine::Database& db, const std::string& account);  // 0 for none
+
+}

@@ -1,0 +1,81 @@
+#include "host/login/Zones.h"
+
+#include "app/constant/WholeDefineSystem.h"
+#include "app/constant/globalcmd.h"
+#include "host/city/HostCity.h"
+#include "host/core/Feature.h"
+#include "proto/ServerListPB.pb.h"
+
+#include <fmt/core.h>
+
+namespace {
+
+const Feature feature{fmt::format(R"(
+    CREATE TABLE IF NOT EXISTS zone (
+        id INTEGER PRIMARY KEY,
+        name TEXT NOT NULL,
+        status INTEGER NOT NULL,
+        noTransfer INTEGER NOT NULL DEFAULT 0);
+    INSERT OR IGNORE INTO zone (id, name, status) VALUES
+        (1, 'Wenmark', {}), (2, 'Highmarch', {}), (3, 'Eastmoor', {}), (4, 'Thornfield', {}), (5, 'Oldport', {}), (6, 'Stillwater', {});
+    CREATE TABLE IF NOT EXISTS let_in_anyway (account TEXT PRIMARY KEY) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS version (channel TEXT PRIMARY KEY, base INTEGER NOT NULL, version TEXT NOT NULL) WITHOUT ROWID;
+)",
+                                  int{svStatus::new_default}, int{svStatus::new_}, int{svStatus::normal}, int{svStatus::limit},
+                                  int{svStatus::full}, int{svStatus::maintain}),
+                      {}};
+
+void tellServers(Request& request)
+{
+    tutorial::ServerMessagePB message;
+    for (const Zone& zone : zones::all(request.db())) {
+        auto* state = message.add_list();
+        state->set_serverid(zone.id);
+        state->set_status(zone.status);
+    }
+    message.set_citylv(HostCity{request}.castleLevel());
+    auto row = request.db().query("SELECT channel, base, version FROM version");
+    while (row.step()) {
+        auto* version = message.add_version();
+        version->set_channelname(row.get<std::string>(0));
+        version->set_base(row.get<int>(1));
+        version->set_version(row.get<std::string>(2));
+    }
+    request.push(CMD_GAME_INIT, STC_SEND_SERVER_MESSAGE, message);
+}
+const EntryNotice serverMessage{tellServers};
+
+} // namespace
+
+namespace zones {
+
+std::vector<Zone> all(engine::Database& db)
+{
+    std::vector<Zone> zones;
+    auto row = db.query("SELECT id, name, status, noTransfer FROM zone ORDER BY id");
+    while (row.step())
+        zones.push_back({row.get<int>(0), row.get<std::string>(1), row.get<int>(2), row.get<int>(3) != 0});
+    return zones;
+}
+
+void setStatus(engine::Database& db, int zone, int status)
+{
+    db.run("UPDATE zone SET status = ? WHERE id = ?", status, zone);
+}
+
+void letInAnyway(engine::Database& db, const std::string& account)
+{
+    db.run("INSERT OR IGNORE INTO let_in_anyway (account) VALUES (?)", account);
+}
+
+bool isLetInAnyway(engine::Database& db, const std::string& account)
+{
+    return db.query("SELECT 1 FROM let_in_anyway WHERE account = ?", account).step();
+}
+
+void setVersion(engine::Database& db, const std::string& channel, int base, const std::string& version)
+{
+    db.run("INSERT OR REPLACE INTO version (channel, base, version) VALUES (?, ?, ?)", channel, base, version);
+}
+
+}

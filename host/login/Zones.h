@@ -1,0 +1,28 @@
+#pragma once
+
+#include "host/core/Request.h"
+
+#include <string>
+#include <vector>
+
+// The servers that a player can choose from. They share one world file; each is a kingdom of its own.
+struct Zone {
+    int id;
+    std::string name;
+    int status;  // svStatus
+    bool noTransfer;
+};
+
+namespace zones {
+
+std::vector<Zone> all(engine::Database& db);
+void setStatus(engine::Database& db, int zone, int status);
+
+// While a zone is maintained only these accounts get in.
+void letInAnyway(engine::Database& db, const std::string& account);
+bool isLetInAnyway(engine::Database& db, const std::string& account);
+
+// The version that clients of a channel must have.
+void setVersion(engine::Database& db, const std::string& channel, int base, const std::string& version);
+
+}

@@ -1,0 +1,296 @@
+#include "host/player/Players.h"
+
+#include "app/config/vip/VIPLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineShop.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/TextRules.h"
+#include "host/city/HostCity.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/vip/Vip.h"
+#include "proto/DailyPB.pb.h"
+#include "proto/NamePB.pb.h"
+#include "proto/PlayInfoPB.pb.h"
+#include "proto/PushDataPB.pb.h"
+#include "proto/SingleDataPB.pb.h"
+
+#include <array>
+
+namespace {
+
+constexpr int firstIcon = 1;
+constexpr std::size_t longestName = 45;  // bytes: fifteen letters of any script
+
+struct PlayerRow {
+    std::string name, cityName, introduction;
+    int zone = 0;
+    HostTime lastLogin{};
+};
+PlayerRow load(engine::Database& db, PlayerId player)
+{
+    auto row = db.query("SELECT name, cityName, introduction, zone, lastLogin FROM player WHERE id = ?", player);
+    if (!row.step())
+        return {};
+    return {row.get<std::string>(0), row.get<std::string>(1), row.get<std::string>(2), row.get<int>(3),
+            HostTime{row.get<std::int64_t>(4)}};
+}
+
+void property(Request& request)
+{
+    tutorial::PlayInfoPB answer;
+    answer.set_name(load(request.db(), request.player).name);
+    request.reply(STC_PLAYER_PROPERTY_BACK, answer);
+    for (const EntryNotice* notice : EntryNotice::all())
+        notice->send(request);
+}
+
+void tellLoginDays(Request& request)
+{
+    tutorial::SingleDataPB days;
+    auto row = request.db().query("SELECT loginDays FROM player WHERE id = ?", request.player);
+    days.set_value(row.step() ? row.get<int>(0) : 0);
+    request.push(CMD_GAME_INIT, STC_LOGIN_DAYS, days);
+    players::introduce(request, request.player);
+}
+const EntryNotice loginDays{tellLoginDays};
+
+// Other clients decode the name: bytes that are no text would spoil every message that holds them.
+bool isUtf8(std::string_view text)
+{
+    for (std::size_t i = 0; i < text.size();) {
+        const auto first = static_cast<unsigned char>(text[i]);
+        const std::size_t length = first < 0x80 ? 1 : first >= 0xC2 && first < 0xE0 ? 2 : first >= 0xE0 && first < 0xF0 ? 3 : first >= 0xF0 && first < 0xF5 ? 4 : 0;
+        if (length == 0 || i + length > text.size())
+            return false;
+        for (std::size_t k = 1; k < length; ++k)
+            if ((static_cast<unsigned char>(text[i + k]) & 0xC0) != 0x80)
+                return false;
+        i += length;
+    }
+    return true;
+}
+
+// The name without what the client can't show, or an error.
+std::string checkedName(const Request& request, int action, const tutorial::NamePB& wish)
+{
+    const std::string name = functionCommon::KillSign(wish.namestr());
+    if (name.empty() || !isUtf8(name) || name.size() > longestName || name.find_first_not_of(' ') == std::string::npos)
+        request.refuse(action, wish, ErrDefine::Err_Name_Length);
+    return name;
+}
+
+void rename(Request& request, const tutorial::NamePB& wish)
+{
+    tutorial::NamePB answer = wish;
+    answer.set_namestr(checkedName(request, STC_PLAYER_NAME_CHANGE_BACK, wish));
+    if (!Goods{request}.pay(SpecialItem::PLAYER_CHANGE_NAME, 1))
+        request.refuse(STC_PLAYER_NAME_CHANGE_BACK, answer, ErrDefine::Err_ChangeName_Item);
+    request.db().run("UPDATE player SET name = ? WHERE id = ?", answer.namestr(), request.player);
+    request.replyFirst(STC_PLAYER_NAME_CHANGE_BACK, answer);
+}
+
+void renameCity(Request& request, const tutorial::NamePB& wish)
+{
+    tutorial::NamePB answer = wish;
+    answer.set_namestr(checkedName(request, STC_CHANGE_CITY_NAME_BACK, wish));
+    if (!Goods{request}.pay(SpecialItem::CITY_CHANGE_NAME, 1))
+        request.refuse(STC_CHANGE_CITY_NAME_BACK, answer, ErrDefine::Err_ChangeName_Item);
+    request.db().run("UPDATE player SET cityName = ? WHERE id = ?", answer.namestr(), request.player);
+    request.replyFirst(STC_CHANGE_CITY_NAME_BACK, answer);
+}
+
+// The picture is kept as a count: so many of the object "icon" are owned.
+void setIcon(Request& request, const tutorial::AvatarPB& wish)
+{
+    tutorial::AvatarPB answer;
+    answer.set_avatarid(wish.avatarid());
+    if (wish.avatarid() <= 0)
+        request.refuse(STC_SET_PLAYER_ICON_BACK, answer, ErrDefine::Err_Not_Enough);
+    Goods goods{request};
+    goods.change(objectCateID::ICON, wish.avatarid() - goods.ownedCount(objectCateID::ICON));
+    request.replyFirst(STC_SET_PLAYER_ICON_BACK, answer);
+}
+
+void lookUp(Request& request, const tutorial::PersonInfoPB& wish)
+{
+    tutorial::PersonInfoPB answer;
+    answer.set_playerid(wish.playerid());
+    if (!players::exists(request.db(), wish.playerid()))
+        request.refuse(STC_GET_PLAYER_BYID_BACK, answer, ErrDefine::Err_Not_Found_Player);
+    players::introduce(request, wish.playerid());
+    request.reply(STC_GET_PLAYER_BYID_BACK, answer);
+}
+
+tutorial::DailyLoginInfoPB calendar(const Request& request, int cate)
+{
+    tutorial::DailyLoginInfoPB record;
+    record.set_id(cate);
+    auto row = request.db().query("SELECT days, lastDay FROM daily_login WHERE player = ? AND cate = ?", request.player, cate);
+    const bool known = row.step();
+    const bool checked = known && row.get<std::int64_t>(1) == players::dayOf(request.now);
+    const int length = VIPLT::GetVIPLoginMaxDay(cate);
+    int days = known ? row.get<int>(0) : 0;
+    if (days >= length && !checked)
+        days = 0;  // the calendar begins anew
+    record.set_days(days);
+    record.set_checked(checked);
+    record.set_claimed(checked);
+    for (int day = 1; day <= length; ++day) {
+        auto* reward = record.add_dailyrewardlist();
+        for (const Pair& pair : VIPLT::GetVIPReward(day, cate)) {
+            auto* entry = reward->add_rewardlist();
+            entry->set_key(pair.key);
+            entry->set_value(static_cast<std::int64_t>(pair.value));
+        }
+    }
+    return record;
+}
+
+void calendars(Request& request)
+{
+    tutorial::DailyPB answer;
+    for (const int cate : {DailyLoginCate::DailyLogin_VIP, DailyLoginCate::DailyLogin_Bonus})
+        *answer.add_dailylogininfolist() = calendar(request, cate);
+    request.reply(STC_REQUEST_DAILY_LOGIN_INFO_BACK, answer);
+}
+
+void checkIn(Request& request, const tutorial::DailyLoginInfoPB& wish)
+{
+    const int cate = wish.id();
+    tutorial::DailyLoginInfoPB record = calendar(request, cate);
+    const bool open = cate == DailyLoginCate::DailyLogin_Bonus || (cate == DailyLoginCate::DailyLogin_VIP && vip::isActive(request));
+    if (!open || record.checked())
+        request.refuse(STC_DAILY_LOGIN_CHECK_IN_BACK, record, ErrDefine::Err_CanNot_Receive);
+    const int day = record.days() + 1;
+    request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, ?, ?)", request.player, cate, day,
+                     players::dayOf(request.now));
+    Goods{request, SystemCate::QuestSys}.gain(VIPLT::GetVIPReward(day, cate));
+    request.replyFirst(STC_DAILY_LOGIN_CHECK_IN_BACK, calendar(request, cate));
+}
+
+tutorial::PushDataList pushSettings(const Request& request)
+{
+    tutorial::PushDataList list;
+    auto row = request.db().query("SELECT type, state FROM push_setting WHERE player = ?", request.player);
+    while (row.step()) {
+        auto* setting = list.add_pushdatalist();
+        setting->set_pushtype(row.get<int>(0));
+        setting->set_state(row.get<int>(1) != 0);
+    }
+    return list;
+}
+
+void getPushSettings(Request& request)
+{
+    request.reply(STC_GET_PUSHDATA_BACK, pushSettings(request));
+}
+
+void setPushSetting(Request& request, const tutorial::PushDataPB& wish)
+{
+    request.db().run("INSERT OR REPLACE INTO push_setting (player, type, state) VALUES (?, ?, ?)", request.player, wish.pushtype(),
+                     int{wish.state()});
+    request.reply(STC_SET_PUSHDATA_BACK, pushSettings(request));
+}
+
+// Notices to sleeping phones are the business of a service that isn't here.
+void ignoreToken(Request&, const tutorial::TokenPB&) {}
+void ignoreDevice(Request&, const tutorial::SingleDataPB&) {}
+
+void welcome(Request& request)
+{
+    Goods{request}.change(objectCateID::ICON, firstIcon);
+    Goods{request}.change(SpecialItem::PLAYER_CHANGE_NAME, 1);
+}
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS daily_login (
+        player INTEGER NOT NULL,
+        cate INTEGER NOT NULL,
+        days INTEGER NOT NULL,
+        lastDay INTEGER NOT NULL,
+        PRIMARY KEY (player, cate)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS push_setting (
+        player INTEGER NOT NULL,
+        type INTEGER NOT NULL,
+        state INTEGER NOT NULL,
+        PRIMARY KEY (player, type)) WITHOUT ROWID;
+)",
+                      {{{CMD_GAME_INIT, CTS_PLAYER_PROPERTY}, handle(property)},
+                       {{CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE}, handle(rename)},
+                       {{CMD_CITY_MODULE, CTS_CHANGE_CITY_NAME}, handle(renameCity)},
+                       {{CMD_GAME_INIT, CTS_SET_PLAYER_ICON}, handle(setIcon)},
+                       {{CMD_GAME_INIT, CTS_GET_PLAYER_BYID}, handle(lookUp)},
+                       {{CMD_GAME_INIT, CTS_REQUEST_DAILY_LOGIN_INFO}, handle(calendars)},
+                       {{CMD_GAME_INIT, CTS_DAILY_LOGIN_CHECK_IN}, handle(checkIn)},
+                       {{CMD_GAME_INIT, CTS_SAVE_GAMETYPE}, handle(ignoreDevice)},
+                       {{CMD_NOTITY_MODULE, CTS_GET_PUSHDATA}, handle(getPushSettings)},
+                       {{CMD_NOTITY_MODULE, CTS_SET_PUSHDATA}, handle(setPushSetting)},
+                       {{CMD_NOTITY_MODULE, CTS_SAVE_TOKEN}, handle(ignoreToken)}},
+                      welcome};
+
+} // namespace
+
+namespace players {
+
+bool exists(engine::Database& db, PlayerId player)
+{
+    return db.query("SELECT 1 FROM player WHERE id = ?", player).step();
+}
+
+void entered(const Request& request)
+{
+    const auto today = dayOf(request.now);
+    const auto lastDay = dayOf(load(request.db(), request.player).lastLogin);
+    if (lastDay != today)
+        request.db().run("UPDATE player SET loginDays = CASE WHEN ? = 1 THEN loginDays + 1 ELSE 1 END WHERE id = ?", today - lastDay,
+                         request.player);
+    request.db().run("UPDATE player SET lastLogin = ? WHERE id = ?", request.now.count(), request.player);
+}
+
+int zoneOf(const Request& request)
+{
+    return load(request.db(), request.player).zone;
+}
+
+void introduce(Request& request, PlayerId other)
+{
+    const PlayerRow player = load(request.db(), other);
+    const Request theirs = request.as(other);
+    const Goods goods{theirs};
+
+    tutorial::NotityPlayerListPB people;
+    auto* record = people.add_listdata();
+    record->set_playerid(other);
+    record->set_playername(player.name);
+    record->set_icon(static_cast<int>(goods.ownedCount(objectCateID::ICON)));
+    record->set_kingdom(player.zone);
+    record->set_power(static_cast<std::int64_t>(goods.ownedCount(objectCateID::POWER)));
+    record->set_viplv(vip::level(theirs));
+    record->set_vipbuff(vip::isActive(theirs));
+    record->set_introduction(player.introduction);
+    record->set_logintime(due::info(request.now, player.lastLogin, player.lastLogin).endtime());
+    for (const PlayerPart* part : PlayerPart::all())
+        part->fill(theirs, *record);
+    request.push(CMD_NOTITY_MODULE, STC_NOTITY_PLAYERDATA, people);
+
+    tutorial::NotityCityListPB cities;
+    auto* city = cities.add_listdata();
+    city->set_playerid(other);
+    setObjectId(city->mutable_cityid(), cityID);
+    city->set_cityname(player.cityName);
+    city->set_citylv(HostCity{theirs}.castleLevel());
+    city->mutable_point()->set_kingdom(player.zone);
+    request.push(CMD_NOTITY_MODULE, STC_NOTITY_CITYDATA, cities);
+}
+
+std::int64_t dayOf(HostTime time)
+{
+    return std::chrono::floor<std::chrono::days>(time).count();
+}
+
+}

@@ -1,0 +1,56 @@
+#include "host/vip/Vip.h"
+
+#include "app/config/vip/VIPLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/objectCateID.h"
+#include "host/buff/Buffs.h"
+#include "host/core/Additions.h"
+#include "host/core/Goods.h"
+
+namespace {
+
+double share(const Request& request, int addid, std::span<const ObjectId>)
+{
+    if (!vip::isActive(request))
+        return 0;
+    const PairList* benefits = VIPLT::GetBenefits(vip::level(request));
+    return benefits ? benefits->value(addid) : 0;
+}
+const AdditionShare vipShare{AdditionSource::Vip, share};
+
+// Points fill one level after the other.
+void addPoints(Request& request, Goods& goods, ObjectId, double count)
+{
+    const int before = vip::level(request);
+    auto points = static_cast<std::int64_t>(goods.ownedCount(objectCateID::VIP_EXP) + count);
+    int lv = before;
+    for (auto needed = VIPLT::GetEXP(lv); needed && *needed > 0 && points >= *needed; needed = VIPLT::GetEXP(lv)) {
+        points -= *needed;
+        ++lv;
+    }
+    goods.changePlain({objectCateID::VIP_EXP, 0}, static_cast<double>(points) - goods.ownedCount(objectCateID::VIP_EXP));
+    goods.changePlain({objectCateID::VIP_LV, 0}, lv - before);
+}
+const GoodsKind points{objectCateID::VIP_EXP, addPoints};
+
+} // namespace
+
+namespace vip {
+
+int level(const Request& request)
+{
+    return static_cast<int>(Goods{request}.ownedCount(objectCateID::VIP_LV));
+}
+
+bool isActive(const Request& request)
+{
+    return buffs::has(request, PropertyAdditionID::VipActiveBuff);
+}
+
+std::chrono::seconds freeBuildingTime(const Request& request)
+{
+    return std::chrono::seconds{VIPLT::GetVIPCount(Vip_cate::BuildingSpeedUp, isActive(request) ? level(request) : 0)};
+}
+
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "host/core/Request.h"
+
+#include <chrono>
+
+namespace vip {
+
+int level(const Request& request);
+bool isActive(const Request& request);
+// Building work that has no more than this left is finished for nothing.
+std::chrono::seconds freeBuildingTime(const Request& request);
+
+}

@@ -1,0 +1,214 @@
+#include "TestHost.h"
+
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/ObjectId.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/objectCateID.h"
+#include "host/city/HostCity.h"
+#include "host/core/Goods.h"
+#include "proto/BuildPB.pb.h"
+#include "proto/StoreHouse.pb.h"
+
+#include <doctest/doctest.h>
+
+#include <random>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr ObjectId barracks{Build_Cate::Build_Barrack, 1};
+
+struct City : TestHost {
+    City() { REQUIRE(player.login() == 0); }
+
+    tutorial::BuildingDataPB order(int action, int answer, ObjectId building, int mode = ProductionMode::PM_Resources, int tag = 0)
+    {
+        tutorial::BuildingDataPB wish;
+        setObjectId(wish.mutable_buildingid(), building);
+        wish.set_productionmode(mode);
+        wish.mutable_mapblock()->mutable_posinfo()->set_x(tag);
+        player.heard.clear();
+        return player.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, action, wish, answer);
+    }
+    tutorial::BuildingDataPB upgrade(ObjectId building, int mode = ProductionMode::PM_Resources)
+    {
+        return order(CTS_UPGRADE_BUILDING, STC_UPGRADE_BUILDING_BACK, building, mode);
+    }
+
+    template <class Look>
+    auto look(Look&& look)
+    {
+        decltype(look(std::declval<const HostCity&>())) answer{};
+        host->perform(player.id, [&](Request& request) { answer = look(HostCity{request}); });
+        return answer;
+    }
+    int level(ObjectId building)
+    {
+        return look([&](const HostCity& city) { return city.find(building)->lv; });
+    }
+    double owned(int object)
+    {
+        return look([&](const HostCity& city) { return city.ownedCount({object, 0}); });
+    }
+
+    TestPlayer player{*this, "anna"};
+};
+
+} // namespace
+
+TEST_CASE("an upgrade costs its price at once and ends after its time")
+{
+    City city;
+    const int lv = city.level(barracks);
+    const double food = city.owned(objectCateID::FOOD);
+    const double price = BuildLT::GetBuildCond(barracks.ObjectID, lv + 1)->value(objectCateID::FOOD);
+    const std::chrono::seconds time{BuildLT::GetNeedTime(barracks.ObjectID, lv + 1)};
+
+    CHECK(city.upgrade(barracks).err() == 0);
+    CHECK(city.owned(objectCateID::FOOD) == doctest::Approx(food - price).epsilon(0.001));
+    const auto pushes = city.player.all<tutorial::CityDataPB>(STC_UPDATE_BUILDING_DATA);
+    REQUIRE(pushes.size() == 1);
+    CHECK(pushes[0].buildinglist(0).timeinfo().remaining() == time.count());
+    // The building first, then the resources, then the answer: open screens redraw on the resources.
+    REQUIRE(city.player.heard.size() == 3);
+    CHECK(city.player.heard[1].Action() == STC_UPDATE_CITY_RESOURCE_DATA);
+
+    CHECK(city.upgrade({Build_Cate::Build_Barrack, 2}).err() == ErrDefine::Err_Building_Queue_Is_Full);
+    CHECK(city.upgrade(barracks).err() == ErrDefine::Err_Building_State);
+
+    SUBCASE("while somebody looks")
+    {
+        city.player.heard.clear();
+        city.turn(time - 5s);
+        CHECK(city.level(barracks) == lv);
+        city.turn(5s);
+        CHECK(city.level(barracks) == lv + 1);
+        city.player.listen();
+        const auto risen = city.player.all<tutorial::CityDataPB>(STC_UPDATE_BUILDING_DATA).back().buildinglist(0);
+        CHECK(risen.mapblock().lv() == lv + 1);
+        CHECK_FALSE(risen.has_timeinfo());
+    }
+    SUBCASE("or cancelled, for half of the price")
+    {
+        tutorial::TimeInfoPB wish;
+        wish.set_timeid(pushes[0].buildinglist(0).timeinfo().timeid());
+        CHECK(city.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, wish, STC_TIME_CANCEL_BACK).err() == 0);
+        CHECK(city.owned(objectCateID::FOOD) == doctest::Approx(food - price / 2).epsilon(0.001));
+        city.turn(time);
+        CHECK(city.level(barracks) == lv);
+    }
+}
+
+TEST_CASE("a speed-up item ends the work sooner, and a free finish ends its last minutes")
+{
+    City city;
+    const int lv = city.level(barracks);
+    city.upgrade(barracks);
+    const auto timeID = city.player.all<tutorial::CityDataPB>(STC_UPDATE_BUILDING_DATA)[0].buildinglist(0).timeinfo().timeid();
+    const auto finishFree = [&] { return city.order(CTS_BUING_SPEED_UP_BY_VIP, STC_BUING_SPEED_UP_BY_VIP_BACK, barracks).err(); };
+    CHECK(finishFree() == ErrDefine::Err_Building_State);
+
+    const auto speedUp = [&](int item, int count) {
+        tutorial::SpeedUpPB wish;
+        wish.mutable_timeinfo()->set_timeid(timeID);
+        wish.mutable_speeditem()->set_objectid(item);
+        wish.set_count(count);
+        return city.player.ask<tutorial::SpeedUpPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_SPEED_UP, wish, STC_TIME_SPEED_UP_BACK);
+    };
+    CHECK(speedUp(GoodsID::SpeedUp1Hour, 1000).err() == ErrDefine::Err_Not_Enough);
+    CHECK(speedUp(objectCateID::GOLD, 1).err() == ErrDefine::Err_Not_Enough);
+    const auto answer = speedUp(GoodsID::SpeedUp1Hour, 1);
+    CHECK(answer.err() == 0);
+    CHECK(answer.timeinfo().remaining() <= BuildLT::GetNeedTime(barracks.ObjectID, lv + 1) - 3600);
+
+    city.turn(std::chrono::seconds{answer.timeinfo().remaining()} - 2min);
+    CHECK(city.level(barracks) == lv);
+    CHECK(finishFree() == 0);
+    CHECK(city.level(barracks) == lv + 1);
+}
+
+TEST_CASE("what ends while the host is down has ended in its own time")
+{
+    const auto file = std::filesystem::temp_directory_path() / ("realm-host-test-" + std::to_string(::getpid()) + ".db");
+    {
+        TestHost host{file};
+        TestPlayer anna{host, "anna"};
+        REQUIRE(anna.login() == 0);
+        tutorial::BuildingDataPB wish;
+        setObjectId(wish.mutable_buildingid(), barracks);
+        REQUIRE(anna.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish, STC_UPGRADE_BUILDING_BACK).err() == 0);
+        host.host.reset();
+        host.time.advance(24h);
+        host.restart();
+        host.turn();
+        host.host->perform(anna.id, [](Request& request) {
+            const Building* building = HostCity{request}.find(barracks);
+            REQUIRE(building);
+            CHECK(building->lv == 9);
+            CHECK(request.now - building->storedSince > 20h);
+        });
+        CHECK(anna.login() == 0);
+    }
+    std::filesystem::remove(file);
+    std::filesystem::remove(file.string() + "-wal");
+    std::filesystem::remove(file.string() + "-shm");
+}
+
+TEST_CASE("resources grow to the capacity and no further")
+{
+    City city;
+    const double before = city.owned(objectCateID::WOOD);
+    city.turn(1h);
+    const double grown = city.owned(objectCateID::WOOD);
+    CHECK(grown > before);
+    city.turn(24h * 365);
+    const double full = city.owned(objectCateID::WOOD);
+    city.turn(24h * 365);
+    CHECK(city.owned(objectCateID::WOOD) == full);
+    CHECK(full > 200000);
+}
+
+TEST_CASE("random orders for a simulated month never make something out of nothing")
+{
+    City city;
+    city.host->perform(city.player.id, [](Request& request) { Goods{request}.change(objectCateID::GOLD, 1e6); });
+    std::mt19937 random{3};
+    const int actions[][2] = {{CTS_UPGRADE_BUILDING, STC_UPGRADE_BUILDING_BACK},
+                              {CTS_CREATE_BUILDING, STC_CREATE_BUILDING_BACK},
+                              {CTS_DEMOLISH_BUILDING, STC_DEMOLISH_BUILDING_BACK},
+                              {CTS_BUING_SPEED_UP_BY_VIP, STC_BUING_SPEED_UP_BY_VIP_BACK},
+                              {CTS_COLLECT_GOLD, STC_COLLECT_GOLD_BACK}};
+    int granted = 0;
+    for (int i = 0; i < 1500; ++i) {
+        const auto& action = actions[random() % std::size(actions)];
+        const int tag = random() % 2 ? 1001 + static_cast<int>(random() % 27) : 2001 + static_cast<int>(random() % 18);
+        const int mode = static_cast<int>(random() % 4);
+        const auto& kinds = BuildLT::GetBuildIDList();
+        ObjectId building{kinds[random() % kinds.size()], 0};
+        if (action[0] != CTS_CREATE_BUILDING)
+            building = city.look([&](const HostCity& view) { return view.all()[random() % view.all().size()].id; });
+        granted += city.order(action[0], action[1], building, mode, tag).err() == 0;
+        city.turn(std::chrono::minutes{random() % 60});
+    }
+    CHECK(granted > 50);
+    const bool sound = city.look([](const HostCity& view) {
+        std::set<int> tags;
+        double power = 0;
+        for (const Building& building : view.all()) {
+            CHECK(tags.insert(building.tag).second);
+            CHECK(building.lv <= BuildLT::GetBuildingMaxLevel(building.id.ObjectID));
+            if (building.state != BlockState::BuildingLock)
+                power += BuildLT::GetPower(building.id.ObjectID, building.lv);
+        }
+        CHECK(view.ownedCount({objectCateID::POWER, 0}) == power);
+        for (const int resource : {objectCateID::GOLD, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE})
+            CHECK(view.ownedCount({resource, 0}) >= 0);
+        return true;
+    });
+    CHECK(sound);
+}

@@ -1,0 +1,98 @@
+#include "TestHost.h"
+
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "host/login/Accounts.h"
+#include "host/login/Zones.h"
+#include "host/web/WebPage.h"
+#include "proto/PlayInfoPB.pb.h"
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+TEST_CASE("only the owner of an account gets in")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"};
+    REQUIRE(anna.login() == 0);
+
+    TestPlayer thief{host, "anna"};
+    CHECK(thief.login() == LoginError::PROOF_REFUSED);
+
+    std::string overheard;
+    {
+        TestPlayer again{host, "anna"};
+        again.key = anna.key;
+        REQUIRE(again.login() == 0);
+        overheard = again.key.prove("anna", again.net().challenge());
+    }
+    thief.proof = overheard;
+    CHECK(thief.login() == LoginError::PROOF_REFUSED);
+
+    TestPlayer guesser{host, "bert"};
+    guesser.wrongKey = 1;
+    CHECK(guesser.login() == -1);
+    tutorial::PlayInfoPB nothing;
+    guesser.heard.clear();
+    guesser.send(CMD_GAME_INIT, CTS_PLAYER_PROPERTY, nothing);
+    host.turn(1s);
+    host.turn(1s);
+    guesser.listen();
+    CHECK(guesser.heard.empty());
+}
+
+TEST_CASE("servers refuse by their state")
+{
+    TestHost host;
+    zones::letInAnyway(host.host->db(), "warden");
+    struct Case {
+        int status;
+        const char* account;
+        int answer;
+    };
+    TestPlayer old{host, "old", 3};
+    REQUIRE(old.login() == 0);
+    for (const Case& c : {Case{svStatus::normal, "n1", 0}, Case{svStatus::limit, "n2", 0}, Case{svStatus::full, "n3", LoginError::Login_Full},
+                          Case{svStatus::full, "old", 0}, Case{svStatus::maintain, "old", LoginError::MAINTENANCE},
+                          Case{svStatus::maintain, "warden", 0}}) {
+        CAPTURE(c.status);
+        CAPTURE(c.account);
+        zones::setStatus(host.host->db(), 3, c.status);
+        TestPlayer player{host, c.account, 3};
+        if (c.account == std::string{"old"})
+            player.key = old.key;
+        CHECK(player.login() == c.answer);
+    }
+    const WebReply list = answerWeb(*host.host, "/ServerList?cmd=0x1001&action=0x01&openID=old");
+    CHECK(list.body.find(R"("ID":3,"LoginHistory":2)") != std::string::npos);
+}
+
+TEST_CASE("a second login sends the first device away, also one that has lost its line")
+{
+    TestHost host;
+    TestPlayer first{host, "anna"};
+    REQUIRE(first.login() == 0);
+    TestPlayer second{host, "anna"};
+    second.key = first.key;
+    REQUIRE(second.login() == 0);
+    CHECK(second.id == first.id);
+    CommandMessage notice = first.waitFor(STC_CLIENT_KICKEDOFF);
+    CHECK(notice.Cmd() == CMD_MANAGER_NOTIFY_CLIENT_KICKEDOFF);
+    CHECK(notice.ReadUShort() == 0);
+    CHECK(host.host->isOnline(second.id));
+}
+
+TEST_CASE("an account may have several roles, and a blocked one stays out")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"};
+    REQUIRE(anna.login() == 0);
+    PlayerId other = 0;
+    host.host->perform(0, [&](Request& request) { other = accounts::addRole(request, "anna", 1); });
+    REQUIRE(anna.login(1) == 0);
+    CHECK(anna.roles == 2);
+    CHECK(anna.id == other);
+    accounts::setBlocked(host.host->db(), other, true);
+    CHECK(anna.login(1) == -1);
+}

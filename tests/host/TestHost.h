@@ -1,0 +1,130 @@
+#pragma once
+
+#include "app/constant/globalcmd.h"
+#include "engine/base/Scheduler.h"
+#include "host/core/Host.h"
+#include "net/AccountKey.h"
+#include "net/LNetCenter.h"
+#include "proto/LoginPB.pb.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+// A host in virtual time, and the network below it.
+struct TestHost {
+    explicit TestHost(std::filesystem::path file = ":memory:") : world(std::move(file)) {}
+
+    void turn(engine::Duration span = std::chrono::milliseconds{33})
+    {
+        time.advance(span);
+        host->update();
+    }
+    void restart() { host.emplace(world, time); }
+
+    PipeOpener opener()
+    {
+        return [this](const std::string&, int) -> std::unique_ptr<Pipe> {
+            auto [near, far] = memoryPipe();
+            host->accept(std::move(far));
+            return std::move(near);
+        };
+    }
+
+    std::filesystem::path world;
+    engine::Scheduler time{engine::Clock::Kind::Virtual};
+    std::optional<Host> host{std::in_place, world, time};
+};
+
+// Somebody who speaks the protocol without any game behind it.
+class TestPlayer {
+public:
+    TestPlayer(TestHost& host, std::string account, int zone = 1) : host_(host), account_(std::move(account)), zone_(zone) {}
+
+    // The error code of the login; 0 when the player is in.
+    int login(int role = 0)
+    {
+        net_.connectHost("host", 1, false);
+        while (net_.getState() == SOCKETUNDEFINED)
+            host_.turn();
+        NCLogin::LoginPB wish;
+        wish.set_accountid(account_);
+        wish.set_thissvrzoneid(zone_);
+        wish.set_proof(proof.value_or(key.prove(account_, net_.challenge())));
+        const auto answer = ask<NCLogin::LoginPB>(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish, STC_ACTION_LOGIN_BACK);
+        if (answer.errorcode() != 0)
+            return answer.errorcode();
+        roles = answer.rsprolelist_size();
+        id = answer.rsprolelist(role).roleid();
+        CommandMessage check{CMD_LOW_GAME_PLAYER_CHECK, CTS_ACTION_PLAYER_CHECK_REQUEST};
+        check.WriteInt(static_cast<int>(id));
+        check.WriteInt(answer.rsprolelist(role).validatekey() + wrongKey);
+        net_.sendCmdP(check);
+        return waitFor(STC_ACTION_PLAYER_CHECK_BACK).AtEnd() ? -1 : 0;
+    }
+
+    template <class Answer, class Wish>
+    Answer ask(int group, int action, const Wish& wish, int answerAction)
+    {
+        send(group, action, wish);
+        Answer answer;
+        CommandMessage message = waitFor(answerAction);
+        message.ReadPb(answer);
+        return answer;
+    }
+
+    template <class Wish>
+    void send(int group, int action, const Wish& wish)
+    {
+        CommandMessage message{group, action};
+        message.WritePb(wish);
+        net_.sendCmdP(message);
+    }
+
+    // Takes whatever comes meanwhile into `heard`.
+    CommandMessage waitFor(int action)
+    {
+        for (int i = 0; i < 300; ++i) {
+            host_.turn();
+            net_.getState();
+            while (auto message = net_.getCmdForLua()) {
+                heard.push_back(*message);
+                if (message->Action() == action)
+                    return *message;
+            }
+        }
+        throw std::runtime_error{"no answer with action " + std::to_string(action)};
+    }
+
+    void listen()
+    {
+        net_.getState();
+        while (auto message = net_.getCmdForLua())
+            heard.push_back(*message);
+    }
+
+    template <class Pb>
+    std::vector<Pb> all(int action)
+    {
+        std::vector<Pb> found;
+        for (CommandMessage message : heard)
+            if (message.Action() == action)
+                message.ReadPb(found.emplace_back());
+        return found;
+    }
+
+    LNetCenter& net() { return net_; }
+
+    AccountKey key = AccountKey::make();
+    std::optional<std::string> proof;  // another than the right one
+    int wrongKey = 0;
+    PlayerId id = 0;
+    int roles = 0;
+    std::vector<CommandMessage> heard;
+
+private:
+    TestHost& host_;
+    std::string account_;
+    int zone_;
+    LNetCenter net_{host_.opener(), host_.time};
+};
