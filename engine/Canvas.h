@@ -2,6 +2,7 @@
 
 #include "engine/Geometry.h"
 
+#include <chrono>
 #include <memory>
 #include <span>
 #include <string>
@@ -30,6 +31,12 @@ struct Frame {
     bool missing = false;  // no picture has this name
 };
 
+// What a figure does, picture by picture. All pictures of a figure have the same size and foot.
+struct Motion {
+    std::vector<const Frame*> frames;
+    std::chrono::milliseconds frameTime{100};
+};
+
 class Pictures {
 public:
     virtual ~Pictures() = default;
@@ -38,6 +45,8 @@ public:
     // `missing`, and is logged once.
     virtual const Frame& frame(std::string_view name) = 0;
     virtual bool has(std::string_view name) const = 0;
+    // "stand", "walk", "attack", "hit", "die", "cast"; nullptr when the figure doesn't do that.
+    virtual const Motion* motion(std::string_view /*figure*/, std::string_view /*action*/) const { return nullptr; }
 };
 
 enum class Font : std::uint8_t {

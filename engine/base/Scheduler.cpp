@@ -41,6 +41,14 @@ void Scheduler::post(std::function<void()> call)
 {
     const std::lock_guard lock{postedMutex_};
     posted_.push_back(std::move(call));
+    if (wake_)
+        wake_();
+}
+
+void Scheduler::whenPosted(std::function<void()> wake)
+{
+    const std::lock_guard lock{postedMutex_};
+    wake_ = std::move(wake);
 }
 
 void Scheduler::runPosted()

@@ -24,6 +24,7 @@ public:
 
     // From any thread: runs `call` on the scheduler's thread at its next update.
     void post(std::function<void()> call);
+    void whenPosted(std::function<void()> wake);  // called on the posting thread: wakes a loop that sleeps
 
     // One frame in real time: what was posted, what is due, then the per-frame updates.
     void update();
@@ -54,6 +55,7 @@ private:
     std::optional<Duration> lastFrame_;
     std::mutex postedMutex_;
     std::vector<std::function<void()>> posted_;
+    std::function<void()> wake_;
 };
 
 // The client's scheduler. A test replaces it by one in virtual time before anything uses it.

@@ -2,7 +2,6 @@
 
 #include "engine/Canvas.h"
 
-#include <chrono>
 #include <deque>
 #include <filesystem>
 #include <functional>
@@ -15,12 +14,6 @@
 // The packed pictures by name. This knows where each one lies; the pixels of a page are loaded by PageStore, and only
 // where there is something to draw on.
 namespace engine {
-
-// What a figure does, picture by picture.
-struct Motion {
-    std::vector<const Frame*> frames;
-    std::chrono::milliseconds frameTime{100};
-};
 
 struct AtlasPage {
     std::string file;
@@ -37,9 +30,7 @@ public:
 
     const Frame& frame(std::string_view name) override;
     bool has(std::string_view name) const override;
-
-    // nullptr when the figure doesn't do that. "stand" is there for each figure.
-    const Motion* motion(std::string_view figure, std::string_view action) const;
+    const Motion* motion(std::string_view figure, std::string_view action) const override;
 
     // Gets the pages of a group ready in the background. Calls back once on the main thread, whatever happens: also
     // when there is no such group, and without a window.

@@ -218,7 +218,7 @@ void Window::wake()
     SDL_PushEvent(&event);
 }
 
-void Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
+bool Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
 {
     Input& input = screen.input();
     const auto setHidden = [this](bool hidden) {
@@ -235,6 +235,7 @@ void Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
     };
     SDL_Event event;
     bool any = wait.count() > 0 ? SDL_WaitEventTimeout(&event, int(wait.count())) != 0 : SDL_PollEvent(&event) != 0;
+    const bool anything = any;
     for (; any; any = SDL_PollEvent(&event) != 0) {
         switch (event.type) {
         case SDL_QUIT:
@@ -307,6 +308,7 @@ void Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
         typing_ = typing;
         typing ? SDL_StartTextInput() : SDL_StopTextInput();
     }
+    return anything;
 }
 
 }  // namespace engine

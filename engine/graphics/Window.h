@@ -30,10 +30,11 @@ public:
     // Waits until every picture is there, so that none is missing in the file.
     bool savePicture(Screen& screen, const std::filesystem::path& file, int pixelWidth);
 
-    // Handles what has come in, or waits for something to come in. wake() ends the wait from any thread.
-    void handleEvents(Screen& screen, std::chrono::milliseconds wait);
+    // Handles what has come in, or waits for something to come in: was there anything? wake() ends the wait from any
+    // thread.
+    bool handleEvents(Screen& screen, std::chrono::milliseconds wait);
     static void wake();
-    bool wantsToClose() const { return wantsToClose_; }
+    bool takeWantsToClose() { return std::exchange(wantsToClose_, false); }
     bool takeExposed() { return std::exchange(exposed_, false); }
     bool isHidden() const { return hidden_; }  // minimised or in the background: nothing need be drawn
     void whenHidden(std::function<void(bool hidden)> call) { hiddenChanged_ = std::move(call); }

@@ -291,11 +291,9 @@ void ShapedText::placeLines()
 
 float ShapedText::cursorX(std::size_t byte) const
 {
-    PangoLayoutLine* line = pango_layout_get_line_readonly(shape_->layout.get(), 0);
-    int x = 0;
-    if (line)
-        pango_layout_line_index_to_x(line, int(std::min(byte, shape_->text.size())), FALSE, &x);
-    return lines_.front().left + float(x) / PANGO_SCALE;
+    PangoRectangle mark{};
+    pango_layout_get_cursor_pos(shape_->layout.get(), int(std::min(byte, shape_->text.size())), &mark, nullptr);
+    return lines_.front().left + float(mark.x) / PANGO_SCALE;
 }
 
 void ShapedText::paintLine(int index, float scale, int width, int height, std::uint32_t* pixels) const

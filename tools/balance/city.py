@@ -17,8 +17,8 @@ FARM, LOGGING, QUARRY, ORE_FIELD, GOLD_MINE, GOBLIN_SHOP, PRAY, BUNKER = range(2
 TROOP_ATTACK, DEFENSE, HEALTH = 432, 411, 410
 
 # The level of the castle is the measure of a city, so its curves are the ones to tune.
-TIME = [None, 0, 280, 420, 600, 900, 1500, 3000, 5400, 9000, 14400] + \
-    [14400 * 1.31 ** (level - 10) for level in range(11, TOP + 1)]
+TIME = [None, 0, 280, 420, 600, 900, 1500, 2800, 4800, 7800, 12000] + \
+    [12000 * 1.32 ** (level - 10) for level in range(11, TOP + 1)]
 COST = [None, 2800] + grow(2800, [1.38] * 8 + [1.42] * (TOP - 10))
 
 # Past level 10 power keeps up with the time that a level takes.
@@ -83,7 +83,9 @@ PRODUCE = dict(ProductTime=lambda level: 3600, Capacity=growing(2500, 1.33))
 
 
 def producer(resource, first=328, **more):
-    return dict(ProductReward=lambda level: {resource: nice(first * 1.17 ** (level - 1), 3)}, **PRODUCE, **more)
+    def output(level):
+        return nice(first * 1.25 ** (min(level, 10) - 1) * 1.16 ** max(0, level - 10), 3)
+    return dict(ProductReward=lambda level: {resource: output(level)}, **PRODUCE, **more)
 
 
 KINDS = {
@@ -153,8 +155,9 @@ SLOWED = {CASTLE, VILLA, FARM, LOGGING}
 
 # Besides the wall, each level of the castle asks for one more building just below it, in turn.
 CASTLE_PATH = {2: {BARRACK: 1}, 3: {WALL: 2}, 4: {WALL: 3, FARM: 2}, 5: {WALL: 4, BARRACK: 3}, 6: {WALL: 5, HOSPITAL: 3},
-               7: {WALL: 6, STOREHOUSE: 5}}
-PATH_IN_TURN = [INSTITUTE, BARRACK, HOSPITAL, STOREHOUSE, EMBASSY]
+               7: {WALL: 6, STOREHOUSE: 5}, 8: {WALL: 7, BARRACK: 6}, 9: {WALL: 8, HOSPITAL: 7}, 10: {WALL: 9, INSTITUTE: 7},
+               11: {WALL: 10, STOREHOUSE: 9}, 12: {WALL: 11, EMBASSY: 9}}
+PATH_IN_TURN = [STOREHOUSE, INSTITUTE, EMBASSY, BARRACK, HOSPITAL]
 
 # Rows whose numbers are agreed; the curves pass close by them.
 FIXED = {
@@ -178,7 +181,7 @@ def requirements(kind, level):
     if kind == CASTLE:
         if level in CASTLE_PATH:
             return CASTLE_PATH[level]
-        return {WALL: level - 1, PATH_IN_TURN[level % 5]: level - 1} if level > 7 else {}
+        return {WALL: level - 1, PATH_IN_TURN[level % 5]: level - 1} if level > 12 else {}
     needs = {CASTLE: max(level, entry.castle)} if level > 1 or entry.castle > 1 or entry.place else {}
     return {**needs, **(entry.needs if level == 1 else {}), **(entry.props(level) if entry.props else {})}
 

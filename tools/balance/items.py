@@ -2,6 +2,7 @@
 
 import json
 
+from army import rank_and_number, totem
 from curves import FOOD, GOLD, HERO_EXP, ORE, SILVER, STONE, WOOD
 from tables import project, read, texts, write
 
@@ -32,12 +33,15 @@ CHESTS = {
     96000: GEMS[0], 96500: GEMS[1], 97000: GEMS[2], 97500: GEMS[3], 97501: GEMS[2],
     96001: MATERIALS[0], 96501: MATERIALS[1], 97001: MATERIALS[2], 97502: MATERIALS[3], 97503: MATERIALS[2], 97505: MATERIALS[3],
 }
+# Banners raise troops, muster scraps open the rarest kinds. A chest holds one sort of them, of its own colour.
+BANNERS = {96100: 0, 96600: 1, 97100: 2, 97600: 3, 98100: 4}
+MUSTER = 97601
 TREASURES = {  # found on monsters and in gifts, better with each colour
-    96010: [(46002, 3, 0.25), (90001, 2, 0.15), (91001, 2, 0.15), (92001, 2, 0.15), (93001, 2, 0.15), (96000, 1, 0.1), (95000, 1, 0.05)],
-    96510: [(46003, 3, 0.25), (90003, 1, 0.15), (91003, 1, 0.15), (92003, 1, 0.15), (93003, 1, 0.15), (96500, 1, 0.1), (95001, 1, 0.05)],
-    97015: [(46200, 2, 0.25), (90004, 2, 0.15), (91004, 2, 0.15), (94003, 2, 0.15), (102030, 3, 0.15), (97000, 1, 0.1), (95002, 1, 0.05)],
-    97510: [(46400, 2, 0.25), (90100, 2, 0.15), (94100, 1, 0.15), (102017, 20, 0.15), (102018, 20, 0.15), (97500, 1, 0.1), (95003, 1, 0.05)],
-    97520: [(46401, 2, 0.25), (90101, 2, 0.15), (94101, 1, 0.15), (102019, 30, 0.15), (100650, 20, 0.15), (97502, 1, 0.1), (95004, 1, 0.05)],
+    96010: [(46002, 3, 0.15), (96100, 1, 0.1), (90001, 2, 0.15), (91001, 2, 0.15), (92001, 2, 0.15), (93001, 2, 0.15), (96000, 1, 0.1), (95000, 1, 0.05)],
+    96510: [(46003, 3, 0.15), (96600, 1, 0.1), (90003, 1, 0.15), (91003, 1, 0.15), (92003, 1, 0.15), (93003, 1, 0.15), (96500, 1, 0.1), (95001, 1, 0.05)],
+    97015: [(46200, 2, 0.15), (97100, 1, 0.1), (90004, 2, 0.15), (91004, 2, 0.15), (94003, 2, 0.15), (102030, 3, 0.15), (97000, 1, 0.1), (95002, 1, 0.05)],
+    97510: [(46400, 2, 0.1), (97600, 1, 0.1), (MUSTER, 1, 0.05), (90100, 2, 0.15), (94100, 1, 0.15), (102017, 20, 0.15), (102018, 20, 0.15), (97500, 1, 0.1), (95003, 1, 0.05)],
+    97520: [(46401, 2, 0.1), (98100, 1, 0.1), (MUSTER, 1, 0.05), (90101, 2, 0.15), (94101, 1, 0.15), (102019, 30, 0.15), (100650, 20, 0.15), (97502, 1, 0.1), (95004, 1, 0.05)],
     97002: [(102017, 5, 0.34), (102018, 5, 0.33), (102019, 5, 0.33)],
     97504: [(97500, 1, 0.4), (97502, 1, 0.4), (46403, 1, 0.15), (95004, 2, 0.05)],
     96502: [(102030, 2, 0.34), (102034, 2, 0.33), (102038, 2, 0.33)],
@@ -92,6 +96,18 @@ TITLES = {45028: {432: 0.1, 411: 0.1, 415: 0.1},
           45026: {422: -0.2}, 45027: {401: -0.15}}
 
 
+def one_of(items, count):
+    return [(item, count, round(1 / len(items), 4)) for item in items]
+
+
+def banners_and_scraps():
+    kinds = [int(row["ID"]) for row in read("L_TroopType")]
+    found = {chest: one_of([totem(troop) for troop in kinds if rank_and_number(troop)[0] == rank], 5)
+             for chest, rank in BANNERS.items()}
+    first = [row for row in read("L_Troops") if row["level"] == "1"]
+    return found | {MUSTER: one_of([int(row["Cond"].split(":")[0]) for row in first if row["Cond"].startswith("57")], 2)}
+
+
 def usable():
     """Every item that can be opened or used, with what it gives."""
     found = {first + size: [(resource, amount // 2 if resource == SILVER else amount, 1)]
@@ -99,7 +115,7 @@ def usable():
     found |= {item: [(key, amount, 1) for key, amount in result.items()] for item, result in FIXED.items()}
     drawn = {int(row["Index"]): [tuple(float(part) if "." in part else int(part) for part in entry.split(":"))
                                  for entry in row["Result"].split()] for row in read("L_PrivateObject")}
-    return found | {chest: drawn[source] for chest, source in CHESTS.items()} | TREASURES
+    return found | {chest: drawn[source] for chest, source in CHESTS.items()} | TREASURES | banners_and_scraps()
 
 
 def generate():

@@ -122,9 +122,15 @@ GIVEN_LINEUPS = {
     5: [(80000, 10000, 1, 310, 35), (82000, 0, 1, 310, 35), (82001, 0, 1, 310, 35)]}
 
 
+# Defenders by the number of the zone, in step with the armies of players who get there; between two of them they grow by a steady share.
+ARMIES = [(6, 150), (13, 900), (20, 2200), (34, 7000), (69, 22000), (139, 60000)]
+
+
 def soldiers(number):
-    """Defenders of a zone: a few more each time, then a steady share more, as armies grow."""
-    return 16 * (number + 1) if number < 7 else 112 * 1.055 ** (number - 6)
+    if number < 6:
+        return 16 * (number + 1)
+    (first, few), (last, many) = next((low, high) for low, high in zip(ARMIES, ARMIES[1:]) if low[0] <= number <= high[0])
+    return few * (many / few) ** ((number - first) / (last - first))
 
 
 def defenders(number):

@@ -36,8 +36,9 @@ def monsters():
         if level <= len(FIRST):
             troops, reward = FIRST[level - 1]
         else:
-            chest = 96510 if level < 10 else 97015 if level < 14 else 97510
-            troops, reward = horde(level), spoils(chest, nice(60000 * 1.22 ** (level - 6)), (0.19, 0.19, 0.19, 0.18, 0.18))
+            chest, banner = (96510, 96600) if level < 10 else (97015, 97100) if level < 14 else (97510, 97600)
+            troops = horde(level)
+            reward = [(banner, 1, 0.03)] + spoils(chest, nice(60000 * 1.22 ** (level - 6)), (0.18, 0.18, 0.18, 0.18, 0.18))
         yield 30499 + level, level, troops, reward, COUNTS[level - 1] if level <= 6 else max(10, 180 - 14 * (level - 6))
     # Guests of the holidays: always the same, wherever they camp.
     for place, block in enumerate((30900, 30901, 30902, 30909, 30912, 30916)):

@@ -2,10 +2,14 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string_view>
 #include <vector>
 
-// What the battle rules read of their tables. A member has the name of its column; an empty cell leaves its default.
+#include "app/config/TableRow.h"
+
+// What the battle rules read of their tables. A member has the name of its column; an empty cell, or a column that a
+// table doesn't have, leaves its default.
 // Pairs are written "20000:1 20100:15", triples and longer entries alike "180000:1:0 180600:1:0", cycles and cell
 // targets as "0,0=0=2,0=3=2" and "160002=0=2103=0,161002=0=2103=0".
 
@@ -55,6 +59,8 @@ struct FighterRow {
 struct HBattleHeroRow : FighterRow {
     int HeroID = 0;
     int TroopSkillID1 = 0;  // the skill that he gives the troop he leads
+
+    static HBattleHeroRow read(const TableRow& row);
 };
 
 // L_HBattle_HeroStar: growth for each hero level above 1
@@ -65,6 +71,8 @@ struct HBattleHeroStarRow {
     double FireUp = 0;
     double TechUp = 0;
     int Potential = 0;
+
+    static HBattleHeroStarRow read(const TableRow& row);
 };
 
 // L_HBattle_HeroOrder: the bonus of one grade step, from 311 up
@@ -72,17 +80,23 @@ struct HBattleHeroOrderRow {
     int HeroID = 0;
     int OrderLv = 0;
     FightProperties up;
+
+    static HBattleHeroOrderRow read(const TableRow& row);
 };
 
 // L_HBattle_Monster and L_HBattle_Summon (no PosType, Hate and cycles): growth for each level above 1
 struct HBattleMonsterRow : FighterRow {
     int MonsterID = 0;
     FightProperties up;
+
+    static HBattleMonsterRow read(const TableRow& row);
 };
 
 struct HBattleSummonRow : FighterRow {
     int SummonID = 0;
     FightProperties up;
+
+    static HBattleSummonRow read(const TableRow& row);
 };
 
 struct CellTarget {
@@ -90,6 +104,8 @@ struct CellTarget {
     int object = 0;  // CellTargetObject
     int target = 0;  // CellTargetCate
     int extra = 0;   // the property that the lowest and highest categories compare
+
+    static CellTarget parse(std::string_view text);  // 160002=0=2103=0; what is missing or no number is 0
 };
 
 // L_HBattle_Skill: CastTime times 30 is a whole number of steps
@@ -99,6 +115,8 @@ struct HBattleSkillRow {
     double CastTime = 0;
     std::vector<KeyValue> FireCond;  // only the first counts
     std::vector<CellTarget> CellTargets;  // column CellTarget
+
+    static HBattleSkillRow read(const TableRow& row);
 };
 
 // L_HBattle_SkillCell
@@ -108,13 +126,16 @@ struct HBattleSkillCellRow {
     double TriggerRate = 0;
     double Duration = 0;
     std::vector<KeyValue> CellResult;
+
+    static HBattleSkillCellRow read(const TableRow& row);
 };
 
 // L_HBattle_CustomSkillCell: Data1 to Data8
 struct HBattleCustomSkillCellRow {
     int CellID = 0;
-    std::array<double, 8> Data{};
-    std::uint8_t present = 0;  // bit 0 for Data1
+    std::array<std::optional<double>, 8> Data{};
+
+    static HBattleCustomSkillCellRow read(const TableRow& row);
 };
 
 // L_Troop, the columns that a battle reads; one row for each grade from 310 up
@@ -122,6 +143,8 @@ struct HBattleTroopRow : FighterRow {
     int TroopID = 0;
     int Level = 0;
     double Power = 0;
+
+    static HBattleTroopRow read(const TableRow& row);
 };
 
 // L_TroopStar: growth for each grade above 310
@@ -131,6 +154,8 @@ struct HBattleTroopStarRow {
     double ArmorUp = 0;
     double FireUp = 0;
     double TechUp = 0;
+
+    static HBattleTroopStarRow read(const TableRow& row);
 };
 
 struct ZoneMonster {

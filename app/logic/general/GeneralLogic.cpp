@@ -1,15 +1,7 @@
 #include "app/logic/general/GeneralLogic.h"
 
 #include "app/config/Table.h"
-#if __has_include("app/config/object/ObjectLT.h")
 #include "app/config/object/ObjectLT.h"
-#else
-struct ObjectLT {
-    static const ResultList* GetResult(int) { return nullptr; }
-};
-#endif
-#include "app/constant/objectCateID.h"
-#include "app/logic/general/ItemLibClassify.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,15 +29,13 @@ const GeneralLogic::TimePrices& timePrices()
 {
     static const GeneralLogic::TimePrices prices = [] {
         GeneralLogic::TimePrices found;
-        for (const ReplaceCondRow& row : replaceCond().rows()) {
-            if (ItemLibClassify::GetCateIDOID(row.Index) != objectCateID::SEEP_UP_ITEM)
+        for (const auto& [item, seconds] : ObjectLT::speedUpTimes()) {
+            const ReplaceCondRow* row = replaceCond().find(item);
+            if (!row)
                 continue;
-            const ResultList* result = ObjectLT::GetResult(row.Index);
-            if (!result || result->empty())
-                continue;
-            const auto [entry, isNew] = found.emplace(std::llround(result->front().value), row.Replace);
+            const auto [entry, isNew] = found.emplace(seconds, row->Replace);
             if (!isNew)
-                entry->second = std::min<std::int64_t>(entry->second, row.Replace);
+                entry->second = std::min<std::int64_t>(entry->second, row->Replace);
         }
         return found;
     }();

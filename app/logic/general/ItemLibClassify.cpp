@@ -1,6 +1,6 @@
 #include "app/logic/general/ItemLibClassify.h"
 
-#include "app/config/Table.h"
+#include "app/config/object/ObjectLT.h"
 
 #include <algorithm>
 #include <map>
@@ -9,38 +9,6 @@ namespace {
 
 static_assert(std::is_sorted(itemID.begin(), itemID.end(),
                              [](const ItemRange& a, const ItemRange& b) { return a.ids.last < b.ids.first; }));
-
-struct StoreHouseRow {
-    int Index;
-    std::vector<int> ObjectCate;
-
-    static StoreHouseRow read(const TableRow& row)
-    {
-        return {.Index = row.integer("Index"), .ObjectCate = row.integers("ObjectCate")};
-    }
-};
-
-struct ObjectGroupRow {
-    int Index;
-    int Count;
-
-    static ObjectGroupRow read(const TableRow& row)
-    {
-        return {.Index = row.integer("Index"), .Count = row.integer("Count")};
-    }
-};
-
-const Table<StoreHouseRow>& storeHouse()
-{
-    static const Table<StoreHouseRow> table{"L_StoreHouse", &StoreHouseRow::Index};
-    return table;
-}
-
-const Table<ObjectGroupRow>& objectGroups()
-{
-    static const Table<ObjectGroupRow> table{"L_ObjectGroupSet", &ObjectGroupRow::Index};
-    return table;
-}
 
 } // namespace
 
@@ -60,7 +28,7 @@ int ItemLibClassify::GetCateIDOID(int objectId)
 std::vector<int> ItemLibClassify::GetLibraryList()
 {
     std::vector<int> libraries;
-    for (const StoreHouseRow& row : storeHouse().rows())
+    for (const StoreHouseRow& row : L_StoreHouse())
         libraries.push_back(row.Index);
     return libraries;
 }
@@ -69,7 +37,7 @@ std::optional<int> ItemLibClassify::GetLibraryCID(int cate)
 {
     static const std::map<int, int> libraries = [] {
         std::map<int, int> byCate;
-        for (const StoreHouseRow& row : storeHouse().rows())
+        for (const StoreHouseRow& row : L_StoreHouse())
             for (int kept : row.ObjectCate)
                 byCate[kept] = row.Index;
         return byCate;
@@ -86,20 +54,22 @@ int ItemLibClassify::GetLibraryOID(int objectId)
 const std::vector<int>& ItemLibClassify::GetCateIDListOfStore(int library)
 {
     static const std::vector<int> none;
-    const StoreHouseRow* row = storeHouse().find(library);
-    return row ? row->ObjectCate : none;
+    const auto& rows = L_StoreHouse();
+    return library >= 0 && library < static_cast<int>(rows.size()) ? rows[library].ObjectCate : none;
 }
 
 std::optional<int> ItemLibClassify::GetPileNumByCID(int cate)
 {
-    const ObjectGroupRow* row = objectGroups().find(cate);
-    return row ? std::optional{row->Count} : std::nullopt;
+    for (const ObjectGroupSetRow& row : L_ObjectGroupSet())
+        if (row.Index == cate)
+            return row.Count;
+    return std::nullopt;
 }
 
 std::vector<int> ItemLibClassify::GetCateIDListByPileNum(int count)
 {
     std::vector<int> cates;
-    for (const ObjectGroupRow& row : objectGroups().rows())
+    for (const ObjectGroupSetRow& row : L_ObjectGroupSet())
         if (row.Count == count)
             cates.push_back(row.Index);
     return cates;

@@ -1,0 +1,263 @@
+#include "app/battleModule/battleDirector/HBattleRecord.h"
+
+#include <bit>
+
+using namespace HBattleWholeDefine;
+
+RecordField recordField(HActionCate cate)
+{
+    switch (cate) {
+    case HA_None:
+        return RecordField::None;
+    case HA_FightPerInit:
+        return RecordField::perValue;
+    case HA_FirstHitDelay:
+    case HA_CurMorale:
+        return RecordField::dValue;
+    case HA_SkillCasting:
+        return RecordField::skillCastValue;
+    case HA_SkillCellTarget:
+        return RecordField::cellTargetValue;
+    case HA_SkillCellNoTri:
+    case HA_SkillCellTri:
+        return RecordField::cellTriValue;
+    case HA_Dodge:
+        return RecordField::dodgeValue;
+    case HA_Log:
+        return RecordField::strValue;
+    case HA_ModifyProp:
+        return RecordField::modifyPropValue;
+    case HA_NorDamage:
+    case HA_CritDamage:
+    case HA_ReboundDamage:
+        return RecordField::damageHPValue;
+    case HA_NorAddHP:
+    case HA_BloodAddHP:
+        return RecordField::addHPValue;
+    case HA_ModifyMorale:
+        return RecordField::changeMoraleValue;
+    case HA_ModifySurvival:
+        return RecordField::modifySurvValue;
+    case HA_AddResultKey:
+    case HA_DelResultKey:
+        return RecordField::resultKeyValue;
+    default:
+        return RecordField::iValue;
+    }
+}
+
+void HRecordList::clear()
+{
+    records_.clear();
+    fightPers_.clear();
+    properties_.clear();
+    castTargets_.clear();
+    numbers_.clear();
+    texts_.clear();
+}
+
+std::uint32_t HRecordList::addFightPer(const RecFightPer& per, std::span<const KeyValue> properties)
+{
+    RecFightPer& added = fightPers_.emplace_back(per);
+    added.propertyVec = {static_cast<std::uint32_t>(properties_.size()), static_cast<std::uint32_t>(properties.size())};
+    properties_.insert(properties_.end(), properties.begin(), properties.end());
+    return static_cast<std::uint32_t>(fightPers_.size() - 1);
+}
+
+std::uint32_t HRecordList::addCastTarget(const RecCastTarget& target)
+{
+    castTargets_.push_back(target);
+    return static_cast<std::uint32_t>(castTargets_.size() - 1);
+}
+
+RecordRange HRecordList::addNumbers(std::span<const int> numbers)
+{
+    const RecordRange range{static_cast<std::uint32_t>(numbers_.size()), static_cast<std::uint32_t>(numbers.size())};
+    numbers_.insert(numbers_.end(), numbers.begin(), numbers.end());
+    return range;
+}
+
+std::uint32_t HRecordList::addText(std::string text)
+{
+    texts_.push_back(std::move(text));
+    return static_cast<std::uint32_t>(texts_.size() - 1);
+}
+
+namespace {
+
+// FNV-1a, eight bytes at a time.
+class Checksum {
+public:
+    template <class... Values>
+    void add(Values... values)
+    {
+        (addOne(values), ...);
+    }
+    std::uint64_t value() const { return value_; }
+
+private:
+    void addOne(double number) { mix(std::bit_cast<std::uint64_t>(number)); }
+    void addOne(std::int64_t number) { mix(static_cast<std::uint64_t>(number)); }
+    void addOne(int number) { mix(static_cast<std::uint64_t>(number)); }
+    void mix(std::uint64_t bits) { value_ = (value_ ^ bits) * 1099511628211u + (value_ >> 47); }
+
+    std::uint64_t value_ = 14695981039346656037u;
+};
+
+}
+
+std::uint64_t HRecordList::checksum() const
+{
+    Checksum sum;
+    const auto addTarget = [&](const RecCastTarget& target) {
+        sum.add(target.skillCellID, target.skillCellCate, target.cellObject, target.cellTargetCate);
+        for (const int uid : targetUidVec(target))
+            sum.add(uid);
+        for (const int place : rangeVec(target))
+            sum.add(place);
+    };
+    for (const HSingleRecord& record : records_) {
+        sum.add(record.uid, record.times, record.step, static_cast<int>(record.cate));
+        switch (recordField(record.cate)) {
+        case RecordField::None:
+            break;
+        case RecordField::iValue:
+            sum.add(record.iValue);
+            break;
+        case RecordField::dValue:
+            sum.add(record.dValue);
+            break;
+        case RecordField::strValue:
+            for (const char letter : text(record))
+                sum.add(int{letter});
+            break;
+        case RecordField::perValue: {
+            const RecFightPer& per = fightPer(record);
+            sum.add(per.uid, per.armyCate, per.times, per.oid, per.personCate, per.curHP, per.curMorale, per.pos, per.activeSkillId,
+                    per.survivalCount, per.count, per.heroID);
+            for (const auto& [key, value] : propertyVec(per))
+                sum.add(key, value);
+            break;
+        }
+        case RecordField::skillCastValue:
+            sum.add(record.skillCastValue.skillID, record.skillCastValue.skillType);
+            for (const RecCastTarget& target : recCastTargetVec(record))
+                addTarget(target);
+            break;
+        case RecordField::cellTargetValue:
+            sum.add(record.cellTargetValue.skillID);
+            addTarget(recCastTarget(record));
+            break;
+        case RecordField::cellTriValue: {
+            const auto& value = record.cellTriValue;
+            sum.add(value.skillCellID, value.cellUid, value.fromUid, value.skillCellCate, value.skillID, value.targetUid);
+            break;
+        }
+        case RecordField::dodgeValue:
+            sum.add(record.dodgeValue.dodgeType, record.dodgeValue.cellUid);
+            break;
+        case RecordField::modifyPropValue:
+            sum.add(record.modifyPropValue.propCate, record.modifyPropValue.propValue, record.modifyPropValue.cellUid);
+            break;
+        case RecordField::damageHPValue:
+            sum.add(record.damageHPValue.damageHP, record.damageHPValue.cellUid);
+            break;
+        case RecordField::addHPValue:
+            sum.add(record.addHPValue.addHP, record.addHPValue.cellUid);
+            break;
+        case RecordField::changeMoraleValue:
+            sum.add(record.changeMoraleValue.changeType, record.changeMoraleValue.changeValue);
+            break;
+        case RecordField::modifySurvValue:
+            sum.add(record.modifySurvValue.survValue, record.modifySurvValue.cellUid);
+            break;
+        case RecordField::resultKeyValue:
+            sum.add(record.resultKeyValue.key, record.resultKeyValue.cellUid);
+            break;
+        }
+    }
+    return sum.value();
+}
+
+std::vector<CheckRecord> BaseHBattleRecord::GetCheckRecordVec() const
+{
+    std::vector<CheckRecord> casts;
+    for (const HSingleRecord& record : GetRecordVec())
+        if (record.cate == HA_SkillCasting && record.skillCastValue.skillType == SkillType_Active)
+            casts.push_back({record.uid, record.times, record.step, record.cate});
+    return casts;
+}
+
+void BaseHBattleRecord::SetRecordEventListener(RecordEvent listener)
+{
+    recordEvent_ = std::move(listener);
+    if (recordEvent_ && delivered_ < GetRecordVec().size())
+        deliver();
+}
+
+void BaseHBattleRecord::UpdateRecordEvent(int step)
+{
+    if (recordEvent_ && delivered_ < GetRecordVec().size() && GetRecordVec().back().step == step)
+        deliver();
+}
+
+void BaseHBattleRecord::deliver()
+{
+    const auto fresh = GetRecordVec().subspan(delivered_);
+    delivered_ = GetRecordVec().size();
+    recordEvent_(list_, fresh);
+}
+
+void BaseHBattleRecord::clear()
+{
+    list_.clear();
+    delivered_ = 0;
+}
+
+void HBattleRecordPlayHelper::BeginBattle(std::shared_ptr<const HRecordList> record)
+{
+    record_ = std::move(record);
+    next_ = 0;
+    curBattleTimes_ = 1;
+    curStep_ = 0;
+}
+
+void HBattleRecordPlayHelper::SetRecordEventListener(RecordEvent listener)
+{
+    recordEvent_ = std::move(listener);
+    playStep();
+}
+
+void HBattleRecordPlayHelper::UpdateBattle()
+{
+    ++curStep_;
+    playStep();
+}
+
+void HBattleRecordPlayHelper::BeginNextBattle()
+{
+    curStep_ = 0;
+    ++curBattleTimes_;
+    playStep();
+}
+
+void HBattleRecordPlayHelper::ClientUpdate(double seconds)
+{
+    const double step = 1 / (HBATTLE_STEP_PER_SEC * timeScale_);
+    for (cumulTime_ += seconds; cumulTime_ >= step; cumulTime_ -= step)
+        UpdateBattle();
+}
+
+void HBattleRecordPlayHelper::playStep()
+{
+    if (!record_)
+        return;
+    const auto records = record_->GetRecordVec();
+    const std::size_t first = next_;
+    while (next_ < records.size() && records[next_].times == curBattleTimes_ && records[next_].step == curStep_)
+        ++next_;
+    // The listener may begin another record; this one stays until it has seen its step.
+    const auto played = record_;
+    if (recordEvent_ && next_ > first)
+        recordEvent_(*played, records.subspan(first, next_ - first));
+}

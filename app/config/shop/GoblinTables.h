@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "app/config/Table.h"
+
+// A tab of the goblin shop's screen.
+struct GoblinConfigRow {
+    int cate;  // a shop's category, or one of WholeDefine's goblin kinds
+    std::string icon;
+    std::string title;
+    std::string close;  // said instead while the offer is closed; may be empty
+    double scale;
+
+    static GoblinConfigRow read(const TableRow& row);
+};
+
+const std::deque<GoblinConfigRow>& goblinTabs();
+
+// Lucky coins that the coin screen shows even when the player has none.
+const std::vector<int>& luckyCoins();
+
+struct RedPackLimit {
+    int Limit;     // the most gold in one packet
+    int MinCount;  // the fewest recipients
+    int MaxCount;  // the most recipients, and also the least gold
+    int VipLimit;  // the VIP level from which players may give their own gold
+
+    static RedPackLimit read(const TableRow& row);
+};
+
+class RedBagLT {
+public:
+    static const RedPackLimit& getRedPacklimit();
+};

@@ -1,0 +1,92 @@
+#include "engine/App.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Scheduler.h"
+#include "engine/graphics/Atlas.h"
+#include "engine/graphics/Shader.h"
+#include "engine/graphics/Window.h"
+#include "engine/node/Screen.h"
+#include "engine/sound/Sound.h"
+#include "engine/text/ShapedText.h"
+
+#include <algorithm>
+
+namespace engine {
+namespace {
+
+constexpr Duration shortestFrame = std::chrono::microseconds{16'600};
+constexpr Duration hiddenFrame = std::chrono::milliseconds{250};
+constexpr Duration longestSleep = std::chrono::seconds{10};
+
+}  // namespace
+
+App::App(Display display, std::string title)
+    : title_(std::move(title)), atlas_(std::make_unique<Atlas>(projectFile("build/art"))), typesetter_(std::make_unique<Typesetter>())
+{
+    usePictures(atlas_.get());
+    useTextShaper(typesetter_.get());
+    if (display == Display::None)
+        return;
+    window_ = std::make_unique<Window>(Window::Kind::Visible, *atlas_, title_);
+    screen().resize(window_->designSize());
+    scheduler().whenPosted(Window::wake);
+    sound().enable();
+}
+
+App::~App()
+{
+    scheduler().whenPosted({});
+    usePictures(nullptr);
+    useTextShaper(nullptr);
+}
+
+Window& App::window()
+{
+    if (!window_)
+        window_ = std::make_unique<Window>(Window::Kind::PicturesOnly, *atlas_, title_);
+    return *window_;
+}
+
+bool App::savePicture(const std::filesystem::path& file, int pixelWidth)
+{
+    screen().endFrame();
+    return window().savePicture(screen(), file, pixelWidth);
+}
+
+void App::run()
+{
+    while (!quitting_) {
+        const auto wait = std::chrono::ceil<std::chrono::milliseconds>(untilNextFrame());
+        somethingCame_ |= window_->handleEvents(screen(), wait);
+        if (untilNextFrame() <= Duration::zero())
+            frame();
+        if (window_->takeWantsToClose() && mayClose_())
+            quit();
+    }
+}
+
+// What comes in between two frames waits for the next one: a mouse reports a thousand times a second.
+Duration App::untilNextFrame() const
+{
+    const Duration now = scheduler().now();
+    const Duration earliest = lastFrame_ + (window_->isHidden() ? hiddenFrame : shortestFrame);
+    Duration next = now + longestSleep;
+    if (somethingCame_ || scheduler().needsFrames())
+        next = earliest;
+    else if (const auto timer = scheduler().nextTimer())
+        next = std::min(next, std::max(*timer, earliest));
+    return std::max(next - now, Duration::zero());
+}
+
+void App::frame()
+{
+    lastFrame_ = scheduler().now();
+    somethingCame_ = false;
+    scheduler().update();
+    screen().endFrame();
+    const bool asked = takeRedrawRequest() || window_->takeExposed();
+    if ((asked || screen().needsDrawing()) && !window_->isHidden())
+        window_->draw(screen());
+}
+
+}  // namespace engine

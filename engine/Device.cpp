@@ -1,0 +1,72 @@
+#include "engine/Device.h"
+
+#include <openssl/evp.h>
+#include <sys/utsname.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <ctime>
+
+namespace engine {
+
+std::string deviceLanguage()
+{
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(name);
+        if (!value || !*value)
+            continue;
+        std::string language(value);
+        language = language.substr(0, language.find_first_of(".@"));
+        std::ranges::transform(language, language.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
+        std::ranges::replace(language, '_', '-');
+        if (language.starts_with("zh"))
+            return language == "zh-tw" || language == "zh-hk" ? "zh-tw" : "zh-cn";
+        if (language != "c" && language != "posix")
+            return language.substr(0, 2);
+    }
+    return "en";
+}
+
+std::string deviceName()
+{
+    utsname names{};
+    return uname(&names) == 0 ? std::string(names.sysname) + " " + names.release : "unknown";
+}
+
+std::string md5(std::string_view content)
+{
+    std::array<unsigned char, EVP_MAX_MD_SIZE> digest{};
+    unsigned length = 0;
+    EVP_Digest(content.data(), content.size(), digest.data(), &length, EVP_md5(), nullptr);
+    std::string text;
+    for (unsigned i = 0; i < length; ++i) {
+        constexpr std::string_view digits = "0123456789abcdef";
+        text += digits[digest[i] >> 4];
+        text += digits[digest[i] & 15];
+    }
+    return text;
+}
+
+CalendarTime localTime(std::chrono::system_clock::time_point time)
+{
+    const std::time_t seconds = std::chrono::system_clock::to_time_t(time);
+    std::tm parts{};
+    localtime_r(&seconds, &parts);
+    return {parts.tm_year + 1900, parts.tm_mon + 1, parts.tm_mday, parts.tm_hour, parts.tm_min, parts.tm_sec, parts.tm_wday};
+}
+
+std::chrono::system_clock::time_point fromLocalTime(const CalendarTime& time)
+{
+    std::tm parts{};
+    parts.tm_year = time.year - 1900;
+    parts.tm_mon = time.month - 1;
+    parts.tm_mday = time.day;
+    parts.tm_hour = time.hour;
+    parts.tm_min = time.minute;
+    parts.tm_sec = time.second;
+    parts.tm_isdst = -1;  // the system knows whether it's summer time
+    return std::chrono::system_clock::from_time_t(std::mktime(&parts));
+}
+
+}  // namespace engine

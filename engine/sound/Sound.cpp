@@ -1,0 +1,197 @@
+#include "engine/sound/Sound.h"
+
+#include "engine/base/Files.h"
+#include "engine/base/Log.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <nlohmann/json.hpp>
+
+#include <set>
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr auto artPackage = "/usr/share/games/wesnoth/1.16";
+constexpr int channels = 24;
+constexpr std::size_t mostKept = 32;  // decoded effects
+
+struct Free {
+    void operator()(Mix_Chunk* chunk) const { Mix_FreeChunk(chunk); }
+    void operator()(Mix_Music* music) const { Mix_FreeMusic(music); }
+};
+
+}  // namespace
+
+struct Sound::Mixer {
+    std::map<std::string, std::unique_ptr<Mix_Chunk, Free>> effects;
+    std::unique_ptr<Mix_Music, Free> music;
+    int playing[channels] = {};  // the id that each channel plays or played last
+    int lastId = 0;
+    bool works = false;
+
+    Mixer()
+    {
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) != 0) {
+            logInfo("no sound: {}", SDL_GetError());
+            return;
+        }
+        Mix_AllocateChannels(channels);
+        Mix_VolumeMusic(MIX_MAX_VOLUME / 2);
+        works = true;
+    }
+    ~Mixer()
+    {
+        if (works) {
+            Mix_HaltChannel(-1);
+            effects.clear();
+            music.reset();
+            Mix_CloseAudio();
+        }
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+
+    Mix_Chunk* effect(const fs::path& file)
+    {
+        if (const auto known = effects.find(file.string()); known != effects.end())
+            return known->second.get();
+        if (effects.size() >= mostKept) {
+            std::set<Mix_Chunk*> heard;
+            for (int channel = 0; channel < channels; ++channel) {
+                if (Mix_Playing(channel))
+                    heard.insert(Mix_GetChunk(channel));
+            }
+            std::erase_if(effects, [&](const auto& entry) { return !heard.contains(entry.second.get()); });
+        }
+        Mix_Chunk* chunk = Mix_LoadWAV(file.c_str());
+        if (!chunk)
+            logWarning("can't play {}: {}", file.string(), Mix_GetError());
+        effects[file.string()].reset(chunk);
+        return chunk;
+    }
+};
+
+Sound::Sound()
+{
+    const fs::path folder = projectFile("res/sound");
+    if (!fs::exists(folder))
+        return;
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        if (entry.path().extension() != ".json")
+            continue;
+        try {
+            const auto sheet = nlohmann::json::parse(readFile(entry.path()));
+            for (const auto& [key, value] : sheet.items()) {
+                files_[key] = value.is_array() ? value.get<std::vector<std::string>>()
+                                               : std::vector<std::string>{value.get<std::string>()};
+            }
+        } catch (const nlohmann::json::exception& error) {
+            logError("{}: {}", entry.path().string(), error.what());
+        }
+    }
+}
+
+Sound::~Sound() = default;
+
+fs::path Sound::file(std::string_view key) const
+{
+    auto known = files_.find(key);
+    // "battle_pve_*" for "battle_pve_10107": the longest beginning that is listed.
+    for (std::size_t length = key.size(); known == files_.end() && length > 0; --length)
+        known = files_.find(std::string(key.substr(0, length)) + "*");
+    if (known == files_.end())
+        return {};
+    for (const std::string& name : known->second) {
+        if (const fs::path path = fs::path(artPackage) / name; fs::exists(path))
+            return path;
+    }
+    return {};
+}
+
+bool Sound::open()
+{
+    if (!enabled_)
+        return false;
+    if (!mixer_)
+        mixer_ = std::make_unique<Mixer>();
+    return mixer_->works;
+}
+
+int Sound::play(std::string_view key, bool loop)
+{
+    if (!open())
+        return nothing;
+    const fs::path path = file(key);
+    Mix_Chunk* chunk = path.empty() ? nullptr : mixer_->effect(path);
+    const int channel = chunk ? Mix_PlayChannel(-1, chunk, loop ? -1 : 0) : -1;
+    if (channel < 0 || channel >= channels)
+        return nothing;
+    return mixer_->playing[channel] = ++mixer_->lastId;
+}
+
+void Sound::stop(int id)
+{
+    if (!mixer_ || id == nothing)
+        return;
+    for (int channel = 0; channel < channels; ++channel) {
+        if (mixer_->playing[channel] == id)
+            Mix_HaltChannel(channel);
+    }
+}
+
+void Sound::stopAll()
+{
+    if (mixer_ && mixer_->works)
+        Mix_HaltChannel(-1);
+}
+
+void Sound::playMusic(std::string_view key)
+{
+    if (!open())
+        return;
+    stopMusic();
+    const fs::path path = file(key);
+    if (path.empty())
+        return;
+    mixer_->music.reset(Mix_LoadMUS(path.c_str()));
+    if (mixer_->music)
+        Mix_FadeInMusic(mixer_->music.get(), -1, 600);
+}
+
+void Sound::stopMusic()
+{
+    if (!mixer_ || !mixer_->works)
+        return;
+    Mix_HaltMusic();
+    mixer_->music.reset();
+}
+
+bool Sound::isMusicPlaying() const
+{
+    return mixer_ && mixer_->works && Mix_PlayingMusic() != 0;
+}
+
+void Sound::pause(bool paused)
+{
+    if (!mixer_ || !mixer_->works)
+        return;
+    if (paused) {
+        Mix_Pause(-1);
+        Mix_PauseMusic();
+    } else {
+        Mix_Resume(-1);
+        Mix_ResumeMusic();
+    }
+}
+
+Sound& sound()
+{
+    static Sound instance;
+    return instance;
+}
+
+}  // namespace engine

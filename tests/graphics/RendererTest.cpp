@@ -1,0 +1,220 @@
+#include "engine/base/Scheduler.h"
+#include "engine/graphics/Window.h"
+#include "engine/node/Screen.h"
+#include "engine/text/ShapedText.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+
+#include <cairo.h>
+#include <doctest/doctest.h>
+
+#include <cstdlib>
+#include <fstream>
+
+using namespace engine;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// Two pages of one colour each, so that a test can tell from a pixel what was drawn.
+fs::path paintAtlas()
+{
+    const fs::path folder = fs::temp_directory_path() / ("realm-atlas-" + std::to_string(::getpid()));
+    fs::create_directories(folder);
+    const auto page = [&](const char* name, std::uint32_t pixel) {
+        const std::vector<std::uint32_t> pixels(64 * 64, pixel);
+        std::ofstream(folder / name, std::ios::binary).write(reinterpret_cast<const char*>(pixels.data()), 64 * 64 * 4);
+    };
+    page("red.rgba", 0xFF0000FF);
+    page("blue.rgba", 0xFFFF0000);
+    std::ofstream(folder / "index.txt") << "art\t1\n"
+                                           "page\t0\tred.rgba\tinterface\t64\t1024\t64\n"
+                                           "page\t1\tblue.rgba\tcity\t64\t64\t64\n"
+                                           "frame\tred\t0\t4\t4\t32\t32\t0\t0\t32\t32\t0\t0\t0\t0\t16\t32\n"
+                                           "frame\tframe\t0\t4\t4\t32\t32\t0\t0\t32\t32\t10\t10\t10\t10\t16\t16\n"
+                                           "frame\tblue\t1\t4\t4\t20\t20\t10\t20\t40\t40\t0\t0\t0\t0\t20\t40\n"
+                                           "same\tsea\tblue\n"
+                                           "motion\tknight\tstand\t100\tred\tblue\n";
+    return folder;
+}
+
+// Draws the screen and reads single pixels back; places from the lower left.
+class Drawn {
+public:
+    Drawn()
+    {
+        useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
+        useScreen(std::make_unique<Screen>());
+        usePictures(&atlas);
+        useTextShaper(&typesetter);
+    }
+    ~Drawn()
+    {
+        useScreen(nullptr);
+        usePictures(nullptr);
+        useTextShaper(nullptr);
+        fs::remove_all(folder);
+    }
+
+    void draw()
+    {
+        const fs::path file = folder / "shot.png";
+        screen().endFrame();
+        REQUIRE(window.savePicture(screen(), file, 640));
+        cairo_surface_t* surface = cairo_image_surface_create_from_png(file.c_str());
+        REQUIRE(cairo_image_surface_get_width(surface) == 640);
+        const auto* data = reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(surface));
+        pixels.assign(data, data + 640 * 1136);
+        cairo_surface_destroy(surface);
+    }
+    std::uint32_t at(int x, int y) const { return pixels[std::size_t((1135 - y) * 640 + x)] & 0xFFFFFF; }
+    Node& root() { return screen().root(); }
+    int drawCalls() { return window.renderer().counts().drawCalls; }
+
+    fs::path folder = paintAtlas();
+    Atlas atlas{folder};
+    Typesetter typesetter;
+    Window window{Window::Kind::PicturesOnly, atlas, "test"};
+    std::vector<std::uint32_t> pixels;
+};
+
+constexpr std::uint32_t red = 0xFF0000;
+constexpr std::uint32_t blue = 0x0000FF;
+constexpr std::uint32_t ground = 0x0A1113;
+
+// Clips everything below to its own area.
+class Clipper : public Node {
+public:
+    Clip clip;
+
+protected:
+    void drawAll(Canvas& canvas, const Paint& paint) override
+    {
+        canvas.pushClip(clip, paint);
+        Node::drawAll(canvas, paint);
+        canvas.popClip();
+    }
+};
+
+}  // namespace
+
+TEST_CASE("pictures are found whatever their ending, and say their size before their pixels are there")
+{
+    const fs::path folder = paintAtlas();
+    Atlas atlas(folder);
+    const Frame& found = atlas.frame("#ui/blue.pvr.ccz");
+    CHECK(&atlas.frame("sea.png") == &found);
+    CHECK(found.size == Size{40, 40});
+    CHECK(found.painted == Rect{10, 0, 20, 20});
+    CHECK(found.foot == Vec2{20, 0});
+    CHECK_FALSE(atlas.has("green"));
+    CHECK(atlas.frame("green").missing);
+    CHECK_FALSE(atlas.has("green"));
+    REQUIRE(atlas.motion("knight", "stand"));
+    CHECK(atlas.motion("knight", "stand")->frames.size() == 2);
+    bool called = false;
+    atlas.loadGroup("nothing", [&] { called = true; });
+    CHECK_FALSE(called);
+    scheduler().update();
+    CHECK(called);
+    fs::remove_all(folder);
+}
+
+TEST_CASE("nodes are drawn where they stand, from back to front, in few calls")
+{
+    Drawn drawn;
+    // Twenty rows that each mix both pages: two calls, since they don't lie on each other.
+    for (int i = 0; i < 20; ++i) {
+        drawn.root().add<Image>("red").setPosition({100, 50.f + 50.f * float(i)});
+        drawn.root().add<Image>("blue").setPosition({200, 50.f + 50.f * float(i)});
+    }
+    drawn.draw();
+    CHECK(drawn.at(100, 100) == red);
+    CHECK(drawn.at(200, 95) == blue);
+    CHECK(drawn.at(200, 105) == ground);  // the upper half of the blue picture was cut off as empty
+    CHECK(drawn.drawCalls() == 2);
+
+    // On top of each other the order counts.
+    Image& above = drawn.root().add<Image>("red");
+    above.setPosition({200, 100});
+    drawn.draw();
+    CHECK(drawn.at(200, 95) == red);
+    above.setOrder(-1);
+    drawn.draw();
+    CHECK(drawn.at(200, 95) == blue);
+}
+
+TEST_CASE("opacity, tint, grey and adding reach the pixels")
+{
+    Drawn drawn;
+    const auto put = [&](float x) -> Image& {
+        Image& image = drawn.root().add<Image>("red");
+        image.setPosition({x, 100});
+        return image;
+    };
+    put(100).setOpacity(0.5f);
+    put(200).setTint(Color::hex(0x808080));
+    put(300).setGrey(true);
+    drawn.root().add<Image>("blue").setPosition({400, 106});
+    put(400).setBlend(Blend::Add);
+    drawn.draw();
+    CHECK((drawn.at(100, 100) >> 16) == doctest::Approx(0x84).epsilon(0.02));
+    CHECK(drawn.at(200, 100) == 0x800000);
+    CHECK(drawn.at(300, 100) == 0x4C4C4C);
+    CHECK(drawn.at(400, 100) == 0xFF00FF);
+}
+
+TEST_CASE("clips keep what lies inside, nested and of every shape")
+{
+    struct Case {
+        const char* what;
+        Clip clip;
+        std::uint32_t middle, corner;
+    };
+    Drawn drawn;
+    const Frame& small = drawn.atlas.frame("blue");
+    for (const Case& each : {Case{"rectangle", {.area = {110, 110, 20, 20}}, red, ground},
+                             Case{"circle", {.shape = Clip::Shape::Circle, .area = {100, 100, 40, 40}}, red, ground},
+                             Case{"hole", {.area = {110, 110, 20, 20}, .inverted = true}, ground, red},
+                             Case{"picture", {.shape = Clip::Shape::Picture, .area = {100, 110, 40, 40}, .picture = &small}, red, ground}}) {
+        CAPTURE(each.what);
+        drawn.root().removeChildren();
+        auto& clipper = drawn.root().add<Clipper>();
+        clipper.clip = each.clip;
+        Image& image = clipper.add<Image>("red");
+        image.setSize({40, 40});
+        image.setPosition({120, 120});
+        drawn.root().add<Image>("red").setPosition({300, 120});
+        drawn.draw();
+        CHECK(drawn.at(120, 120) == each.middle);
+        CHECK(drawn.at(102, 102) == each.corner);
+        CHECK(drawn.at(300, 120) == red);  // what comes after is free again
+        clipper.setRotation(0.01f);        // no longer upright: goes another way, looks the same
+        drawn.draw();
+        CHECK(drawn.at(120, 120) == each.middle);
+    }
+}
+
+TEST_CASE("texts share the interface's page, and thousands of changing ones leave no trace")
+{
+    Drawn drawn;
+    Image& image = drawn.root().add<Image>("red");
+    image.setPosition({320, 500});
+    Label& label = drawn.root().add<Label>("0", 40.f);
+    label.setPosition({320, 700});
+    drawn.draw();
+    CHECK(drawn.drawCalls() == 1);
+    const std::vector<std::uint32_t> before = drawn.pixels;
+    const View view;
+    for (int i = 1; i < 3000; ++i) {
+        label.setText(std::to_string(i * 7919));
+        screen().endFrame();
+        drawn.window.renderer().begin(view);
+        screen().draw(drawn.window.renderer());
+        drawn.window.renderer().end();
+    }
+    label.setText("0");
+    drawn.draw();
+    CHECK(drawn.pixels == before);
+}

@@ -1,0 +1,135 @@
+#include "engine/text/ShapedText.h"
+
+#include <doctest/doctest.h>
+
+using namespace engine;
+
+namespace {
+
+TextRequest request(std::string text, float size = 24)
+{
+    TextRequest result;
+    result.spans = {{std::move(text), {}}};
+    result.style.size = size;
+    return result;
+}
+
+// How much of a line's left and right half is painted.
+std::pair<long, long> inkOf(const ShapedText& text, int line = 0)
+{
+    const Rect area = text.shapedLines()[std::size_t(line)].painted;
+    const int width = int(area.width);
+    const int height = int(area.height);
+    std::vector<std::uint32_t> pixels(std::size_t(width * height));
+    text.paintLine(line, 1, width, height, pixels.data());
+    std::pair<long, long> ink;
+    for (int i = 0; i < width * height; ++i)
+        (i % width < width / 2 ? ink.first : ink.second) += pixels[std::size_t(i)] >> 24;
+    return ink;
+}
+
+}  // namespace
+
+TEST_CASE("a line is as high as its size says, in every writing")
+{
+    for (const char* text : {"Upgrade the castle", "ترقية القلعة", "升级城堡", "قلعة 12 (Level 3) 升级", ""}) {
+        CAPTURE(text);
+        const ShapedText shaped(request(text, 24));
+        CHECK(shaped.size.height == 24);
+        CHECK(shaped.lines == 1);
+        CHECK((*text == 0) == (shaped.size.width == 0));
+    }
+}
+
+TEST_CASE("a text wraps at its width and reports its height")
+{
+    TextRequest wrapped = request("Bring 12,000 wood and 8,000 stone to the builders at the northern gate", 20);
+    wrapped.wrapWidth = 200;
+    const ShapedText shaped(wrapped);
+    CHECK(shaped.lines > 2);
+    CHECK(shaped.size.width <= 200);
+    CHECK(shaped.size.height == doctest::Approx(20 * shaped.lines + 4 * (shaped.lines - 1)));
+}
+
+TEST_CASE("what doesn't fit is cut, and never inside a letter")
+{
+    struct Case {
+        const char* text;
+        float width;
+        int lines;
+        bool cut;
+    };
+    for (const Case& each : {Case{"Captain of the northern watch", 120, 1, true}, Case{"قائد الحرس الشمالي العظيم", 100, 1, true},
+                             Case{"北方守卫的伟大队长和他的士兵", 100, 1, true}, Case{"Short", 120, 1, false},
+                             Case{"Captain of the northern watch and all his men on the long wall", 160, 2, true},
+                             Case{"W", 4, 1, true}}) {
+        CAPTURE(each.text);
+        TextRequest cut = request(each.text, 20);
+        cut.wrapWidth = each.width;
+        cut.maxLines = each.lines;
+        const ShapedText shaped(cut);
+        CHECK(shaped.cut == each.cut);
+        CHECK(shaped.lines <= each.lines);
+        if (each.width > 50)
+            CHECK(shaped.size.width <= each.width);
+    }
+}
+
+TEST_CASE("short lines stand at the side where their language begins")
+{
+    const auto placeOfSecond = [](const char* text, Align align) {
+        TextRequest two = request(text, 20);
+        two.style.align = align;
+        const ShapedText shaped(two);
+        const auto& line = shaped.shapedLines()[1];
+        return std::pair{line.left, shaped.size.width - line.left - line.width};
+    };
+    CHECK(placeOfSecond("A long first line\nshort", Align::Start).first == 0);
+    CHECK(placeOfSecond("A long first line\nshort", Align::End).second < 1);
+    CHECK(placeOfSecond("السطر الأول الطويل جدا\nقصير", Align::Start).second < 1);
+    const auto [left, right] = placeOfSecond("A long first line\nshort", Align::Middle);
+    CHECK(left == doctest::Approx(right).epsilon(0.05));
+}
+
+TEST_CASE("the input mark moves with the letters")
+{
+    const ShapedText latin(request("abc"));
+    CHECK(latin.cursorX(0) == 0);
+    CHECK(latin.cursorX(1) > 5);
+    CHECK(latin.cursorX(3) == doctest::Approx(latin.size.width).epsilon(0.05));
+    const ShapedText arabic(request("قلعة"));
+    CHECK(arabic.cursorX(0) > arabic.cursorX(8));
+}
+
+TEST_CASE("runs keep their colours, and an outline reaches beyond the letters")
+{
+    TextRequest two = request("");
+    two.spans = {{"WWWW", Color::hex(0xFF0000)}, {"WWWW", Color::hex(0x00FF00)}};
+    const ShapedText shaped(two);
+    const Rect area = shaped.shapedLines()[0].painted;
+    std::vector<std::uint32_t> pixels(std::size_t(area.width * area.height));
+    shaped.paintLine(0, 1, int(area.width), int(area.height), pixels.data());
+    long red = 0;
+    long green = 0;
+    for (std::size_t i = 0; i < pixels.size(); ++i) {
+        const bool left = i % std::size_t(area.width) < std::size_t(area.width / 2);
+        red += left ? pixels[i] >> 16 & 255 : 0;
+        green += left ? pixels[i] >> 8 & 255 : 0;
+    }
+    CHECK(red > 20 * green);
+
+    TextRequest outlined = request("WWWW");
+    const auto plainInk = inkOf(ShapedText(outlined));
+    outlined.style.outline = 2;
+    const ShapedText withOutline(outlined);
+    CHECK(inkOf(withOutline).first > plainInk.first * 5 / 4);
+    CHECK(withOutline.size == ShapedText(request("WWWW")).size);
+}
+
+TEST_CASE("equal texts are shaped once, for as long as somebody needs them")
+{
+    Typesetter typesetter;
+    const auto one = typesetter.shape(request("Barracks"));
+    CHECK(typesetter.shape(request("Barracks")) == one);
+    CHECK(typesetter.shape(request("Barracks", 25)) != one);
+}

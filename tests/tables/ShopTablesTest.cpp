@@ -1,0 +1,95 @@
+#include <doctest/doctest.h>
+
+#include "app/config/chest/ChestsLT.h"
+#include "app/config/shop/GoblinTables.h"
+#include "app/config/shop/ShopLT.h"
+
+namespace {
+
+std::vector<int> numbers(const std::vector<GoodID>& goods)
+{
+    std::vector<int> ids;
+    for (const GoodID good : goods)
+        ids.push_back(static_cast<int>(good));
+    return ids;
+}
+
+} // namespace
+
+TEST_CASE("a good has its price, contents and limit in its own shop only")
+{
+    constexpr ShopID items{2500}, levelGifts{2504}, heroExp{2521};
+    CHECK(*ShopLT::GetCond(items, GoodID{120000}) == PairList{{342, 250}});
+    CHECK(*ShopLT::GetResult(items, GoodID{120000}) == ResultList{{41004, 1, 1}});
+    CHECK(*ShopLT::GetCond(levelGifts, GoodID{125009}) == PairList{{20000, 10}});
+    CHECK(ShopLT::GetLimitCount(levelGifts, GoodID{125009}) == std::pair{0, 1});
+    CHECK(ShopLT::GetCond(heroExp, GoodID{120006}) == nullptr);
+    CHECK(numbers(ShopLT::GetShopIDList(ShopID{2520})) == std::vector{127000, 127001, 127002, 127003, 127005, 127004});
+    CHECK(ShopLT::GetShopIDList(ShopID{1}).empty());
+    CHECK(ShopLT::GetDetailTab(ShopID{2567}, GoodID{136000}) == 1);
+    CHECK(ShopLT::GetBuffID(ShopID{2550}) == 18);
+    for (const ShopID shop : ShopLT::ShopManager())
+        CHECK_FALSE(ShopLT::ShopList(shop).empty());
+}
+
+TEST_CASE("the buff shop sorts its goods under the addition they give")
+{
+    REQUIRE(ShopLT::GetBuffShopItemList(471));
+    const auto& tab = *ShopLT::GetBuffShopItemList(471);
+    REQUIRE(tab.size() == 18);
+    CHECK(tab[0]->Index == 122020);
+    CHECK(tab[1]->Index == 122034);
+    CHECK(tab[2]->Index == 122021);
+    CHECK(ShopLT::GetBuffShopItemList(417) == nullptr);
+    CHECK(ShopLT::GetBuffShopList().size() == 41);
+}
+
+TEST_CASE("gold stands in for whole lots only")
+{
+    CHECK(ShopLT::GetGoldCount(357, 10000) == 15);
+    CHECK_FALSE(ShopLT::GetGoldCount(357, 5000));
+    CHECK_FALSE(ShopLT::GetGoldCount(90000, 1));
+    CHECK(ShopLT::GetEXP(1) == 30);
+    CHECK(ShopLT::GetEXP(32) == 1'000'000'000);
+    CHECK(ShopLT::GetEXP(33) == 0);
+    CHECK(ShopLT::GetGoldReward(13)->size() == 5);
+    CHECK(ShopLT::GetGoldReward(0) == nullptr);
+    CHECK(ShopLT::GetGoeGoldMaxLv() == 33);
+}
+
+TEST_CASE("a chest lists each reward once, gold last")
+{
+    const auto rewards = ChestsLT::GetBoxRewardList(137011);
+    REQUIRE(rewards.size() == 16);
+    CHECK(rewards[0].key == 55000);
+    CHECK(rewards[4].key == 70000);
+    CHECK(rewards[12].key == 46002);
+    CHECK(rewards[12].value == "2");
+    CHECK(rewards[15].value == "1-150");
+    CHECK(ChestsLT::GetBoxRewardList(137012).size() > 1);
+
+    struct Case {
+        int castle;
+        int points;
+    };
+    for (const Case& one : {Case{0, 50}, {1, 10}, {4, 10}, {5, 12}, {29, 30}, {30, 30}, {31, 50}}) {
+        CAPTURE(one.castle);
+        CHECK(ChestsLT::GetIntegral(one.castle) == one.points);
+    }
+    CHECK(ChestsLT::GetChestsAllRankLen() == 10);
+    CHECK_FALSE(ChestsLT::GetPVPLV(11));
+    CHECK(GlobalLT::GetGrade(6) == 2);
+    CHECK(GlobalLT::GetGrade(10) == 8);
+    CHECK(GlobalLT::GetGrade(13) == 0);
+    CHECK(GlobalLT::GetWaitConsumeGold(4) == 0.55);
+    CHECK(GlobalLT::GetChestsWaitTime(4).count() == 43200);
+    CHECK(GlobalLT::GetChestOpenGold(6) == 12);
+    CHECK_FALSE(GlobalLT::GetChestOpenGold(4));
+}
+
+TEST_CASE("red packets are limited")
+{
+    CHECK(RedBagLT::getRedPacklimit().Limit == 5000);
+    CHECK(RedBagLT::getRedPacklimit().VipLimit == 5);
+    CHECK(luckyCoins().size() == 4);
+}

@@ -1,0 +1,284 @@
+"""Main tasks, quests and achievements: what they ask, what they give, in which order they are recommended.
+
+What a target counts is told by app/config/task/TaskLT.h. Texts are put together from the names of what they are about,
+in every language.
+"""
+
+import json
+
+from chapters import CHAPTERS
+from tables import project, read, texts, write
+
+KILL_MONSTER, COLLECT, COUNT, LEVEL, UNLOCK, GATHER, PLUNDER, HEAL, TRAIN, BUILD_TRAP, KILL, BUILDINGS = range(12)
+# What COUNT can count
+RECRUITED, CRAFTED, HERO_TRIAL, PLAYER_BATTLE, MAP_BATTLE, TROOP_TRIAL, GEM_MADE, CHEST, HELP = range(101, 110)
+
+CASTLE, WALL, BARRACK, HOSPITAL, EMBASSY, PRISON, VILLA, SMITHY, STOREHOUSE, INSTITUTE, WATCHTOWER = range(20000, 20011)
+FARM, LOGGING, QUARRY, ORE_FIELD = range(21000, 21004)
+GOLD, SILVER, FOOD, WOOD, STONE, ORE = 342, 341, 357, 358, 359, 360
+BUILD, TECHNOLOGY, BATTLE, COLLECTION, MANY, TRIAL = range(6)  # EmpireTaskKinds
+
+LANGUAGES = ("en_us", "zh_cn", "cht", "arab")
+SAYINGS = {  # name and description; {name} is what the task is about, {n} how many or which level
+    "level": [("{name}, Level {n}", "Raise the {name} to level {n}."), ("{name}{n}级", "将{name}升至{n}级。"),
+              ("{name}{n}級", "將{name}升至{n}級。"), ("{name}: المستوى {n}", "ارفع {name} إلى المستوى {n}.")],
+    "research": [("Study: {name}", "Research {name} to level {n}."), ("研究：{name}", "将{name}研究至{n}级。"),
+                 ("研究：{name}", "將{name}研究至{n}級。"), ("بحث: {name}", "ابحث {name} حتى المستوى {n}.")],
+    "train": [("Muster: {name}", "Train {n} of these: {name}."), ("征召：{name}", "训练{n}名{name}。"),
+              ("徵召：{name}", "訓練{n}名{name}。"), ("تجنيد: {name}", "درّب {n} من {name}.")],
+    "trap": [("On the Wall: {name}", "Build {n} of these: {name}."), ("城防：{name}", "建造{n}个{name}。"),
+             ("城防：{name}", "建造{n}個{name}。"), ("على السور: {name}", "ابنِ {n} من {name}.")],
+    "cityfoe": [("Clear Out: {name}", "Defeat those who hold your land: {name}."), ("清剿：{name}", "击败占据你领地的{name}。"),
+                ("清剿：{name}", "擊敗占據你領地的{name}。"), ("طرد: {name}", "اهزم من يحتل أرضك: {name}.")],
+    "herotrial": [("Hero Trial: {name}", "Win the hero trial {name}."), ("英雄试炼：{name}", "在英雄试炼中攻克{name}。"),
+                  ("英雄試煉：{name}", "在英雄試煉中攻克{name}。"), ("تجربة الأبطال: {name}", "انتصر في تجربة الأبطال {name}.")],
+    "trooptrial": [("Troop Trial {name}", "Win troop trial {name}."), ("部队试炼 {name}", "攻克部队试炼 {name}。"),
+                   ("部隊試煉 {name}", "攻克部隊試煉 {name}。"), ("تجربة الجيش {name}", "انتصر في تجربة الجيش {name}.")],
+    "gather": [("Bring Home: {name}", "Gather {n} {name} on the map."), ("采集：{name}", "在地图上采集{n}{name}。"),
+               ("採集：{name}", "在地圖上採集{n}{name}。"), ("اجمع: {name}", "اجمع {n} من {name} من الخريطة.")],
+    "plunder": [("Take It: {name}", "Plunder {n} {name} from other cities."), ("掠夺：{name}", "从其他城市掠夺{n}{name}。"),
+                ("掠奪：{name}", "從其他城市掠奪{n}{name}。"), ("انهب: {name}", "انهب {n} من {name} من المدن الأخرى.")],
+    "foes": [("Safer Roads", "Monsters to defeat on the map: {n}."), ("清平道路", "在地图上击败{n}次怪物。"),
+             ("清平道路", "在地圖上擊敗{n}次怪物。"), ("طرق آمنة", "اهزم {n} من وحوش الخريطة.")],
+    "kills": [("A Hard Season", "Defeat {n} enemy soldiers."), ("艰难的季节", "击败{n}名敌军士兵。"),
+              ("艱難的季節", "擊敗{n}名敵軍士兵。"), ("موسم قاسٍ", "اهزم {n} من جنود الأعداء.")],
+    "heroes": [("Names in the Book", "Win {n} hero trials."), ("留名史册", "赢得{n}次英雄试炼。"), ("留名史冊", "贏得{n}次英雄試煉。"),
+               ("أسماء في الكتاب", "اربح {n} من تجارب الأبطال.")],
+    "drills": [("Boots on the Square", "Win {n} troop trials."), ("操练场上", "赢得{n}次部队试炼。"), ("操練場上", "贏得{n}次部隊試煉。"),
+               ("أحذية في الساحة", "اربح {n} من تجارب الجيش.")],
+}
+
+words = {}
+
+
+def word(thing, language):
+    """The name of an object in a language, else in English."""
+    if language not in words:
+        words[language] = {}
+        for file in (project / "data/text" / language).glob("*.json"):
+            if file.stem not in ("tasks", "achievements"):
+                words[language] |= json.loads(file.read_text())
+    key = f"name.{thing}"
+    return words[language].get(key) or (word(thing, "en_us") if language != "en_us" else f"#{thing}")
+
+
+def castle_path():
+    """Every building level that the castle's way to the top asks for, in the order in which it is needed."""
+    needs, path, seen = {}, [], set()
+    for file in (project / "data/table").glob("L_Build2*.tsv"):
+        for row in read(file.stem):
+            needs[int(row["BuildID"]), int(row["Lv"])] = [
+                tuple(int(float(part)) for part in pair.split(":")) for pair in row["BuildCond"].split()]
+
+    def visit(kind, level):
+        if (kind, level) in seen:
+            return
+        seen.add((kind, level))
+        if level > 1:
+            visit(kind, level - 1)
+        for need, number in needs.get((kind, level), []):
+            if CASTLE <= need < 22000:
+                visit(need, number)
+        path.append((kind, level))
+
+    for level in range(2, 31):
+        visit(CASTLE, level)
+    return path
+
+
+def packages(level):
+    """The size of resource packages that suit a castle of this level: the last digits of their ids."""
+    return next(size for size, below in ((1, 5), (2, 9), (3, 13), (4, 17), (100, 21), (101, 25), (102, 29), (200, 99)) if level < below)
+
+
+class Tasks:
+    def __init__(self):
+        self.rows, self.places, self.said = {}, {}, {language: {} for language in LANGUAGES}
+
+    def add(self, task, after, kind, saying, about, number, target, prize, build=None, level=None, names=None):
+        assert task not in self.rows, task
+        self.rows[task] = {"TaskID": task, "Type": kind, "PTID": after, "Target": "=".join(map(str, target)),
+                           "Prize": ",".join(f"{thing}=0={count}" for thing, count in prize), "BuildID": build, "Lv": level}
+        for place, language in enumerate(LANGUAGES):
+            name, text = SAYINGS[saying][place]
+            what = {"name": names or word(about, language), "n": f"{number:,}"}
+            self.said[language] |= {f"name.{task}": name.format(**what), f"des.{task}": text.format(**what)}
+
+    def chain(self, tasks, after, steps):
+        """Tasks one after the other; `steps` are the arguments of `add` from `kind` on."""
+        for task, step in zip(tasks, steps):
+            self.add(task, after, *step)
+            after = task
+
+
+def gold(level):
+    return 10 if level < 4 else 15 if level < 7 else 20 if level < 10 else 25 if level < 13 else 30 + 5 * max(0, level - 15)
+
+
+def buildings(tasks):
+    """A chain for each kind of building. What the castle needs later hangs on what it needs first."""
+    steps = []
+    for level in range(2, 31):
+        size = packages(level)
+        prize = [(90000 + size, 1), (92000 + size - 1 if size < 5 else 92000 + size, 1), (91000 + size - 1 if size < 5 else 91000 + size, 1),
+                 (93000 + size - 1 if size < 5 else 93000 + size, 1), (GOLD, gold(level))]
+        steps.append((BUILD, "level", CASTLE, level, (LEVEL, 0, CASTLE, level), prize, CASTLE, level))
+    tasks.chain(range(60000, 60029), 0, steps)
+    places = {CASTLE: {level: 60000 + level - 2 for level in range(2, 31)}}
+
+    speed = {1: (46001, 1), 2: (46002, 1), 3: (46002, 2), 5: (46003, 2), 8: (46005, 2), 12: (46200, 1), 17: (46200, 2), 22: (46400, 1), 27: (46401, 1)}
+    chains = {WALL: (60030, 60000), BARRACK: (60060, 0), HOSPITAL: (60090, 60002), EMBASSY: (60120, 60006), VILLA: (60150, 60005),
+              SMITHY: (60180, 60007), STOREHOUSE: (60210, 60005), INSTITUTE: (60240, 60001), WATCHTOWER: (60270, 60008),
+              20012: (60400, 60004), 20015: (60430, 60008), 20017: (60460, 60003), 20014: (60490, 60009)}
+    fields = {FARM: 60314, LOGGING: 60335, QUARRY: 60356, ORE_FIELD: 60377}
+    for kind in [*chains, *fields]:
+        top = max(int(row["Lv"]) for row in read(f"L_Build{kind}"))
+        if kind in fields:
+            first, after = fields[kind], 61217
+            levels = [*range(1, 11), 12, 14, 16, 18, 20, 22, 24, 26, 28, 29, 30]
+        else:
+            first, after = chains[kind]
+            levels = list(range(1, top + 1))
+        steps = []
+        for level in levels:
+            size = packages(level)
+            pack = {FARM: 90000, LOGGING: 91000, QUARRY: 92000, ORE_FIELD: 93000}.get(kind, 90000 + 1000 * (level % 4))
+            hurry = speed[max(step for step in speed if step <= level)]
+            prize = [(pack + size, 1), hurry, *([(GOLD, gold(level) // 2)] if level % 5 == 0 else [])]
+            steps.append((MANY if kind in fields else BUILD, "level", kind, level, (LEVEL, 0, kind, level), prize, kind, level))
+        tasks.chain(range(first, first + len(levels)), after, steps)
+        places[kind] = dict(zip(levels, range(first, first + len(levels))))
+    return places
+
+
+def foes_of_the_city(tasks):
+    foes = [31000, 31001, 31002, 31005, 31003, 31004]
+    steps = [(BATTLE, "cityfoe", foe, 1, (KILL_MONSTER, 0, foe, 1), [(46002, 2 + place), (94001, 1 + place), (GOLD, 10 + 5 * place)])
+             for place, foe in enumerate(foes)]
+    tasks.chain(range(61217, 61223), 0, steps)
+
+
+def technologies(tasks):
+    """One chain a technology. The roots hang on the institute; 60547 and two more lead through the first days."""
+    first_ones = {50001: (60547, 60240), 52000: (61094, 60547), 51000: (61098, 61094)}
+    levels = {}
+    for row in read("L_Technology"):
+        levels[int(row["Index"])] = max(levels.get(int(row["Index"]), 0), int(row["Lv"]))
+    task = 60640
+    for tech, top in sorted(levels.items()):
+        if tech >= 53000:
+            continue
+        after = 60240 + min(8, (tech % 1000) // 2)
+        steps = sorted({1, *(level for level in (3, 5, 10) if level < top), top})
+        if tech in first_ones:
+            ids, after = [first_ones[tech][0], *range(task, task + len(steps) - 1)], first_ones[tech][1]
+        else:
+            ids = range(task, task + len(steps))
+        task += len(steps) - (tech in first_ones)
+        tasks.chain(ids, after, [
+            (TECHNOLOGY, "research", tech, level, (LEVEL, 0, tech, level),
+             [(46003 if level < 5 else 46200, 1 + place), (94001 if level < 5 else 94003, 1 + place)], INSTITUTE, 31)
+            for place, level in enumerate(steps)])
+    assert task <= 60837, task
+
+
+def musters(tasks):
+    """The first orders of the barracks, then a chain for each kind of the common ranks."""
+    def order(troop, number, prize):
+        return (MANY, "train", troop, number, (TRAIN, 0, troop, number), prize, BARRACK, 31)
+    tasks.add(61087, 60060, *order(80000, 10, [(90001, 1), (46002, 1), (GOLD, 10)]))
+    tasks.add(61091, 61087, *order(80001, 20, [(91001, 1), (46002, 1)]))
+    tasks.add(60848, 61091, *order(80002, 50, [(90002, 1), (46003, 1)]))
+    tasks.add(60849, 60848, *order(80003, 50, [(91002, 1), (46003, 1)]))
+    task = 60850
+    for rank in range(4):
+        for troop in range(80000 + 1000 * rank, 80004 + 1000 * rank):
+            tasks.chain(range(task, task + 3), (61087, 60063, 60070, 60078)[rank], [
+                (*order(troop, number, [(90002 + size, 1 + rank), (55000 + 500 * rank + troop % 1000, 5 + 5 * size)]),)
+                for size, number in enumerate((200, 2000, 20000))])
+            task += 3
+    for rank, first in enumerate((86000, 86500, 87000)):
+        for trap in range(first, first + 4):
+            tasks.chain(range(task, task + 2), 60035 + 8 * rank, [
+                (MANY, "trap", trap, number, (BUILD_TRAP, 0, trap, number), [(92002 + rank, 1 + size), (46003, 1 + size)], WALL, 31)
+                for size, number in enumerate((100, 2000))])
+            task += 2
+    assert task <= 61000, task
+
+
+def trials(tasks):
+    """Boss points of the hero trials, and the last zones of the troop trials."""
+    zones = [340002] + [340000 + 18 * chapter + zone for chapter in range(len(CHAPTERS)) for zone in (8, 17)]
+    steps = [(TRIAL, "herotrial", zone, 1, (UNLOCK, 0, zone, 1), [(100025 + min(3, place // 8), 3 + place // 4), (GOLD, 10 + 2 * place)],
+              360000 + (zone - 340000) // 18, 30) for place, zone in enumerate(zones)]
+    tasks.chain([61189, *range(61191, 61217)], 0, steps)
+    zones = [300002] + [300000 + 7 * chapter + zone for chapter in range(20) for zone in (3, 6)]
+    steps = [(TRIAL, "trooptrial", zone, 1, (UNLOCK, 0, zone, 1), [(90002 if place < 10 else 90100, 1 + place // 5), (46003, 1 + place // 5)],
+              310000 + (zone - 300000) // 7, 30, f"{(zone - 300000) // 7 + 1}-{(zone - 300000) % 7 + 1}")
+             for place, zone in enumerate(zones)]
+    tasks.chain([61190, *range(61100, 61140)], 61218, steps)
+
+
+def battles(tasks):
+    """Forty-seven tasks for the world outside, which the battle panel recommends in an order of its own."""
+    amounts = {FOOD: 60611, WOOD: 60616, STONE: 60621, ORE: 60626, SILVER: 60606}
+    for resource, first in amounts.items():
+        share = 0.5 if resource == SILVER else 1
+        tasks.chain(range(first, first + 5), 60003, [
+            (COLLECTION, "gather", resource, int(amount * share), (GATHER, resource, 0, int(amount * share)), [(46003, 1 + place), (GOLD, 5 + 5 * place)])
+            for place, amount in enumerate((5000, 50000, 300000, 2000000, 10000000))])
+    tasks.chain(range(60837, 60843), 60003, [
+        (BATTLE, "foes", 0, number, (KILL_MONSTER, 0, 0, number), [(96001, 1 + place), (97008, 1), (GOLD, 10 + 10 * place)], None, None, "")
+        for place, number in enumerate((1, 5, 20, 60, 150, 400))])
+    tasks.chain(range(60590, 60598), 60008, [
+        (BATTLE, "kills", 0, number, (KILL, 0, 0, number), [(96500, 1 + place // 2), (GOLD, 20 + 10 * place)], None, None, "")
+        for place, number in enumerate((100, 500, 2000, 10000, 50000, 200000, 1000000, 5000000))])
+    tasks.chain(range(60598, 60606), 60010, [
+        (BATTLE, "plunder", FOOD, amount, (PLUNDER, FOOD, 0, amount), [(90100, 1 + place // 2), (GOLD, 20 + 10 * place)])
+        for place, amount in enumerate((10000, 50000, 200000, 1000000, 3000000, 10000000, 30000000, 100000000))])
+    tasks.add(61089, 60003, COLLECTION, "gather", FOOD, 2000, (GATHER, FOOD, 0, 2000), [(46003, 2), (GOLD, 10)])
+    tasks.add(61099, 61218, BATTLE, "foes", 0, 3, (KILL_MONSTER, 0, 0, 3), [(46003, 3), (GOLD, 15)], None, None, "")
+
+
+def order_of_advice(places):
+    """First the squatters, the fields and the first soldiers; then the castle's way, with trials and studies in between."""
+    BUILD_QUEUE, TROOPS, BATTLES, STUDY, HEROES = range(5)
+    order = [(61217, 31000, 30, BATTLES), *((places[kind][1], kind, 1, BUILD_QUEUE) for kind in (FARM, LOGGING, QUARRY, ORE_FIELD)),
+             (places[BARRACK][1], BARRACK, 1, BUILD_QUEUE), (61087, BARRACK, 30, TROOPS), (60000, CASTLE, 2, BUILD_QUEUE), (61189, 360000, 30, HEROES)]
+    between = {3: [(61218, 31001, 30, BATTLES), (60547, INSTITUTE, 30, STUDY), (61091, BARRACK, 30, TROOPS)],
+               4: [(61190, 310000, 30, BATTLES), (61191, 360000, 30, HEROES), (60848, BARRACK, 30, TROOPS)],
+               5: [(61219, 31002, 30, BATTLES), (61094, INSTITUTE, 30, STUDY), (60849, BARRACK, 30, TROOPS), (61089, CASTLE, 30, BATTLES)],
+               6: [(60837, CASTLE, 30, BATTLES), (61098, INSTITUTE, 30, STUDY)]}
+    seen = {entry[0] for entry in order}
+
+    def add(entry):
+        if entry[0] not in seen:
+            seen.add(entry[0])
+            order.append(entry)
+    for kind, level in castle_path():
+        task = next((task for step, task in sorted(places.get(kind, {}).items()) if step >= level), None)
+        if task:
+            add((task, kind, level, BUILD_QUEUE))
+        if kind == CASTLE:
+            for entry in between.get(level, []):
+                add(entry)
+    for kind, steps in places.items():  # what the castle doesn't need
+        for level, task in steps.items():
+            add((task, kind, level, BUILD_QUEUE))
+    return [{"Index": place, "TaskID": task, "BuildID": build, "Lv": level, "Cate": cate}
+            for place, (task, build, level, cate) in enumerate(order, 1)]
+
+
+def generate():
+    words.clear()
+    tasks = Tasks()
+    places = buildings(tasks)
+    foes_of_the_city(tasks)
+    technologies(tasks)
+    musters(tasks)
+    trials(tasks)
+    battles(tasks)
+    write("L_Task", [tasks.rows[task] for task in sorted(tasks.rows)])
+    write("L_TaskIndex", order_of_advice(places))
+    for language in LANGUAGES:
+        texts("tasks", dict(sorted(tasks.said[language].items(), key=lambda entry: int(entry[0].split(".")[1]))), language)
