@@ -6,6 +6,7 @@
 
 #include "app/config/city/BuildLT.h"
 #include "app/config/object/ObjectLT.h"
+#include "app/config/shop/ShopLT.h"
 #include "app/config/vip/VIPLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/BuildCate.h"
@@ -19,6 +20,7 @@ namespace {
 using namespace Build_Cate;
 
 constexpr int minute = 60, hour = 3600, day = 86400;
+constexpr double secondsForGold = day / 1500.0;  // a day's speed-up is the cheapest
 constexpr int resources[] = {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE,
                              objectCateID::SILVER};
 
@@ -98,6 +100,13 @@ private:
         speedUps_ += 40 * minute;  // daily quests
     }
 
+    void takeGift(int castleLevel)
+    {
+        const GoodID gift{125000 + castleLevel - 1};
+        for (const Result& one : *ShopLT::GetResult(ShopID{objectCateID::CITY_LV_REWARD_SHOP_ITEM}, gift))
+            take(one.key, one.value);
+    }
+
     void take(int item, double count)
     {
         if (const auto time = ObjectLT::speedUpTimes().find(item); time != ObjectLT::speedUpTimes().end())
@@ -139,7 +148,7 @@ private:
             ++levels_[job.kind][job.number];
             finished_.push_back(now);
             if (job.kind == Build_Castle)
-                speedUps_ += std::min(castle() * 12, 300) * minute;  // the gift of the level
+                takeGift(castle());
             return true;
         });
     }
@@ -152,15 +161,17 @@ private:
                 job.ends = now;
                 continue;
             }
-            // Nobody spends a day of speed-ups on a hut; the castle is what they are kept for.
+            // Nobody spends a day of speed-ups on a hut; the castle is what they are kept for, and gold too.
             const int missing = job.ends - now - free;
-            const double price = missing * 130.0 / hour;
-            if (missing <= speedUps_ && (job.kind == Build_Castle || missing < speedUps_ / 4)) {
-                speedUps_ -= missing;
-                job.ends = now;
-            } else if (job.kind == Build_Castle && price <= gold_) {
-                gold_ -= price;
-                job.ends = now;
+            if (job.kind == Build_Castle || missing < speedUps_ / 4) {
+                const int saved = std::min(missing, speedUps_);
+                speedUps_ -= saved;
+                job.ends -= saved;
+            }
+            if (job.kind == Build_Castle) {
+                const int bought = std::min(job.ends - now, static_cast<int>(gold_ * secondsForGold));
+                gold_ -= bought / secondsForGold;
+                job.ends -= bought;
             }
         }
         finishJobs(now);

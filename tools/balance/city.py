@@ -19,7 +19,7 @@ TROOP_ATTACK, DEFENSE, HEALTH = 432, 411, 410
 # The level of the castle is the measure of a city, so its curves are the ones to tune.
 TIME = [None, 0, 280, 420, 600, 900, 1500, 2800, 4800, 7800, 12000] + \
     [12000 * 1.32 ** (level - 10) for level in range(11, TOP + 1)]
-COST = [None, 2800] + grow(2800, [1.38] * 8 + [1.42] * (TOP - 10))
+COST = [None, 2800] + grow(2800, [1.38] * 8 + [1.39] * (TOP - 10))
 
 # Past level 10 power keeps up with the time that a level takes.
 POWER_GROWTH = [1 if level <= 10 else 1.1 ** (level - 10) for level in range(TOP + 1)]
