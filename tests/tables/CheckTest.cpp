@@ -62,16 +62,13 @@ std::vector<int> objectsIn(const std::string& text)
     return ids;
 }
 
-// Their keys are no objects: castle or VIP levels, numbers of purchases, rings of the map, keys of the battle rules.
-const std::set<std::string> otherKeys = {
-    "LimitCount", "VitalityMaxNum", "VitalityMoney", "VitalityBuyMaxNum", "ExploreMoney", "ExploreBuyMaxNum", "lvRate", "Stage",
-    "Property/L_EquipmentSuit", "RegularDrop", "HeroRandom", "GemRandom", "MateriaRandom", "InitSkillAdd", "Money", "VIPAdd", "Trigger", "UnlockCond/L_ZoneChapter", "UnlockCond/L_PVEZoneChapter",
-    "UnlockCond/L_HBattle_ZoneChapter"};
+// Their keys are no objects but groups of chests. Small numbers never are: levels, purchases, rings of the map.
+const std::set<std::string> otherKeys = {"RegularDrop", "HeroRandom", "GemRandom", "MateriaRandom"};
+constexpr int firstObject = 100;
 
 bool hasOtherKeys(const Cell& cell)
 {
-    return otherKeys.contains(cell.column) || otherKeys.contains(cell.column + "/" + cell.table)
-           || (cell.table.starts_with("L_HBattle") && cell.column != "BaseReward");
+    return otherKeys.contains(cell.column) || (cell.table.starts_with("L_HBattle") && cell.column != "BaseReward");
 }
 
 std::string list(const std::map<int, std::set<std::string>>& faults)
@@ -93,7 +90,7 @@ TEST_CASE("everything that a table names has a name")
     forEachCell([&](const Cell& cell) {
         if (!hasOtherKeys(cell))
             for (int id : objectsIn(cell.text))
-                if (!DescriptionLT::hasTexts(id))
+                if (id >= firstObject && !DescriptionLT::hasTexts(id))
                     nameless[id].insert(cell.table + "." + cell.column);
     });
     INFO(list(nameless));
