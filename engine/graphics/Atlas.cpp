@@ -82,6 +82,10 @@ void Atlas::read()
             } else if (fields[0] == "same") {
                 if (const auto known = byName_.find(fields.at(2)); known != byName_.end())
                     byName_.emplace(std::string(fields.at(1)), known->second);
+            } else if (fields[0] == "range") {
+                Range& range = ranges_.emplace_back(Range{std::string(fields.at(1)), number(fields.at(2)), number(fields.at(3)), {}});
+                for (std::size_t i = 4; i < fields.size(); ++i)
+                    range.frames.push_back(&frame(fields[i]));
             } else if (fields[0] == "motion") {
                 Motion& motion = motions_[std::string(fields.at(1)) + "/" + std::string(fields.at(2))];
                 motion.frameTime = std::chrono::milliseconds{std::max(1, number(fields.at(3)))};
@@ -94,11 +98,28 @@ void Atlas::read()
     }
 }
 
+const Frame* Atlas::numbered(std::string_view name) const
+{
+    const std::size_t digits = name.find_last_not_of("0123456789") + 1;  // 0 where there is nothing but digits
+    if (digits == name.size() || name.size() - digits > 9)
+        return nullptr;
+    const int value = number(name.substr(digits));
+    for (const Range& range : ranges_) {
+        if (range.prefix == name.substr(0, digits) && range.first <= value && value <= range.last && !range.frames.empty())
+            return range.frames[std::size_t(value - range.first) % range.frames.size()];
+    }
+    return nullptr;
+}
+
 const Frame& Atlas::frame(std::string_view name)
 {
     name = pictureName(name);
     if (const auto known = byName_.find(name); known != byName_.end())
         return *known->second;
+    if (const Frame* const found = numbered(name)) {
+        byName_.emplace(std::string(name), found);
+        return *found;
+    }
     if (!name.empty())
         logWarning("no picture named {}", name);
     Frame& tile = frames_.emplace_back();
@@ -113,8 +134,9 @@ const Frame& Atlas::frame(std::string_view name)
 
 bool Atlas::has(std::string_view name) const
 {
-    const auto known = byName_.find(pictureName(name));
-    return known != byName_.end() && !known->second->missing;
+    name = pictureName(name);
+    const auto known = byName_.find(name);
+    return known != byName_.end() ? !known->second->missing : numbered(name) != nullptr;
 }
 
 const Motion* Atlas::motion(std::string_view figure, std::string_view action) const

@@ -54,12 +54,21 @@ private:
         using is_transparent = void;
     };
 
+    struct Range {  // pictures of numbered names, in turn
+        std::string prefix;
+        int first = 0;
+        int last = 0;
+        std::vector<const Frame*> frames;
+    };
+
     void read();
+    const Frame* numbered(std::string_view name) const;
 
     std::filesystem::path folder_;
     std::vector<AtlasPage> pages_;
     std::deque<Frame> frames_;  // never move: nodes keep pointers
     std::unordered_map<std::string, const Frame*, Hash, std::equal_to<>> byName_;
+    std::vector<Range> ranges_;
     std::map<std::string, Motion, std::less<>> motions_;
     Loader* loader_ = nullptr;
 };

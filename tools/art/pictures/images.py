@@ -91,24 +91,30 @@ def triple(images):
 
 def enlarge(jobs):
     """Scales (image, factor) pairs: small pixel art is drawn anew by xBRZ and mixed with plain smoothing."""
-    results, drawn = [None] * len(jobs), []
-    for i, (image, scale) in enumerate(jobs):
-        smooth = resize(image, image.width * scale, image.height * scale)
-        results[i] = smooth
-        if scale <= 1.0:
+    results, drawn = {}, {}
+    for image, scale in jobs:
+        if (id(image), scale) in results:
             continue
-        alpha = numpy.array(image.getchannel("A"))
-        alpha = alpha[alpha > 8]
-        if len(alpha) and numpy.percentile(alpha, 40) < 200:  # mostly see-through: the filter would make lumps of it
-            results[i] = sharpen(smooth, 1.0, 70)
-        else:
-            drawn.append(i)
-    if drawn:
-        for i, big in zip(drawn, triple([jobs[i][0] for i in drawn])):
-            smooth = results[i]
-            big = resize(big, smooth.width, smooth.height)
-            results[i] = sharpen(with_alpha(Image.blend(big.convert("RGB"), smooth.convert("RGB"), 0.45), big.getchannel("A")))
-    return results
+        smooth = resize(image, image.width * scale, image.height * scale)
+        if scale > 1 and is_solid(image):
+            drawn.setdefault(id(image), image)
+        elif scale > 1:
+            smooth = sharpen(smooth, 1.0, 70)
+        results[id(image), scale] = smooth
+    tripled = dict(zip(drawn, triple(list(drawn.values())))) if drawn else {}
+    for (image, scale), smooth in results.items():
+        if scale > 1 and image in tripled:
+            big = resize(tripled[image], smooth.width, smooth.height)
+            mixed = Image.blend(big.convert("RGB"), smooth.convert("RGB"), 0.45)
+            results[image, scale] = sharpen(with_alpha(mixed, big.getchannel("A")))
+    return [results[id(image), scale] for image, scale in jobs]
+
+
+def is_solid(image):
+    """Of mostly see-through pictures, such as smoke and shadows, the xBRZ filter would make lumps."""
+    alpha = numpy.array(image.getchannel("A"))
+    alpha = alpha[alpha > 8]
+    return len(alpha) > 0 and numpy.percentile(alpha, 40) >= 200
 
 
 def shade(image, light=1.0, saturation=1.0, colour=None):

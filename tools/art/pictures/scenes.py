@@ -224,7 +224,7 @@ def plant_trees(stage):
         for _ in range(count):
             tree_x, tree_y = x + choose.uniform(-.5, .5) * wide, y + choose.uniform(-.5, .5) * high
             if all(abs(tree_x - fx) > 95 or abs(tree_y - fy) > 80 for fx, fy in OUTER_FIELDS):
-                stage.stand("terrain/forest/" + choose.choice(kinds), tree_x, tree_y, 1.25 * choose.uniform(0.9, 1.08), 22)
+                stage.stand("terrain/forest/" + choose.choice(kinds), tree_x, tree_y, choose.choice((1.15, 1.25, 1.35)), 22)
     for name, x, y, scale in (("scenery/rock2", 905, 1250, 1.2), ("scenery/rock4", 370, 1230, 1.0), ("scenery/rock1", 120, 1440, 1.1),
                               ("scenery/monolith1", 1180, 1480, 1.2), ("scenery/well", 770, 1265, 1.1), ("items/straw-bale1", 500, 1255, 1.1),
                               ("scenery/signpost", 690, 1262, 1.1), ("units/transport/boat", 560, 1800, 1.4)):
