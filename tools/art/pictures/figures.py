@@ -1,11 +1,106 @@
 """Figures with actions: finds the frames of a unit among the files of the art package."""
 
-import glob
+import functools
 import os
 import re
 
 from . import images
 
+SCALE = 1.2
+TEAMS = {"": "blue", "_red": "red"}  # how a figure's name ends when it stands on the other side
 
-def expand(name, figure):
-    return {}, []
+# Which words in a file's name tell what the unit does there, the best first, and how long one picture is shown.
+ACTIONS = {
+    "stand": (("stand", "standing", "idle-loop", "flying", "fly"), 130),
+    "walk": (("run", "moving", "walk", "move", "flying", "fly"), 90),
+    "attack": (("attack", "melee", "sword", "slash", "pierce", "blade", "bow", "ranged", "strike", "magic", "claw", "bite"), 80),
+    "hit": (("defend", "defense"), 160),
+    "die": (("die", "death", "dying"), 110),
+    "cast": (("magic", "leading", "lead", "heal", "healing", "cast", "summon", "ranged", "attack"), 100),
+}
+AWAY = re.compile(r"-(n|ne|nw|s|sw|north|ne\d*|n\d*)(-|\d|$)")  # seen from behind or from the front
+MOST = 8  # pictures an action needs at most
+
+PEOPLES = {"human": ("human-",), "elf": ("elves", "woses"), "orc": ("orcs", "goblins", "trolls", "ogres", "drakes"), "dwarf": ("dwarves",),
+           "academy": ("dunefolk",), "undead": ("undead",)}
+
+
+def people_of(unit):
+    return next((people for people, starts in PEOPLES.items() if unit.startswith(starts)), "monster")
+
+
+@functools.cache
+def all_units():
+    """Every picture below units/, by folder."""
+    found = {}
+    for folder, _, names in os.walk(os.path.join(images.ROOT, "units")) if images.ROOT else ():
+        found[os.path.relpath(folder, images.ROOT)] = sorted(name[:-4] for name in names if name.endswith(".png"))
+    return found
+
+
+def words(name):
+    return "".join(sorted(re.findall(r"[a-z]+", name.lower())))
+
+
+@functools.cache
+def unit_of(portrait):
+    """The unit that a portrait shows: the same words in its name, in whatever order, rather among its own people."""
+    folder, name = portrait.split("/")[-2:]
+    name = re.sub(r"-\d+$", "", name)
+    female = "+female" in name
+    plain = name.replace("+female", "")
+    found = []
+    for place, names in all_units().items():
+        for unit in names:
+            if re.search(r"-(attack|defend|die|death|melee|bow|ranged|idle|stand|run|magic)", unit):
+                continue
+            base = unit.replace("+female", "")
+            if "".join(sorted(words(base))) == "".join(sorted(words(plain))):
+                same_people = folder.rstrip("s")[:4] in place
+                found.append((not same_people, female != ("+female" in unit), len(place), f"{place[6:]}/{unit}"))
+    return min(found)[3] if found else None
+
+
+def frames_of(unit):
+    """The files of each action: [base] where the package has nothing of the kind."""
+    folder, base = os.path.split("units/" + unit)
+    others = [name[len(base):] for name in all_units().get(folder, ()) if name.startswith(base + "-")]
+    result = {}
+    for action, (signs, _) in ACTIONS.items():
+        series = {}
+        for rest in others:
+            if AWAY.search(rest) or action not in ("hit", "die") and re.search("defend|die|death", rest):
+                continue
+            place = next((i for i, sign in enumerate(signs) if re.search(rf"(^|-){sign}(\d|-|$)", rest)), None)
+            if place is not None:
+                series.setdefault((place, re.sub(r"-?\d+$", "", rest)), []).append(rest)
+        best = min(series, key=lambda key: (key[0], -len(series[key]), key[1]), default=None)
+        chosen = sorted(series[best], key=lambda rest: [int(n) for n in re.findall(r"\d+", rest)]) if best else []
+        if len(chosen) > MOST:
+            chosen = [chosen[i * len(chosen) // MOST] for i in range(MOST)]
+        result[action] = [f"{folder}/{base}{rest}" for rest in chosen] or [f"{folder}/{base}"]
+    if len(result["attack"]) > 1 or result["attack"][0] != f"{folder}/{base}":
+        result["attack"] = result["attack"] + [f"{folder}/{base}"]
+    return result
+
+
+def figure(name, unit):
+    """(pictures, motions) of one unit in both colours; the motions are named after `name`."""
+    actions = frames_of(unit)
+    pictures, motions = {}, []
+    files = sorted({file for frames in actions.values() for file in frames})
+    sizes = [images.load(file).size for file in files]
+    room = [max(width for width, _ in sizes), max(height for _, height in sizes)]
+    standing = images.load(f"units/{unit}")
+    foot = [0.5, ((room[1] - standing.height) / 2 + standing.getbbox()[3] - 3) / room[1]]
+    for ending, team in TEAMS.items():
+        for file in files:
+            entry = {"file": file, "room": room, "scale": SCALE, "smooth": True, "foot": foot}
+            pictures[frame_name(file, ending)] = {**entry, "team": team}
+        for action, frames in actions.items():
+            motions.append((name + ending, action, ACTIONS[action][1], [frame_name(file, ending) for file in frames]))
+    return pictures, motions
+
+
+def frame_name(file, ending):
+    return "unit_" + re.sub(r"[^a-z0-9]+", "_", file[6:].lower()) + ending

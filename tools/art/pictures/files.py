@@ -35,6 +35,10 @@ def prepare(entry):
     image = images.load(layers[0])
     for layer in layers[1:]:
         image = Image.alpha_composite(image, images.load(layer))
+    if "room" in entry:  # all pictures of a figure are equally large, so that it doesn't jump about
+        whole = Image.new("RGBA", tuple(entry["room"]))
+        images.lay(whole, image, (whole.width - image.width) / 2, (whole.height - image.height) / 2)
+        image = whole
     if "team" in entry:
         image = images.recolour(image, entry["team"])
     if entry.get("mirror"):

@@ -6,7 +6,13 @@ import re
 
 from . import figures, images
 
+HEROES = range(10000, 15000)
 ROOT = pathlib.Path(__file__).resolve().parents[3]
+
+
+def plain(file):
+    """A file's own name in the form of picture names."""
+    return re.sub(r"[^a-z0-9]+", "_", pathlib.Path(file).stem.lower())
 
 
 class Index:
@@ -16,11 +22,16 @@ class Index:
         self.same = {}  # further name -> name
         self.motions = []
         self.ranges = []  # (prefix, first, last, names)
+        self.looks = {}  # portrait -> unit, where their names don't tell
+        self.portraits = {}  # id -> portrait, or [portrait, unit]
+        self.units = {}  # id -> unit
         for path in sorted(folder.glob("*.json")):
             try:
                 self._read(json.loads(path.read_text(encoding="utf-8")), path.stem)
             except (ValueError, KeyError) as error:
                 raise SystemExit(f"{path}: {error}") from error
+        self._add_portraits()
+        self._add_figures()
         self.names = {name for entries in self.groups.values() for name in entries}
         self._settle_same()
 
@@ -42,16 +53,42 @@ class Index:
                 self.groups.setdefault(group, {})[name_form.replace("{}", name)] = {**entries[name], **changes}
             self.options.setdefault(group, {"alone": True})
         for pattern, entry in sheet.get("files", {}).items():  # many files at once: the name has {} for the file's own
+            own = {key: value for key, value in entry.items() if key not in ("name", "also", "except")}
             for file in images.matching(pattern, entry.get("except", ())):
-                name = entry["name"].replace("{}", re.sub(r"[^a-z0-9]+", "_", pathlib.Path(file).stem.lower()))
-                own = {key: value for key, value in entry.items() if key not in ("name", "except")}
+                name = entry["name"].replace("{folder}", file.split("/")[-2]).replace("{}", plain(file))
                 entries.setdefault(name, {**defaults, **own, "file": file})
+                if "also" in entry:
+                    self.same.setdefault(entry["also"].replace("{}", plain(file)), name)
+        self.looks.update(sheet.get("looks", {}))
+        self.portraits.update(sheet.get("portraits", {}))
+        self.units.update(sheet.get("units", {}))
         self.ranges += [self._range(places, names) for places, names in sheet.get("ranges", {}).items()]
-        for name, figure in sheet.get("figures", {}).items():
-            frames, motions = figures.expand(name, {**defaults, **figure})
-            entries.update(frames)
-            self.motions += motions
         self.same.update(sheet.get("same", {}))
+
+    def _add_portraits(self):
+        """A hero or creature is known by its number: its head, its large picture, and its figure."""
+        large = self.groups.setdefault("portraits", {})
+        self.options["portraits"] = {"alone": True}
+        for number, portrait in self.portraits.items():
+            portrait, unit = portrait if isinstance(portrait, list) else (portrait, None)
+            name = f"{portrait.split('/')[0]}_{plain(portrait)}"
+            is_hero = int(number) in HEROES
+            if is_hero:  # creatures are never shown larger than an icon
+                large[f"portrait_{name}"] = {"file": f"portraits/{portrait}"}
+            for other, picture in ((number, "head"), (f"{number}_circle", "head"), (f"portrait_{number}", "portrait" if is_hero else "head")):
+                self.same.setdefault(other, f"{picture}_{name}")
+            unit = unit or self.looks.get(portrait) or figures.unit_of(portrait)
+            if unit:
+                self.units.setdefault(number, unit)
+
+    def _add_figures(self):
+        if images.ROOT:
+            for number, unit in self.units.items():
+                pictures, motions = figures.figure(number, unit)
+                group = "figures-" + figures.people_of(unit)
+                self.groups.setdefault(group, {}).update(pictures)
+                self.options.setdefault(group, {})
+                self.motions += motions
 
     @staticmethod
     def _each(pictures):
@@ -76,10 +113,13 @@ class Index:
                 seen.add(target)
                 target = self.same[target]
             if target not in self.names:
+                if not images.ROOT:
+                    del self.same[name]
+                    continue
                 raise SystemExit(f"res/art: {name} is to be the same as {target}, which does not exist")
             self.same[name] = target
         for prefix, first, last, names in self.ranges:
             for number, name in enumerate(names):
                 names[number] = self.same.get(name, name)
-                if names[number] not in self.names:
+                if names[number] not in self.names and images.ROOT:
                     raise SystemExit(f"res/art: {prefix}{first}..{last} names {name}, which does not exist")

@@ -83,8 +83,9 @@ class Packer:
         ready = {group: self._cached(group, keys[group]) for group in changed}
         todo = []
         for group in changed:
+            there = {page[5][0][1]: page[6] for page in old.get(group, {}).get("pages", []) if len(page) > 6}
             for name, entry in self.index.groups[group].items():
-                if name not in ready[group]:
+                if name not in ready[group] and there.get(name) != keys[group][name]:
                     if available(entry):
                         todo.append(((group, name), entry))
                     else:
@@ -95,8 +96,14 @@ class Packer:
                     for (group, name), picture in made:
                         ready[group][name] = picture
         for group in changed:
-            self._store(group, keys[group], ready[group])
-            old[group] = {"seal": sealed[group], "pages": self._write_pages(group, sealed[group], ready[group])}
+            if self.index.options[group].get("alone"):
+                pages = old.get(group, {}).get("pages", [])
+                kept = [page for page in pages if keys[group].get(page[5][0][1]) == page[6]]
+                pages = kept + self._write_alone(group, keys[group], ready[group])
+            else:
+                self._store(group, keys[group], ready[group])
+                pages = self._write_pages(group, sealed[group], ready[group])
+            old[group] = {"seal": sealed[group], "pages": pages}
         self._write_index({group: old[group] for group in keys})
         return len(todo)
 
@@ -120,30 +127,33 @@ class Packer:
 
     def _write_pages(self, group, seal, pictures):
         """Pages as [group, file, width, height, free rows from, frame records]."""
-        placed = [atlas.Placed(name, picture) for name, picture in pictures.items()]
-        placed += [atlas.Placed(f"{name}{ending}", part) for name, picture in pictures.items()
-                   for ending, part in picture.extra.items()]
-        if not placed:
+        items = [atlas.Placed(name, picture) for name, picture in pictures.items()]
+        if not items:
             return []
-        options = self.index.options[group]
-        if options.get("alone"):  # each picture is loaded by itself
-            sets = [(f"{group}/{item.name}", [item]) for item in placed]
-        else:
-            sets = [(group, placed)]
+        has_room = self.index.options[group].get("room")
+        width = atlas.SIDE if has_room else atlas.width_for(items)
+        return [self._write_page(items, number, group, f"{group}-{number}-{seal[:8]}", width, height, atlas.SIDE if has_room else height)
+                for number, height in enumerate(atlas.place(items, width))]
+
+    def _write_alone(self, group, keys, pictures):
+        """Large pictures each have a page, and a group, of their own; the key of the picture is remembered with it."""
         pages = []
-        for name, items in sets:
-            width = atlas.SIDE if options.get("room") else atlas.width_for(items)
-            for number, height in enumerate(atlas.place(items, width)):
-                file = f"{name.replace('/', '-')}-{number}-{seal[:8]}.rgba"
-                atlas.paint(items, number, width, height).tofile(self.target / file)
-                records = [[str(field) for field in item.record("{}")] for item in items if item.page == number]
-                pages.append([name, file, width, atlas.SIDE if options.get("room") else height, height, records])
+        for name, picture in pictures.items():
+            item = atlas.Placed(name, picture)
+            width = atlas.width_for([item])
+            height, = atlas.place([item], width)
+            pages.append(self._write_page([item], 0, f"{group}/{name}", f"{name}-{keys[name][:8]}", width, height, height) + [keys[name]])
         return pages
+
+    def _write_page(self, items, number, group, file, width, height, full_height):
+        atlas.paint(items, number, width, height).tofile(self.target / f"{file}.rgba")
+        records = [[str(field) for field in item.record("{}")] for item in items if item.page == number]
+        return [group, f"{file}.rgba", width, full_height, height, records]
 
     def _write_index(self, groups):
         lines, used, frames_written = ["art\t1"], set(), set()
         pages = [page for group in groups.values() for page in group["pages"]]
-        for number, (group, file, width, height, free, records) in enumerate(pages):
+        for number, (group, file, width, height, free, records, *_) in enumerate(pages):
             used.add(file)
             lines.append(f"page\t{number}\t{file}\t{group}\t{width}\t{height}\t{free}")
             for record in records:

@@ -1,6 +1,6 @@
 """What a recipe gives back, and the list of all recipes."""
 
-from dataclasses import dataclass, field
+from dataclasses import dataclass
 
 import numpy
 
@@ -12,7 +12,6 @@ class Picture:
     pixels: numpy.ndarray  # premultiplied RGBA, height x width x 4, 8 bits
     slices: tuple = (0, 0, 0, 0)  # left, top, right, bottom
     foot: tuple = None  # the point that stands on the picture's place; none means the middle
-    extra: dict = field(default_factory=dict)  # further pictures by name, where one recipe makes several at once
 
 
 def recipe(function):
