@@ -69,8 +69,9 @@ std::shared_ptr<const ParticleStyle> styleNamed(std::string_view name)
         if (!std::filesystem::exists(file))
             return read;
         try {
+            // A text in place of a style is another style's name.
             for (const json sheet = json::parse(readFile(file)); const auto& [key, value] : sheet.items())
-                read[key] = readStyle(value);
+                read[key] = readStyle(value.is_string() ? sheet.at(value.get<std::string>()) : value);
         } catch (const std::exception& error) {
             logError("{}: {}", file.string(), error.what());
         }

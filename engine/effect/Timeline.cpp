@@ -49,6 +49,7 @@ struct TimelineSheet {
     };
 
     int frames = 0;
+    Size size{200, 200};
     std::vector<Track> tracks;
     std::map<std::string, std::pair<int, int>, std::less<>> movements;
     std::map<std::string, int, std::less<>> moments;
@@ -80,8 +81,10 @@ std::shared_ptr<const TimelineSheet> readSheet(const std::filesystem::path& file
     auto sheet = std::make_shared<TimelineSheet>();
     const json source = json::parse(readFile(file));
     sheet->frames = source.value("frames", 30);
+    if (source.contains("size"))
+        sheet->size = {source["size"].at(0).get<float>(), source["size"].at(1).get<float>()};
     if (source.contains("nodes"))
-        sheet->nodes = source["nodes"].dump();
+        sheet->nodes = json{{"children", source["nodes"]}}.dump();
     if (source.contains("tracks")) {
         for (const auto& [node, tracks] : source["tracks"].items()) {
             for (const auto& [what, keys] : tracks.items()) {
@@ -101,6 +104,18 @@ std::shared_ptr<const TimelineSheet> readSheet(const std::filesystem::path& file
     return sheet;
 }
 
+// Several names may stand for one effect.
+std::string otherName(std::string_view name)
+{
+    static const auto names = [] {
+        const auto file = projectFile("res/effect/names.json");
+        return std::filesystem::exists(file) ? json::parse(readFile(file)).get<std::map<std::string, std::string, std::less<>>>()
+                                             : std::map<std::string, std::string, std::less<>>{};
+    }();
+    const auto known = names.find(name);
+    return known == names.end() ? std::string(name) : known->second;
+}
+
 std::shared_ptr<const TimelineSheet> sheetNamed(std::string_view name, bool withNodes)
 {
     static std::map<std::pair<std::string, bool>, std::shared_ptr<const TimelineSheet>> known;
@@ -109,7 +124,7 @@ std::shared_ptr<const TimelineSheet> sheetNamed(std::string_view name, bool with
     std::shared_ptr<const TimelineSheet>& sheet = known[{std::string(name), withNodes}];
     if (sheet)
         return sheet;
-    std::filesystem::path file = projectFile("res/effect") / (std::string(name) + ".json");
+    std::filesystem::path file = projectFile("res/effect") / (otherName(name) + ".json");
     if (!std::filesystem::exists(file)) {
         logInfo("no effect named {}", name);
         file = projectFile("res/effect/any.json");
@@ -249,6 +264,7 @@ Effect::Effect(std::string_view name)
 {
     const auto sheet = sheetNamed(name, true);
     setAnchor({0.5f, 0.5f});
+    setSize(sheet->size);
     if (!sheet->nodes.empty())
         addChild(parseLayout(sheet->nodes, name));
     timeline_ = std::shared_ptr<Timeline>(new Timeline(*this, sheet));

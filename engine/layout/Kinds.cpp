@@ -1,5 +1,7 @@
 #include "engine/layout/Kinds.h"
 
+#include "engine/effect/Figure.h"
+#include "engine/effect/Particles.h"
 #include "engine/widget/CheckBox.h"
 #include "engine/widget/ClipNode.h"
 #include "engine/widget/ColorLayer.h"
@@ -38,6 +40,8 @@ std::map<std::string, std::function<NodePtr<>()>, std::less<>> builtInKinds()
         {"scroll", make<ScrollView>},
         {"list", make<ListView>},
         {"pages", make<PageView>},
+        {"figure", make<Figure>},
+        {"particles", make<Particles>},
         {"row", make<Arrange, Arrange::Kind::Row>},
         {"column", make<Arrange, Arrange::Kind::Column>},
         {"grid", make<Arrange, Arrange::Kind::Grid>},

@@ -8,7 +8,7 @@ import os
 import pathlib
 import pickle
 
-from . import atlas, canvas, files, frames, images, recipe, scenes, signs  # noqa: F401  (the recipes enrol themselves)
+from . import atlas, canvas, effects, files, frames, images, recipe, scenes, signs  # noqa: F401  (the recipes enrol themselves)
 from .index import ROOT
 
 COMMON = (canvas, recipe, images)

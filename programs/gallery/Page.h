@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/node/Node.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+// One page of the gallery. A file adds its own:
+//
+//     const Page labels{"labels", [](Node& area) { area.add<Label>("...").setPosition({320, 500}); }};
+//
+// The area is 640 wide and 1000 high; the gallery's own bar stands below it.
+struct Page {
+    Page(std::string name, std::function<void(engine::Node& area)> build);
+
+    std::string name;
+    std::function<void(engine::Node& area)> build;
+
+    static std::vector<const Page*>& all();
+};
