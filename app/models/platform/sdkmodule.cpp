@@ -1,0 +1,231 @@
+#include "app/models/platform/sdkmodule.h"
+
+#include "app/command/HttpCmd.h"
+#include "app/component/Screens.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/constant/DrawingOrder.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/general/ErrHandle.h"
+#include "app/models/general/GameTop.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/PlayerRecord.h"
+#include "app/models/general/QueueLogic.h"
+#include "app/models/platform/Receipts.h"
+#include "app/models/player/PlayerMgr.h"
+#include "engine/Preferences.h"
+#include "engine/base/Scheduler.h"
+#include "launcher/Launcher.h"
+#include "native/NativeLogin.h"
+#include "native/NativePush.h"
+#include "native/NativeServices.h"
+
+#include <fmt/format.h>
+#include <memory>
+#include <nlohmann/json.hpp>
+#include <optional>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int mostAccounts = 2;    // on one device
+constexpr int dorvoAppID = 603;    // where there is no limit
+
+struct State {
+    std::optional<engine::Duration> wentToBackground;
+    engine::Listener login;  // a result that has not been taken yet
+    Receipts receipts;
+};
+std::unique_ptr<State> state;
+
+bool onTollanIos()
+{
+    return Launcher::channel == Launcher::PlatformType::kiv2_tollan_cn_ios;
+}
+
+// Has this device room for the account? A known one always gets in.
+bool takeAccount(const std::string& openid)
+{
+    engine::Preferences& preferences = engine::preferences();
+    if (global.VorelAppID == dorvoAppID || preferences.has("account " + openid))
+        return true;
+    const std::int64_t count = preferences.integer("playerAccount") + 1;
+    if (count > mostAccounts)
+        return false;
+    preferences.set("account " + openid, true);
+    preferences.set("playerAccount", count);
+    return true;
+}
+
+std::string paymentSwitch(const std::string& path)
+{
+    return gNetAddress::address(Launcher::setting("paymentSwitch", "127.0.0.1:18080"), "/sdk/" + path + "/uid/" + global.openid);
+}
+
+void reqForceAppay()
+{
+    if (!onTollanIos())
+        return;
+    HttpCmd::request(paymentSwitch("forceappay"), [](const HttpCmd::Reply& reply) {
+        const auto answer = nlohmann::json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
+        constexpr int payByChannel = 2;
+        const bool isSwitched = answer.is_object() && answer.value("msg", "") == "success" && answer.value("code", 0) == 1
+            && answer.contains("data") && answer["data"].is_object() && answer["data"].value("forceapppay", 0) == payByChannel;
+        global.useAppay = !isSwitched;
+    });
+}
+
+void setForceAppay()
+{
+    if (onTollanIos())
+        HttpCmd::request(paymentSwitch("reportappay"), [](const HttpCmd::Reply&) { reqForceAppay(); });
+}
+
+void takeLogin(const std::string& openid)
+{
+    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    analysis.FinishLoginSDK();
+    if (openid.empty())
+        return nativeLogin().Login(false);
+    if (openid == "0")
+        return nativeLogin().Logout();
+    if (!takeAccount(openid)) {
+        Launcher::showAlert(textOf("limit_openid_title2"), textOf("limit_openid_title3"), {textOf("limit_openid_title1")},
+                            sdkmodule::limitOpenidBtnCallback);
+        return;
+    }
+    global.openid = openid;
+    engine::preferences().set("globalOpenid", openid);
+    analysis.RequestServerList(1);
+    gViewEvent.dispatchEvent(event_login_account_success{});
+    analysis.Register(openid);
+    analysis.NanigansEventByUser("user", "registration", "");
+    analysis.DriskSdkLogin(openid);
+    reqForceAppay();
+}
+
+} // namespace
+
+void sdkmodule::listen()
+{
+    state = std::make_unique<State>();
+    nativeLogin().setCallbacks({[](const std::string& openid, const std::string&) { sdkLoginCallBack(openid); },
+                                sdkLogoutCallBack, sdkShareSuccess});
+}
+
+void sdkmodule::forget()
+{
+    nativeLogin().setCallbacks({});
+    state.reset();
+}
+
+void sdkmodule::sdkLoginCallBack(const std::string& openid)
+{
+    state->login = engine::scheduler().after(500ms, [openid] { takeLogin(openid); });
+}
+
+void sdkmodule::limitOpenidBtnCallback()
+{
+    global.openid.clear();
+    if (Launcher::isAndroid() || onTollanIos())
+        nativeLogin().Login(false);
+    else
+        Launcher::performWithDelayGlobal([] { nativeLogin().Logout(); }, 0.5);
+}
+
+void sdkmodule::sdkLogoutCallBack()
+{
+    // A login result that is still on its way must not bring the account back.
+    state->login.end();
+    GameTop& gametop = gModuleMgr.getObject<GameTop>();
+    gametop.SetUserAccount();
+    global.openid.clear();
+    global.gameStatus = gameStatusEnum::EnterLogin;
+    gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
+    gModuleMgr.sharedMgr<PlayerMgr>().resetKindom();
+    screens().popToRootViewController();
+    Launcher::cancelExtraDownload();
+    gametop.ShutDown();
+}
+
+void sdkmodule::enterBackgroundCallBack()
+{
+    state->wentToBackground = engine::scheduler().now();
+}
+
+void sdkmodule::enterForegroundCallBack()
+{
+    const auto since = std::exchange(state->wentToBackground, std::nullopt);
+    if (!since)
+        return;
+    QueueLogic::setPushData();
+    screens().playBackgroundMusic();
+    if (gModuleMgr.getObject<GameTop>().CheckLNState())
+        return;
+    const bool isRestoring = !gModuleMgr.getObject<Svrconn>().getIsFirstConnect();
+    if (engine::scheduler().now() - *since < Svrconn::MAX_RESTORE_CONNEFCT_TIME && isRestoring)
+        return;
+
+    gModuleMgr.sharedMgr<PlayerMgr>().setMainCityViewType(0);
+    screens().popToRootViewController();
+    switch (global.gameStatus) {
+    case gameStatusEnum::EnterLogin:
+    case gameStatusEnum::Connecting:
+    case gameStatusEnum::Disconnect:
+    case gameStatusEnum::EnterForeground:
+        return;
+    default:
+        // The next report of the lost line leads to the re-entry.
+        global.gameStatus = gameStatusEnum::EnterForeground;
+        screens().showClouds();
+    }
+}
+
+void sdkmodule::initPushData()
+{
+    QueueLogic::getPushData();
+}
+
+void sdkmodule::rechargeSuccess(const std::string& productID, const std::string& receipt, int shopID, double price,
+                                const std::string& orderID)
+{
+    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    analysis.firstPaySuccess();
+    state->receipts.add(fmt::format("{},{},{},{}", player, receipt, shopID, static_cast<std::int64_t>(price)));
+    analysis.onPurchaseEvent(productID, std::to_string(shopID), price, "USD");
+    if (!orderID.empty())
+        analysis.NanigansEventByPurchase("purchase", "main", player, "100002", 1, "USD", price * 100, orderID);
+    analysis.DriskSdkPurchaseEvent(price, "USD");
+    setForceAppay();
+}
+
+void sdkmodule::rechargeFail(const std::string& error)
+{
+    Launcher::showAlert(textOf("tip_recharegefail"), error, {textOf("close")}, {});
+    stopRechargeWait();
+}
+
+void sdkmodule::stopRechargeWait()
+{
+    screens().stopWaiting();
+}
+
+void sdkmodule::sdkShareSuccess()
+{
+    ErrHandle::PopupTip({.content = textOf("tip_share_success"), .order = SceneOrder::Order_Window});
+}
+
+void sdkmodule::sendPushTokenStr(const std::string& token)
+{
+    nativePush().setToken(token);
+    gModuleMgr.sharedMgr<PlayerMgr>().SetToken();
+}
+
+void sdkmodule::closeLoginView()
+{
+    gViewEvent.dispatchEvent(event_close_login_view{});
+}
