@@ -7,6 +7,8 @@
 #include <set>
 #include <sstream>
 
+#include <nlohmann/json.hpp>
+
 #include "app/config/DescriptionLT.h"
 #include "app/config/city/BuildLT.h"
 #include "app/config/technology/TechnologyLT.h"
@@ -83,6 +85,22 @@ std::string list(const std::map<int, std::set<std::string>>& faults)
 }
 
 } // namespace
+
+TEST_CASE("no text stands in two files, where one of them would be lost")
+{
+    std::string twice;
+    for (const char* language : {"en_us", "arab", "zh_cn", "cht"}) {
+        std::map<std::string, std::string> found;
+        for (const auto& file : std::filesystem::directory_iterator(engine::projectFile("data/text") / language)) {
+            const auto texts = nlohmann::json::parse(engine::readFile(file.path()));
+            for (const auto& [key, text] : texts.items())
+                if (const auto [first, isNew] = found.emplace(key, file.path().stem()); !isNew)
+                    twice += "\n  " + std::string(language) + " " + key + " " + first->second + " " + file.path().stem().string();
+        }
+    }
+    INFO(twice);
+    CHECK(twice.empty());
+}
 
 TEST_CASE("everything that a table names has a name")
 {
