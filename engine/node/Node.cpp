@@ -454,9 +454,10 @@ void Node::place(Node& child)
     const auto given = [](float distance) { return !std::isnan(distance); };
     const auto orZero = [&](float distance) { return given(distance) ? distance : 0; };
 
-    if (given(where.left) && given(where.right) && !where.middleX)
+    // A parent that doesn't know its own size yet can't say anything about its children's.
+    if (given(where.left) && given(where.right) && !where.middleX && size_.width > 0)
         child.setWidth(std::max(size_.width - where.left - where.right, 1.0f));
-    if (given(where.top) && given(where.bottom) && !where.middleY)
+    if (given(where.top) && given(where.bottom) && !where.middleY && size_.height > 0)
         child.setHeight(std::max(size_.height - where.top - where.bottom, 1.0f));
     const Size size = child.measuredSize();
     const Size shown{size.width * std::abs(child.scale_.x), size.height * std::abs(child.scale_.y)};

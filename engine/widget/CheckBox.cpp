@@ -25,8 +25,16 @@ void CheckBox::setText(std::string text)
 {
     if (!label_)
         label_ = &add<Label>("", 22.0f);
-    label_->setPlacement({.left = measure({}).width + 12, .middleX = false, .middleY = true});
     label_->setText(std::move(text));
+    invalidateLayout();
+}
+
+void CheckBox::layOut()
+{
+    const Size own = size();
+    if (label_)
+        label_->setPlacement({.left = std::min(own.width, own.height) + 12, .middleY = true});
+    Node::layOut();
 }
 
 void CheckBox::setChecked(bool checked)
@@ -73,14 +81,16 @@ void CheckBox::tapped()
 
 void CheckBox::draw(Canvas& canvas, const Paint& paint)
 {
+    // The box is square, also where the widget is wider for the sake of its text. The tick keeps its own size.
     const Size size = this->size();
+    const float side = std::min(size.width, size.height);
+    const Rect box{isMirrored() ? size.width - side : 0, 0, side, side};
     if (box_)
-        drawFrame(canvas, *box_, {0, 0, size.width, size.height}, paint);
+        drawFrame(canvas, *box_, box, paint);
     if (!checked_ || !tick_)
         return;
-    // The tick keeps its own size, in the middle.
     const Size tick = tick_->size;
-    canvas.picture(*tick_, {(size.width - tick.width) / 2, (size.height - tick.height) / 2, tick.width, tick.height}, paint);
+    canvas.picture(*tick_, {box.x + (side - tick.width) / 2, (side - tick.height) / 2, tick.width, tick.height}, paint);
 }
 
 void CheckBox::apply(const Attributes& attributes)

@@ -25,6 +25,7 @@ public:
 protected:
     void draw(Canvas& canvas, const Paint& paint) override;
     Size measure(Size given) override;
+    void layOut() override;
     void tapped() override;
 
 private:

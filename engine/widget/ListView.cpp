@@ -173,6 +173,8 @@ void ListView::scrollToRow(std::size_t index, Seconds time)
 {
     if (index >= count())
         return;
+    if (waitsForSize([this, index] { scrollToRow(index); }))
+        return;
     update();
     const double start = starts_[index / std::size_t(columns_)];
     const auto offset = float(start - (isVertical() ? padding_.top : padding_.left));
@@ -250,6 +252,7 @@ void ListView::layOut()
     }
     updateStarts(0);
     update();
+    sizeIsKnown();
 }
 
 void ListView::showOffset() { update(); }
@@ -299,6 +302,7 @@ bool ListView::fillView()
     const double anchorStart = anchor ? starts_[*anchor] : 0;
 
     bool changed = false;
+    const float breadth = cellBreadth();
     for (std::size_t line = firstLine; line < lastLine; ++line) {
         float length = 0;
         for (std::size_t index = line * std::size_t(columns_); index < std::min((line + 1) * std::size_t(columns_), count); ++index) {
@@ -307,6 +311,7 @@ bool ListView::fillView()
                 node = &showEntry(index);
             if (isOutdated_)
                 return false;
+            isVertical() ? node->setWidth(breadth) : node->setHeight(breadth);
             length = std::max(length, lengthOf(*node));
         }
         if (std::abs(length - lengths_[line]) > 0.01f) {

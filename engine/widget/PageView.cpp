@@ -27,7 +27,8 @@ std::string PageView::shownText() const { return fmt::format("page {} of {}", pa
 void PageView::showPage(int page, Seconds time)
 {
     page = std::clamp(page, 0, std::max(pageCount() - 1, 0));
-    scrollTo({float(page) * size().width, 0}, time);
+    if (size().width > 0)
+        scrollTo({float(page) * size().width, 0}, time);  // else the first layout does it
     if (page == page_)
         return;
     page_ = page;

@@ -38,8 +38,26 @@ Vec2 ScrollArea::largestOffset() const
     return {float(x_.limit()), float(y_.limit())};
 }
 
+bool ScrollArea::waitsForSize(std::function<void()> later)
+{
+    const Size own = size();
+    if (own.width > 0 && own.height > 0)
+        return false;
+    whenSizeIsKnown_ = std::move(later);
+    return true;
+}
+
+void ScrollArea::sizeIsKnown()
+{
+    const Size own = size();
+    if (whenSizeIsKnown_ && own.width > 0 && own.height > 0)
+        std::exchange(whenSizeIsKnown_, nullptr)();
+}
+
 void ScrollArea::scrollTo(Vec2 offset, Seconds time, Easing easing)
 {
+    if (waitsForSize([this, offset] { scrollTo(offset); }))
+        return;
     if (time.count() <= 0) {
         x_.jumpTo(offset.x);
         y_.jumpTo(offset.y);

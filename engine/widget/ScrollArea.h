@@ -51,6 +51,9 @@ protected:
     void touchCancelled(const Touch& touch) override;
     bool wheelTurned(Vec2 point, float steps) override;
 
+    // A place may be asked for before anybody knows how large this is. Then it's done after the first layout.
+    bool waitsForSize(std::function<void()> later);
+    void sizeIsKnown();
     void offsetChanged();
     void keepMoving();
 
@@ -72,6 +75,7 @@ private:
     std::vector<Finger> fingers_;
     Duration lastDrag_{};
     Listener frames_;
+    std::function<void()> whenSizeIsKnown_;
     Signal<> scrolled_;
     Signal<> dragged_;
     Signal<> movementEnded_;

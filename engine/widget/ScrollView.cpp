@@ -35,6 +35,7 @@ void ScrollView::layOut()
         content_->setHeight(size().height);
     updateLimits();
     showOffset();
+    sizeIsKnown();
 }
 
 void ScrollView::showOffset()
@@ -79,6 +80,8 @@ void ScrollView::setZoom(float zoom, Vec2 fixedPoint)
 
 void ScrollView::showPoint(Vec2 inContent, Seconds time, float zoom)
 {
+    if (waitsForSize([this, inContent, zoom] { showPoint(inContent, {}, zoom); }))
+        return;
     const float goalZoom = zoom > 0 ? std::clamp(zoom, leastZoom_, mostZoom_) : zoom_;
     const auto show = [this](Vec2 point) {
         const Size view = size();

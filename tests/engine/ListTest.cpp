@@ -198,3 +198,19 @@ TEST_CASE_FIXTURE(Fixture, "several columns make a grid")
     CHECK(list.get("row_4").box().x == 70);
     CHECK(list.get("row_4").width() == 60);
 }
+
+TEST_CASE("a place asked for before the first layout is kept for after it")
+{
+    useScreen(std::make_unique<Screen>());
+    auto& window = screen().root().add<Node>();
+    auto& list = window.add<ListView>();
+    list.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    list.show<EntryRow>(entries(100));
+    list.scrollToRow(40);
+    window.setSize({300, 500});
+    screen().endFrame();
+    REQUIRE(list.find("row_40"));
+    CHECK(list.get("row_40").box().top() == 500);
+    CHECK(list.get("row_40").width() == 300);
+    useScreen(nullptr);
+}
