@@ -74,6 +74,15 @@ TEST_CASE("VIP limits hold only while VIP is active, and only for levels that ex
     CHECK(VIPLT::GetVIPReward(16, 100).empty());
 }
 
+TEST_CASE("a player without monthly VIP is shown its first level")
+{
+    const std::vector<MvipLevel> levels = {{1, 100, {{342, 50}}, {{415, 0.05}}, {{342, 10}}}, {10, 9000, {}, {}, {}}};
+    CHECK(VIPLT::GetMvipReward(levels, 0) == PairList{{342, 50}});
+    CHECK(VIPLT::GetMvipExp(levels, 0) == 0);
+    CHECK(VIPLT::GetMvipExp(levels, 12) == 9000);
+    CHECK(VIPLT::GetMvipBenefits({}, 1).empty());
+}
+
 TEST_CASE("a text is filled, read in English where its language lacks it, and never empty")
 {
     CHECK(fillPlaces("{name} to level {level}, {unknown}", {{"level", 3}, {"name", "Castle"}})

@@ -179,11 +179,13 @@ std::optional<bool> PlayerLT::getMarchViewIsNotFree(int look)
     return row ? std::optional(row->Free) : std::nullopt;
 }
 
-const std::vector<int>& PlayerLT::getThroneTitleList()
+const std::vector<ThroneTitle>& PlayerLT::getThroneTitleList()
 {
     static const auto titles = [] {
-        std::vector<int> found;
-        readTable("L_ThroneWarTitle", [&found](const TableRow& row) { found.push_back(row.integer("TitleID")); });
+        std::vector<ThroneTitle> found;
+        readTable("L_ThroneWarTitle", [&found](const TableRow& row) {
+            found.push_back({row.integer("TitleID"), row.integer("BuffItemID")});
+        });
         return found;
     }();
     return titles;

@@ -8,6 +8,12 @@
 
 #include "app/config/PairList.h"
 
+// A title that the lord of the throne confers, with the bonus that its holder receives.
+struct ThroneTitle {
+    int TitleID;
+    int BuffItemID;
+};
+
 // How players look, what they may write, and the titles of the throne.
 class PlayerLT {
 public:
@@ -38,5 +44,5 @@ public:
     static const PairList* getMarchViewBuff(int look);
     static std::optional<bool> getMarchViewIsNotFree(int look);  // is it sold?
 
-    static const std::vector<int>& getThroneTitleList();
+    static const std::vector<ThroneTitle>& getThroneTitleList();
 };

@@ -54,6 +54,20 @@ const PairList* filled(const PairList& list)
     return list.empty() ? nullptr : &list;
 }
 
+constexpr int topMvipLevel = 10;
+
+const MvipLevel* findMvip(const std::vector<MvipLevel>& levels, int lv)
+{
+    const auto found = std::find_if(levels.begin(), levels.end(), [lv](const MvipLevel& level) { return level.lv == lv; });
+    return found == levels.end() ? nullptr : &*found;
+}
+
+PairList mvipList(const std::vector<MvipLevel>& levels, int lv, PairList MvipLevel::*which)
+{
+    const MvipLevel* level = findMvip(levels, std::max(lv, 1));
+    return level ? level->*which : PairList{};
+}
+
 } // namespace
 
 VIPLevelRow VIPLevelRow::read(const TableRow& row)
@@ -135,4 +149,25 @@ const ArenaBaseDataRow& VIPLT::GetArenaBaseDataByVip(int lv, bool active)
     static const Table<ArenaBaseDataRow> table{"L_ArenaBaseData", &ArenaBaseDataRow::VIPLv};
     const ArenaBaseDataRow* row = active ? table.find(lv) : nullptr;
     return row ? *row : *table.find(0);
+}
+
+PairList VIPLT::GetMvipReward(const std::vector<MvipLevel>& levels, int lv)
+{
+    return mvipList(levels, lv, &MvipLevel::reward);
+}
+
+PairList VIPLT::GetMvipBenefits(const std::vector<MvipLevel>& levels, int lv)
+{
+    return mvipList(levels, lv, &MvipLevel::benefit);
+}
+
+PairList VIPLT::GetCostGold(const std::vector<MvipLevel>& levels, int lv)
+{
+    return mvipList(levels, lv, &MvipLevel::cond);
+}
+
+int VIPLT::GetMvipExp(const std::vector<MvipLevel>& levels, int lv)
+{
+    const MvipLevel* level = findMvip(levels, std::min(lv, topMvipLevel));
+    return level ? level->exp : 0;
 }

@@ -25,6 +25,15 @@ struct ArenaBaseDataRow {
     static ArenaBaseDataRow read(const TableRow& row);
 };
 
+// A level of the monthly VIP. The host decides about these, so whoever asks hands over what it has sent.
+struct MvipLevel {
+    int lv;
+    int exp;
+    PairList reward;
+    PairList benefit;  // additions
+    PairList cond;     // the price of the level's gift
+};
+
 // What the VIP levels need and grant, the login calendars, and the limits of the arena.
 class VIPLT {
 public:
@@ -40,4 +49,10 @@ public:
     static int GetVIPLoginMaxDay(int cate);
 
     static const ArenaBaseDataRow& GetArenaBaseDataByVip(int lv, bool active);
+
+    // Level 0 is shown the first level.
+    static PairList GetMvipReward(const std::vector<MvipLevel>& levels, int lv);
+    static PairList GetMvipBenefits(const std::vector<MvipLevel>& levels, int lv);
+    static PairList GetCostGold(const std::vector<MvipLevel>& levels, int lv);
+    static int GetMvipExp(const std::vector<MvipLevel>& levels, int lv);  // above the top level, that of the top
 };

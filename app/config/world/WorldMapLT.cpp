@@ -452,6 +452,25 @@ const std::vector<FreeVitalityWindow>& WorldMapLT::L_FreePVEHeroVitalityReward()
     return rows;
 }
 
+ThroneSite ThroneSite::read(const TableRow& row)
+{
+    const std::vector<int> place = row.integers("Pos");
+    return {
+        .BlockID = row.integer("BlockID"),
+        .x = place.at(0),
+        .y = place.at(1),
+        .Exploit = row.integer("Exploit"),
+        .AddExploitInterval = row.integer("AddExploitInterval"),
+        .NPCTroop = row.pairs("NPCTroop"),
+    };
+}
+
+const std::vector<ThroneSite>& L_Throne()
+{
+    static const auto sites = readRows<ThroneSite>("L_Throne");
+    return sites;
+}
+
 const std::map<int, ResAnimationRow>& L_ResAnimation()
 {
     static const auto rows = [] {

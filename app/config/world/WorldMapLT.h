@@ -136,6 +136,18 @@ public:
     static const std::vector<FreeVitalityWindow>& L_FreePVEHeroVitalityReward();
 };
 
+// The throne and the barracks around it, with the army that guards each until somebody takes it.
+struct ThroneSite {
+    int BlockID;
+    int x, y;
+    int Exploit;  // earned every AddExploitInterval seconds by whoever holds it
+    int AddExploitInterval;
+    PairList NPCTroop;
+
+    static ThroneSite read(const TableRow& row);
+};
+const std::vector<ThroneSite>& L_Throne();
+
 // What moves on a field of the map, by the number of its picture.
 struct ResAnimationRow {
     std::string json;       // file, armature and action of a skeleton
