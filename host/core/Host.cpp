@@ -32,6 +32,7 @@ Host::Host(const std::filesystem::path& world, const engine::Scheduler& schedule
             if (!answers_.emplace(key, &handler).second)
                 throw std::logic_error{fmt::format("two features answer ({}, {})", key.first, key.second)};
     }
+    nextDue_ = due::next(db_);
 }
 
 Host::~Host() = default;
@@ -45,8 +46,7 @@ void Host::update()
 {
     const auto events = server_.update(scheduler_.now());
     const HostTime now = this->now();
-    const auto nextDue = due::next(db_);
-    if (events.empty() && (!nextDue || *nextDue > now))
+    if (events.empty() && (!nextDue_ || *nextDue_ > now))
         return server_.confirm();
 
     engine::Transaction transaction{db_};
@@ -57,12 +57,18 @@ void Host::update()
         else if (event.kind == NetServer::Event::Kind::Left)
             leave(event.guest);
     }
+    finish(transaction);
+    server_.confirm();
+}
+
+void Host::finish(engine::Transaction& transaction)
+{
+    nextDue_ = due::next(db_);
     transaction.commit();
     for (const auto& [guest, message] : std::exchange(outgoing_, {}))
         server_.send(guest, message);
     for (const Guest guest : std::exchange(dismissed_, {}))
         server_.dismiss(guest);
-    server_.confirm();
 }
 
 void Host::workOffDue(HostTime now)
@@ -82,9 +88,7 @@ void Host::perform(PlayerId player, const std::function<void(Request&)>& action)
 {
     engine::Transaction transaction{db_};
     attempt(now(), player, 0, action);
-    transaction.commit();
-    for (const auto& [guest, message] : std::exchange(outgoing_, {}))
-        server_.send(guest, message);
+    finish(transaction);
 }
 
 bool Host::attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step)

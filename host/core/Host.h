@@ -55,6 +55,8 @@ private:
     void login(Guest guest, Session& session, CommandMessage& message);
     void enter(Guest guest, Session& session, CommandMessage& message);
     void kickOff(Guest guest);
+    // Everything that was done is safe from here on, and may be told.
+    void finish(engine::Transaction& transaction);
     void leave(Guest guest);
 
     engine::Database db_;
@@ -66,4 +68,5 @@ private:
     std::map<PlayerId, Guest> online_;
     std::vector<std::pair<Guest, CommandMessage>> outgoing_;  // until the turn is safe on disk
     std::vector<Guest> dismissed_;
+    std::optional<HostTime> nextDue_;
 };

@@ -1,0 +1,170 @@
+#pragma once
+
+#include "app/command/HttpCmd.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ObjectId.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/general/AccountProof.h"
+#include "app/models/general/DataLoadMgr.h"
+#include "app/models/general/GameTop.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "engine/Preferences.h"
+#include "engine/base/Scheduler.h"
+#include "host/LocalHost.h"
+#include "host/core/Goods.h"
+#include "net/LNetCenter.h"
+#include "proto/BuildPB.pb.h"
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+// The whole game without a window: the client's managers on the real host, both in virtual time. Time moves only when
+// a test moves it. One at a time.
+//
+//     TestGame game;  // logged in; the castle has level 9
+//     gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Resources);
+//     game.advance(90s);
+class TestGame {
+public:
+    enum class Start { LoggedIn, AtLogin };
+
+    explicit TestGame(Start start = Start::LoggedIn, FirstCity city = FirstCity::Grown) : server(*this)
+    {
+        local_->host().firstCity = city;
+        engine::usePreferences(std::make_unique<engine::Preferences>(":memory:"));
+        HttpCmd::useService([this](const std::string& address) {
+            const std::size_t path = address.find('/', address.find("//") + 2);
+            const WebReply reply = answerWeb(local_->host(), address.substr(path));
+            return HttpCmd::Reply{reply.status, reply.body};
+        });
+        useAccountKey(AccountKey::make());
+        gModuleMgr.init(net_);
+        if (start == Start::LoggedIn)
+            login();
+    }
+    TestGame(const TestGame&) = delete;
+    ~TestGame()
+    {
+        gModuleMgr.clear();
+        HttpCmd::useService({});
+    }
+
+    // Until all first data has come.
+    void login(const std::string& account = "anna", int zone = 1)
+    {
+        bool ready = false;
+        const auto listener = gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([&] { ready = true; });
+        GameTop& gametop = gModuleMgr.getObject<GameTop>();
+        gametop.SetServerPort("host", 1, zone);
+        gametop.SetUserAccount(account);
+        gametop.StartGame();
+        for (int i = 0; i < 600 && !ready; ++i)
+            advance(std::chrono::milliseconds{33});
+        if (!ready)
+            throw std::runtime_error{"the login doesn't end; state " + std::string{gametop.getGameTopState()}};
+    }
+
+    // First everything that is under way arrives, then time goes on.
+    void advance(engine::Duration span) { engine::scheduler().advance(span); }
+
+    // Changes the world behind the player's back, as others would.
+    void onHost(const std::function<void(Request&)>& action)
+    {
+        local_->host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), action);
+        advance(std::chrono::milliseconds{33});
+    }
+    void give(int object, double count)
+    {
+        onHost([&](Request& request) { Goods{request}.change(object, count); });
+    }
+
+    void cutLine() { reachable_ = false; }
+    void mendLine() { reachable_ = true; }
+    void restartHost() { local_.emplace(world_, engine::scheduler()); }
+
+    // The host's voice. It answers everything by itself; a test may take over single answers.
+    class Server {
+    public:
+        explicit Server(TestGame& game) : game_(game) {}
+
+        template <class Pb, class Answer>
+        void on(int action, Answer answer)
+        {
+            game_.local_->host().answerInstead(action, [answer](Request&, CommandMessage& message) {
+                Pb record;
+                message.ReadPb(record);
+                answer(record);
+            });
+        }
+
+        template <class Pb>
+        void push(int group, int action, const Pb& record)
+        {
+            game_.pushes_.push_back(engine::scheduler().after({}, send(group, action, record)));
+        }
+        template <class Pb>
+        void pushAfter(engine::Duration delay, int group, int action, const Pb& record)
+        {
+            game_.pushes_.push_back(engine::scheduler().after(delay, send(group, action, record)));
+        }
+
+    private:
+        template <class Pb>
+        std::function<void()> send(int group, int action, const Pb& record)
+        {
+            return [this, group, action, record] {
+                game_.local_->host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(),
+                                             [&](Request& request) { request.push(group, action, record); });
+            };
+        }
+
+        TestGame& game_;
+    };
+    Server server;
+
+    Host& host() { return local_->host(); }
+
+    const ObjectId castle{Build_Cate::Build_Castle, 1};
+    const ObjectId barracks{Build_Cate::Build_Barrack, 1};
+
+private:
+    // A line that can be cut without either end knowing at first.
+    struct Line final : Pipe {
+        Line(std::unique_ptr<Pipe> inner, const bool& reachable) : inner(std::move(inner)), reachable(reachable) {}
+        State state() override
+        {
+            broken |= !reachable;
+            return broken ? State::Closed : inner->state();
+        }
+        void send(std::string_view bytes) override
+        {
+            if (state() == State::Open)
+                inner->send(bytes);
+        }
+        std::string receive() override { return state() == State::Open ? inner->receive() : std::string{}; }
+
+        std::unique_ptr<Pipe> inner;
+        const bool& reachable;
+        bool broken = false;
+    };
+
+    struct VirtualTime {
+        VirtualTime() { engine::useScheduler(std::make_unique<engine::Scheduler>(engine::Clock::Kind::Virtual)); }
+    };
+
+    VirtualTime time_;
+    std::filesystem::path world_ = ":memory:";
+    bool reachable_ = true;
+    std::optional<LocalHost> local_{std::in_place, world_, engine::scheduler()};
+    LNetCenter net_{[this](const std::string& host, int port) -> std::unique_ptr<Pipe> {
+                        return std::make_unique<Line>(local_->opener()(host, port), reachable_);
+                    },
+                    engine::scheduler()};
+    std::vector<engine::Listener> pushes_;
+};
