@@ -2,6 +2,8 @@
 
 #include <bit>
 
+#include "app/battleModule/battleDirector/HBattleRecordFields.h"
+
 using namespace HBattleWholeDefine;
 
 RecordField recordField(HActionCate cate)
@@ -88,19 +90,43 @@ namespace {
 // FNV-1a, eight bytes at a time.
 class Checksum {
 public:
-    template <class... Values>
-    void add(Values... values)
+    explicit Checksum(const HRecordList& all) : all_(all) {}
+
+    void operator()(std::string_view, double number) { mix(std::bit_cast<std::uint64_t>(number)); }
+    void operator()(std::string_view, std::int64_t number) { mix(static_cast<std::uint64_t>(number)); }
+    void operator()(std::string_view, int number) { mix(static_cast<std::uint64_t>(number)); }
+    bool has(std::string_view, bool is) const { return is; }
+
+    template <class Group> void group(std::string_view, Group value) { recordFields::visit(*this, value); }
+    void numbers(std::string_view name, RecordRange range)
     {
-        (addOne(values), ...);
+        for (const int number : all_.numbers(range))
+            (*this)(name, number);
     }
+    void properties(std::string_view name, RecordRange range)
+    {
+        for (const KeyValue& property : all_.properties(range))
+            group(name, property);
+    }
+    void castTargets(std::string_view name, RecordRange range)
+    {
+        for (const RecCastTarget& target : all_.castTargets(range))
+            group(name, target);
+    }
+    void castTarget(std::string_view name, std::uint32_t index) { castTargets(name, {index, 1}); }
+    void fightPer(std::string_view name, std::uint32_t index) { group(name, all_.fightPer(index)); }
+    void text(std::string_view name, std::uint32_t index)
+    {
+        for (const char letter : all_.text(index))
+            (*this)(name, int{letter});
+    }
+
     std::uint64_t value() const { return value_; }
 
 private:
-    void addOne(double number) { mix(std::bit_cast<std::uint64_t>(number)); }
-    void addOne(std::int64_t number) { mix(static_cast<std::uint64_t>(number)); }
-    void addOne(int number) { mix(static_cast<std::uint64_t>(number)); }
     void mix(std::uint64_t bits) { value_ = (value_ ^ bits) * 1099511628211u + (value_ >> 47); }
 
+    const HRecordList& all_;
     std::uint64_t value_ = 14695981039346656037u;
 };
 
@@ -108,74 +134,9 @@ private:
 
 std::uint64_t HRecordList::checksum() const
 {
-    Checksum sum;
-    const auto addTarget = [&](const RecCastTarget& target) {
-        sum.add(target.skillCellID, target.skillCellCate, target.cellObject, target.cellTargetCate);
-        for (const int uid : targetUidVec(target))
-            sum.add(uid);
-        for (const int place : rangeVec(target))
-            sum.add(place);
-    };
-    for (const HSingleRecord& record : records_) {
-        sum.add(record.uid, record.times, record.step, static_cast<int>(record.cate));
-        switch (recordField(record.cate)) {
-        case RecordField::None:
-            break;
-        case RecordField::iValue:
-            sum.add(record.iValue);
-            break;
-        case RecordField::dValue:
-            sum.add(record.dValue);
-            break;
-        case RecordField::strValue:
-            for (const char letter : text(record))
-                sum.add(int{letter});
-            break;
-        case RecordField::perValue: {
-            const RecFightPer& per = fightPer(record);
-            sum.add(per.uid, per.armyCate, per.times, per.oid, per.personCate, per.curHP, per.curMorale, per.pos, per.activeSkillId,
-                    per.survivalCount, per.count, per.heroID);
-            for (const auto& [key, value] : propertyVec(per))
-                sum.add(key, value);
-            break;
-        }
-        case RecordField::skillCastValue:
-            sum.add(record.skillCastValue.skillID, record.skillCastValue.skillType);
-            for (const RecCastTarget& target : recCastTargetVec(record))
-                addTarget(target);
-            break;
-        case RecordField::cellTargetValue:
-            sum.add(record.cellTargetValue.skillID);
-            addTarget(recCastTarget(record));
-            break;
-        case RecordField::cellTriValue: {
-            const auto& value = record.cellTriValue;
-            sum.add(value.skillCellID, value.cellUid, value.fromUid, value.skillCellCate, value.skillID, value.targetUid);
-            break;
-        }
-        case RecordField::dodgeValue:
-            sum.add(record.dodgeValue.dodgeType, record.dodgeValue.cellUid);
-            break;
-        case RecordField::modifyPropValue:
-            sum.add(record.modifyPropValue.propCate, record.modifyPropValue.propValue, record.modifyPropValue.cellUid);
-            break;
-        case RecordField::damageHPValue:
-            sum.add(record.damageHPValue.damageHP, record.damageHPValue.cellUid);
-            break;
-        case RecordField::addHPValue:
-            sum.add(record.addHPValue.addHP, record.addHPValue.cellUid);
-            break;
-        case RecordField::changeMoraleValue:
-            sum.add(record.changeMoraleValue.changeType, record.changeMoraleValue.changeValue);
-            break;
-        case RecordField::modifySurvValue:
-            sum.add(record.modifySurvValue.survValue, record.modifySurvValue.cellUid);
-            break;
-        case RecordField::resultKeyValue:
-            sum.add(record.resultKeyValue.key, record.resultKeyValue.cellUid);
-            break;
-        }
-    }
+    Checksum sum{*this};
+    for (const HSingleRecord& record : records_)
+        sum.group("", record);
     return sum.value();
 }
 

@@ -166,6 +166,12 @@ public:
     std::span<const int> rangeVec(const RecCastTarget& target) const { return part(numbers_, target.rangeVec); }
     const std::string& text(const HSingleRecord& record) const { return texts_[record.strValue]; }
 
+    const RecFightPer& fightPer(std::uint32_t index) const { return fightPers_[index]; }
+    const std::string& text(std::uint32_t index) const { return texts_[index]; }
+    std::span<const RecCastTarget> castTargets(RecordRange range) const { return part(castTargets_, range); }
+    std::span<const KeyValue> properties(RecordRange range) const { return part(properties_, range); }
+    std::span<const int> numbers(RecordRange range) const { return part(numbers_, range); }
+
     void clear();
     HSingleRecord& add(const HSingleRecord& record) { return records_.emplace_back(record); }
     std::uint32_t addFightPer(const RecFightPer& per, std::span<const KeyValue> properties);
