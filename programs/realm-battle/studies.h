@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+class HBattleTables;
+
+// What many battles show about the rules and the tables.
+int showTournament(const HBattleTables& tables, int battles);
+int showIdle(const HBattleTables& tables, int battles);
+int showTampering(const HBattleTables& tables, int battles);
+
+// One of the fixed battles, played like on a screen and then checked like a report.
+int playScene(const HBattleTables& tables, const std::string& name);
