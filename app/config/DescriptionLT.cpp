@@ -72,14 +72,26 @@ const std::vector<IconRow>& iconRows()
     return sorted;
 }
 
-int pictureOf(int id)
+int borrowedBy(int id)
 {
     const auto& rows = iconRows();
-    const auto after = std::upper_bound(rows.begin(), rows.end(), id, [](int wanted, const IconRow& row) { return wanted < row.First; });
+    const auto after = std::upper_bound(rows.begin(), rows.end(), id,
+                                        [](int wanted, const IconRow& row) { return wanted < row.First; });
     if (after == rows.begin() || id > std::prev(after)->Last)
         return id;
     const IconRow& row = *std::prev(after);
     return row.Icon + (row.Step ? (id - row.First) / row.Step : 0);
+}
+
+// A good looks like the muster scrap that it sells, and the scrap like its troop.
+int pictureOf(int id)
+{
+    int lender = borrowedBy(id);
+    while (lender != id) {
+        id = lender;
+        lender = borrowedBy(id);
+    }
+    return id;
 }
 
 const ShopItemRow* findShopItem(int icon)

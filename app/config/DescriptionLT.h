@@ -37,6 +37,7 @@ public:
     static bool CheckNeedChange(int icon);
     static int ChangeShopItemsIcon(int icon);
     static std::optional<ShownValue> GetShowValue(int icon);
+    static std::optional<ShownValue> CheckNeedShowCount(int icon) { return GetShowValue(icon); }
     static std::optional<int> GetChangeColor(int icon);
 };
 

@@ -16,6 +16,13 @@ TEST_CASE("objects answer with their name and picture, unknown ones with a stand
     CHECK_FALSE(DescriptionLT::GetHeroIcon(19999));
 }
 
+TEST_CASE("who borrows a picture gets it from the first who has one")
+{
+    CHECK(DescriptionLT::GetIcon(57004) == "80004.pvr.ccz");   // a muster scrap shows its troop
+    CHECK(DescriptionLT::GetIcon(121036) == "80004.pvr.ccz");  // the good that sells the scrap does too
+    CHECK(DescriptionLT::GetHeroIcon(58022) == "10022");
+}
+
 TEST_CASE("items of a family share a picture, once and never by turns")
 {
     CHECK(DescriptionLT::ChangeShopItemsIcon(46000) == 46200);

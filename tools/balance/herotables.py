@@ -8,7 +8,7 @@ import names
 import trials
 import troops
 from skills import Book
-from tables import read_texts, texts, write
+from tables import texts, write
 
 
 def generate():
@@ -45,8 +45,6 @@ def generate():
     write("L_SkillUpCond", list(leaders.upgrade_rows()))
     write("L_HeroExchangeShop", leaders.exchange_rows())
 
-    additions = {int(key[5:]): name for key, name in read_texts("additions").items() if key.startswith("name.")}
     texts("heroes", names.hero_texts())
-    texts("leaders", leaders.english(additions))
     texts("trials", names.trial_texts())
     texts("battleskills", dict(sorted(book.texts.items(), key=lambda entry: (int(entry[0][-6:]), entry[0]))))

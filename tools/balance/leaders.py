@@ -166,23 +166,3 @@ def exchange_rows():
     medals = {S: 50, A: 30, B: 20, C: 10, D: 10}
     return rows + [good(134100 + place, 58500 + hero.id - 10000, medals[hero.potential], hero.id)
                    for place, hero in enumerate(HEROES)]
-
-
-def english(addition_names):
-    """Names and descriptions; `%d` is where the screens put the amount."""
-    found = {}
-    for tree in TREES.values():
-        for skill, (name, addition, _) in tree.items():
-            found |= {f"name.{skill}": name, f"des.{skill}": f"Raises: {addition_names[addition]}."}
-    for skill, (name, addition, *_) in [*sorted(SLOT_SKILLS.items()), *ACTIVE.items()]:
-        found |= {f"name.{skill}": name, f"des.{skill}": f"{addition_names[addition]} +%d"}
-    arms = {270: "foot soldiers", 271: "riders", 272: "marksmen", 273: "siege engines", 275: "flyers"}
-    people = ["humans", "orcs", "elves", "Academy troops", "dwarves", "undead"]
-    for skill, (name, addition, _, trigger) in COMPANY.items():
-        whom = arms[trigger[1]] if 1 in trigger else people[trigger[2]]
-        found |= {f"name.{skill}": name,
-                  f"des.{skill}": f"{addition_names[addition]} +%d when {trigger[5]} kinds of {whom} march together"}
-    for hero in HEROES:
-        name, addition = OWN[hero.id]
-        found |= {f"name.{54800 + hero.id - 10000}": name, f"des.{54800 + hero.id - 10000}": f"{addition_names[addition]} +%d"}
-    return found

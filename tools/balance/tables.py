@@ -38,12 +38,6 @@ def read(name):
     return [dict(zip(columns, line.split("\t"))) for line in lines[1:]]
 
 
-def read_texts(feature, language="en_us"):
-    """The committed texts of a feature; none if it isn't translated."""
-    path = project / "data/text" / language / f"{feature}.json"
-    return json.loads(path.read_text()) if path.exists() else {}
-
-
 def texts(feature, entries, language="en_us"):
     """Writes data/text/LANGUAGE/FEATURE.json, one text a line, so that a change shows as the lines it touches."""
     path = project / "data/text" / language / f"{feature}.json"
