@@ -123,14 +123,15 @@ def typical(hero, level):
 
 
 class Standard:
-    """What a team of five is made of at a level: the yardstick of the monsters."""
+    """What a team of five is made of at a level, or about a level: the yardstick of the monsters."""
 
-    def __init__(self, level):
-        team = [typical(hero, level) for hero in HEROES if hero.id in (10000, 10001, 10002, 10003, 10018)]
-        self.hp = sum(row["MaxHP"] for row in team) / 5
-        self.attack = sum(max(row["PhyAtk"], row["EnergyAtk"]) for row in team) / 5
-        self.phy_def = sum(row["PhyDef"] for row in team) / 50
-        self.energy_def = sum(row["EnergyDef"] for row in team) / 50
+    def __init__(self, level, around=0):
+        levels = [max(1, level - around), level, min(95, level + around)] if around and level > around else [level]
+        team = [typical(hero, at) for hero in HEROES if hero.id in (10000, 10001, 10002, 10003, 10018) for at in levels]
+        self.hp = sum(row["MaxHP"] for row in team) / len(team)
+        self.attack = sum(max(row["PhyAtk"], row["EnergyAtk"]) for row in team) / len(team)
+        self.phy_def = sum(row["PhyDef"] for row in team) / len(team) / 10
+        self.energy_def = sum(row["EnergyDef"] for row in team) / len(team) / 10
 
 
 def level_rows():

@@ -25,7 +25,7 @@ RANKS = {
         ("Poisoned Point", "Deals {num1} extra damage and poisons for {num2}.", HITS,
          [(ENEMY, NEAREST, phy(3)), (ENEMY, NEAREST, poison(5, 5))])],
     "caster": [
-        ("Sparks", "Hits around a random foe for {num1} extra damage.", HITS, [(ENEMY, AROUND_RANDOM, energy(4))]),
+        ("Sparks", "Hits two random foes for {num1} extra damage.", HITS, [(ENEMY, RANDOM_TWO, energy(4))]),
         ("Mending Word", "Heals the weakest comrade by {num1} and its own attack.", HITS, [(OWN, LOWEST, heal(5))]),
         ("Cold Breath", "Deals {num1} extra damage and freezes for 1 second.", HITS,
          [(ENEMY, NEAREST, energy(4)), (ENEMY, NEAREST, freeze(1))]),
@@ -74,6 +74,16 @@ CAPTAIN_ID = 188000
 
 
 
+# By level, against a team that keeps up: how long the creatures last, and how hard they hit.
+TOUGH = [(1, 0.7), (8, 2), (24, 2.6), (36, 3.5), (60, 4), (95, 4.8)]
+FIERCE = [(1, 0.75), (8, 0.9), (24, 0.85), (36, 1), (60, 1.25), (95, 1.55)]
+
+
+def between(points, level):
+    (first, low), (last, high) = next((a, b) for a, b in zip(points, points[1:]) if a[0] <= level <= b[0])
+    return low + (high - low) * (level - first) / (last - first)
+
+
 class Strength:
     """Hit points in hits of a hero, a hit as a share of a hero's life, and how hard the creature is to hurt."""
 
@@ -82,11 +92,12 @@ class Strength:
         self.place, self.reach, self.caster = place, reach, caster
 
     def at(self, level, scale=1):
-        hero = Standard(level)
+        hero = Standard(level, around=5)
+        hits, bite = self.hits * between(TOUGH, level), self.bite * between(FIERCE, level)
         defence = hero.energy_def if self.caster else hero.phy_def
         return {
-            "MaxHP": self.hits * hero.attack * scale, "PhyAtk": defence + self.bite * hero.hp * scale ** 0.5,
-            "EnergyAtk": defence + self.bite * hero.hp * scale ** 0.5,
+            "MaxHP": hits * hero.attack * scale, "PhyAtk": defence + bite * hero.hp * scale ** 0.5,
+            "EnergyAtk": defence + bite * hero.hp * scale ** 0.5,
             "PhyDef": 10 * self.phy_def * hero.attack, "EnergyDef": 10 * self.energy_def * hero.attack,
         }
 
@@ -117,6 +128,8 @@ def row(monster, strength, levels, hate, skills, cycle, energy_attack=False, sca
     values = {"PhyCrit": 3, "CritHurt": 1.5, "PhyHit": 95, "EnergyHit": 95, "Morale": morale, "AttackSpeed": 1}
     for name in begin:
         up = max(0, (end[name] - begin[name]) / (high - low))
+        if begin[name] < up * (low - 1):  # too steep to begin at level 1: meet the middle of the chapter
+            up = (begin[name] + end[name]) / (low + high - 2)
         values[name] = max(1, round(begin[name] - up * (low - 1)))
         values[name + "Up"] = round(up, 2)
     pairs = {name: values.get(name, 0) for pair in PAIRS for name in (pair, pair + "Up")}
