@@ -102,13 +102,23 @@ const Frame* Atlas::numbered(std::string_view name) const
 {
     const std::size_t digits = name.find_last_not_of("0123456789") + 1;  // 0 where there is nothing but digits
     if (digits == name.size() || name.size() - digits > 9)
-        return nullptr;
+        return plain(name);
     const int value = number(name.substr(digits));
     for (const Range& range : ranges_) {
         if (range.prefix == name.substr(0, digits) && range.first <= value && value <= range.last && !range.frames.empty())
             return range.frames[std::size_t(value - range.first) % range.frames.size()];
     }
-    return nullptr;
+    return plain(name);
+}
+
+// "41004_circle" without a picture of its own looks like "41004".
+const Frame* Atlas::plain(std::string_view name) const
+{
+    const std::size_t end = name.find('_');
+    if (end == 0 || end == std::string_view::npos || name.find_first_not_of("0123456789") != end)
+        return nullptr;
+    const auto known = byName_.find(name.substr(0, end));
+    return known != byName_.end() ? known->second : numbered(name.substr(0, end));
 }
 
 const Frame& Atlas::frame(std::string_view name)

@@ -63,6 +63,7 @@ private:
 
     void read();
     const Frame* numbered(std::string_view name) const;
+    const Frame* plain(std::string_view name) const;
 
     std::filesystem::path folder_;
     std::vector<AtlasPage> pages_;

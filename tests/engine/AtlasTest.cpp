@@ -32,6 +32,7 @@ TEST_CASE("pictures are found by name, by another name, and by number")
     CHECK(&atlas.frame("40000") == &potion);
     CHECK(&atlas.frame("40001.png") == &atlas.frame("key"));
     CHECK(&atlas.frame("40998") == &potion);
+    CHECK(&atlas.frame("40001_circle") == &atlas.frame("key"));
     CHECK(atlas.has("look_5"));
     for (const char* unknown : {"41000", "look_6", "look_", "", "99999999999999"})
         CHECK_MESSAGE(!atlas.has(unknown), unknown);

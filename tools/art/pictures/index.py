@@ -62,6 +62,9 @@ class Index:
         self.looks.update(sheet.get("looks", {}))
         self.portraits.update(sheet.get("portraits", {}))
         self.units.update(sheet.get("units", {}))
+        for name, (frames, milliseconds) in sheet.get("sequences", {}).items():  # an effect picture by picture
+            before, first, last = re.fullmatch(r"(.*?)(\d+)\.\.(\d+)", frames).groups()
+            self.motions.append((name, "play", milliseconds, [f"{before}{number}" for number in range(int(first), int(last) + 1)]))
         self.ranges += [self._range(places, names) for places, names in sheet.get("ranges", {}).items()]
         self.same.update(sheet.get("same", {}))
 
@@ -84,6 +87,8 @@ class Index:
     def _add_figures(self):
         if images.ROOT:
             for number, unit in self.units.items():
+                if not images.exists("units/" + unit):
+                    raise SystemExit(f"res/art: {number} is to look like units/{unit}, which the art package lacks")
                 pictures, motions = figures.figure(number, unit)
                 group = "figures-" + figures.people_of(unit)
                 self.groups.setdefault(group, {}).update(pictures)

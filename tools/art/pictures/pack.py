@@ -8,7 +8,7 @@ import os
 import pathlib
 import pickle
 
-from . import atlas, canvas, effects, files, frames, images, recipe, scenes, signs  # noqa: F401  (the recipes enrol themselves)
+from . import atlas, canvas, effects, fields, files, frames, images, recipe, scenes, signs  # noqa: F401  (the recipes enrol themselves)
 from .index import ROOT
 
 COMMON = (canvas, recipe, images)
@@ -33,7 +33,7 @@ def versions():
 
 def render(work):
     """One piece of work: [(name, entry), ...] of one kind."""
-    if "file" in work[0][1]:
+    if "draw" not in work[0][1]:
         return list(zip((name for name, _ in work), files.render_files([entry for _, entry in work])))
     made, waiting = [], []
     for name, entry in work:
@@ -56,7 +56,7 @@ def pieces(todo):
     big = [[item] for item in todo if item[1].get("draw") in scenes.SLOW]
     drawn = [item for item in todo if "draw" in item[1] and item[1]["draw"] not in scenes.SLOW]
     drawn.sort(key=lambda item: item[1]["draw"] not in scenes.NEEDS_PACKAGE)
-    filed = [item for item in todo if "file" in item[1]]
+    filed = [item for item in todo if "draw" not in item[1]]
     return big + [part[i:i + size] for part, size in ((drawn, 50), (filed, 150)) for i in range(0, len(part), size)]
 
 

@@ -8,8 +8,8 @@ from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
 from . import castle, images
 from .recipe import Picture, premultiplied, recipe
 
-SLOW = {"login_backdrop", "city_ground", "yard"}
-NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town"}
+SLOW = {"login_backdrop", "city_ground", "yard", "battlefield"}
+NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town", "meadow", "sea", "backdrop"}
 
 GREEN = ("", "2", "3", "4", "5", "6", "7", "8")
 

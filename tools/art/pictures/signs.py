@@ -19,10 +19,12 @@ def sign_letters():
 
 
 @recipe
-def sign(glyph, size=32, fill=SIGN, outline=INK, shadow=True):
-    """A glyph of Material Design Icons; `swords` comes from Symbola, which draws them best."""
+def sign(glyph, size=32, room=None, fill=SIGN, outline=INK, shadow=True):
+    """A glyph of Material Design Icons; `swords` comes from Symbola, which draws them best. `room` is the picture's side."""
     family, letter = ("Symbola", "⚔") if glyph == "swords" else ("Material Design Icons", sign_letters()[glyph])
-    canvas = Canvas(size + 4, size + 4)
+    room = room or size + 4
+    canvas = Canvas(room, room)
+    canvas.pen.translate((room - size) / 2 - 2, (room - size) / 2 - 2)
     pen = canvas.pen
     pen.select_font_face(family)
     pen.set_font_size(size)
@@ -62,11 +64,31 @@ def word(text, size=25, fill="#FFFFFF", outline=INK, font="TeX Gyre Pagella", wi
 
 
 @recipe
-def resource(kind, size=48):
+def resource(kind, size=48, margin=0):
     """Food, wood, stone, ore, silver and gold, drawn on a field of 48."""
     canvas = Canvas(size, size)
-    canvas.pen.scale(size / 48, size / 48)
+    canvas.pen.translate(margin, margin)
+    canvas.pen.scale((size - 2 * margin) / 48, (size - 2 * margin) / 48)
     {"food": food, "wood": wood, "stone": stone, "ore": ore, "silver": silver, "gold": gold}[kind](canvas)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def jewel(tone, size=80):
+    """A cut stone, lit from the upper right."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 80, size / 80)
+    crown = [(24, 18), (56, 18), (70, 34), (40, 68), (10, 34)]
+    table = [(30, 24), (50, 24), (57, 34), (40, 42), (23, 34)]
+    canvas.points(crown).stroke(INK, 6, keep=True).fill(tone)
+    light = [0.30, 0.45, 0.10, -0.28, -0.12]  # how much lighter or darker each facet is
+    for i, shine in enumerate(light):
+        facet = [crown[i], crown[(i + 1) % 5], table[(i + 1) % 5], table[i]]
+        canvas.points(facet).fill("#FFFFFF" if shine > 0 else "#000000", abs(shine))
+    canvas.points(table).fill("#FFFFFF", 0.22)
+    for a, b in zip(crown, table):
+        canvas.points([a, b], False).stroke("#FFFFFF", 0.8, 0.35)
+    canvas.points([(47, 22), (52, 27)], False).stroke("#FFFFFF", 3, 0.9)
     return Picture(canvas.pixels())
 
 
