@@ -45,7 +45,7 @@ CHAINS = [
     ("Know Your Neighbour", "Research scouting to level {n}.", TECHNOLOGY, range(140080, 140083), (1, 5, 10), levels([50000])),
     ("War Studies", "Research three arts of war to level {n}.", TECHNOLOGY, range(140083, 140086), (1, 3, 5), levels([50001, 50002, 50003])),
     ("House Studies", "Research three arts of the land to level {n}.", TECHNOLOGY, range(140086, 140089), (1, 3, 5), levels([52000, 52001, 52002])),
-    ("Wall Studies", "Research three arts of the wall to level {n}.", TECHNOLOGY, range(140089, 140092), (1, 3, 5), levels([51000, 51001, 51002])),
+    ("Wall Studies", "Research both arts of the wall to level {n}.", TECHNOLOGY, range(140089, 140092), (1, 3, 5), levels([51000, 51004])),
     ("Room for One More", "Recruit {n} heroes in the tavern.", GENERAL, range(140092, 140096), (1, 10, 50, 200), counts(COUNT, RECRUITED)),
     ("What Is in the Box", "Open {n} chests.", COLLECT, range(140096, 140100), (1, 20, 100, 500), counts(COUNT, CHEST)),
     ("Good Neighbour", "Help your alliance {n} times.", GENERAL, range(140100, 140104), (10, 100, 1000, 10000), counts(COUNT, HELP)),
