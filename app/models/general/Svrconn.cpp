@@ -91,6 +91,15 @@ engine::Listener Svrconn::addcmdcallback(CommandHandler handler)
     return engine::Listener{std::move(callback)};
 }
 
+std::vector<std::pair<int, int>> Svrconn::commands() const
+{
+    std::vector<std::pair<int, int>> answered;
+    for (const auto& [command, callback] : cmdcb_)
+        if (!callback.expired())
+            answered.push_back(command);
+    return answered;
+}
+
 void Svrconn::sendcmd(const CommandMessage& message)
 {
     engine::logDebug("send command {}, action {}", message.Cmd(), message.Action());

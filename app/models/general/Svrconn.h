@@ -44,6 +44,9 @@ public:
     }
 
     void sendcmd(const CommandMessage& message);
+    void dispatchcmd(CommandMessage& message);  // hands a message to its callback as if it had just come
+
+    std::vector<std::pair<int, int>> commands() const;  // group and action of all that somebody answers
 
     engine::Signal<> SERVER_CONNECTED;              // a fresh connection stands
     engine::Signal<> SERVER_BLOCKED;                // given up, or closed
@@ -53,7 +56,6 @@ public:
 private:
     void update();
     void cmdupdate();
-    void dispatchcmd(CommandMessage& message);
     void checkNetCenterState();
 
     void tryConnect();
