@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/logic/technology/TechnologyLogic.h"
+#include "host/core/Due.h"
+#include "host/core/Registry.h"
+#include "host/core/Request.h"
+#include "proto/StoreHouse.pb.h"
+
+#include <optional>
+#include <vector>
+
+struct Technology {
+    int id;
+    int lv;
+    int state;
+    std::optional<Due> job;  // the research, or the seal
+    std::string jobEnd;
+};
+
+// What one player has learned. A technology is known to the player, and so open, once it has a row here.
+class HostResearch final : public ResearchView {
+public:
+    explicit HostResearch(const Request& request);
+
+    const Technology* find(int id) const;
+    std::vector<TechnologyView> technologies() const override;
+    int highestHeroLevel() const override;
+
+    tutorial::StoreHouseItemPB message(const Technology& technology) const;
+    const std::vector<Technology>& all() const { return technologies_; }
+
+private:
+    Request request_;
+    std::vector<Technology> technologies_;
+};
+
+// Who knows the player's heroes tells here how far the best of them has come.
+class HeroLevel : Registry<HeroLevel> {
+public:
+    explicit HeroLevel(int (*highest)(const Request&)) : Registry(this), highest(highest) {}
+    using Registry::all;
+
+    int (*const highest)(const Request&);
+};
+
+namespace technology {
+
+// Opens what may be opened by now. Due after whatever a technology can ask for: buildings, other technologies, heroes.
+void open(Request& request);
+int level(const Request& request, int id);
+
+}
