@@ -1,0 +1,64 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace tutorial {
+class ArmyTroopPB;
+class BattleQueuePB;
+class Mail;
+}
+
+// Troops in the barracks, in the hospital and in the bunker.
+struct event_barrack_product_troop_id {
+    int troopID;
+};
+struct event_producttroop {};
+struct event_close_soldier_layer_back {};
+struct event_open_troop_unlock_and_update {
+    int troopid;
+    int cateid;
+    bool isUnlock;  // else the troop was improved
+    int state = 0;
+};
+struct event_close_troop_unlock_and_update {};
+struct event_hospital_cure_army {};
+struct event_troop_cure_back {};
+struct event_bunker_protectTroop_success {};
+struct event_bunker_protectTroop_update {};
+struct enent_send_army_config_back {};
+
+// Marches.
+struct event_march_army_select_hero {
+    int troopId;
+    ObjectId heroID;
+};
+struct event_march_army_select_hero_special_skill {};
+struct event_march_speedup {
+    std::int64_t queueID;
+    std::shared_ptr<tutorial::BattleQueuePB> armyData;
+};
+struct event_march_stop {
+    std::int64_t armyID;
+    std::int64_t queueID;
+};
+struct event_march_troop_change {};
+struct event_marchTroopCell_editbox_enabled {
+    bool isEnabled;
+};
+struct event_callback_army {
+    std::int64_t armyID;
+    std::int64_t queueID;
+};
+struct event_send_army_back {};
+struct event_add_point_guide_army {};
+struct event_battle_monster_back {
+    std::shared_ptr<tutorial::Mail> data;
+};
+struct event_open_march_view_layer {
+    int iconID;
+};

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace tutorial {
+class BuildingDataPB;
+}
+
+// Where the city's camera goes, and what it shows there.
+struct event_city_move_to_buildpos {
+    ObjectId buildingID;
+    int ObjID = 0;
+    bool isFromResource = false;
+};
+struct event_city_move_to_empty_block {
+    bool isInside;
+    int buildID;
+};
+struct event_city_move_to_panelpos {
+    int monsterID;
+};
+struct event_city_move_to_rebuildpos {};
+struct event_city_move_to_right_pos {
+    float pos_x = 0;
+    float pos_y = 0;
+};
+struct event_build_preview {
+    int buildID;
+    int pos;  // tag of the block
+    int task_buildID = 0;
+};
+struct event_cancel_preview {
+    bool isInner;
+    int pos;
+    int task_buildID = 0;
+};
+struct event_back_to_inner_city {
+    int objID = 0;  // the building kind to show
+};
+
+struct event_mian_city_up {
+    std::shared_ptr<tutorial::BuildingDataPB> msg;
+};
+struct event_city_monster_data {};
+struct event_close_reconstructionlayer {};
+struct event_close_carbon {};
+struct event_kill_scheduler {};
+struct event_huodejinbi_tiaodong {};
+struct event_free {};
+struct event_remove_product_layer {};
+struct event_refresh_prison_data {};
+struct event_prion_refresh_time {};
+struct enven_refresh_execute_time {};
+struct event_navigation_controller_pop_to_root {};
+struct event_enter_background {};
+struct event_close_other_window {};

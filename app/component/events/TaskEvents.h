@@ -1,0 +1,26 @@
+#pragma once
+
+#include <optional>
+
+// Tasks, the to-do list and the guide.
+struct event_task_inter_maincity {
+    int taskID;
+};
+struct event_todo_status_change {
+    int todo_cate;
+    std::optional<bool> status{};
+};
+struct event_widget_todo_refresh {};
+struct event_finish_guide_reset_task {};
+struct event_remove_guide_hand {};
+struct event_show_zhitou {};
+struct event_movie_callback {};
+
+struct event_limit_challenge_list_receive {};
+struct event_begin_limit_challenge_receive {};
+struct event_limit_challenge_reward_receive {};
+struct event_limit_challenge_close_button {};
+struct event_limit_challenge_stop_chat {
+    bool state = false;
+};
+struct event_limit_challenge_stop_fire {};

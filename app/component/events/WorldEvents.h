@@ -1,0 +1,43 @@
+#pragma once
+
+#include "proto/SingleDataPB.pb.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+// The world map, its sites and the throne war.
+struct event_tiaozhuang_world_change {
+    std::optional<tutorial::MapPointPB> point{};  // nothing: the own city
+};
+struct event_worldmap_data {
+    std::vector<tutorial::MapPointPB> pointList;
+    bool push_state = false;
+};
+struct event_change_monster_status {
+    tutorial::MapPointPB targetPoint;
+    tutorial::MapPointPB outPoint;
+    bool isTrial = false;
+};
+struct event_investigate_success {};
+struct event_move_city {};
+struct event_delete_new_protect {};
+struct event_refresh_enemy_list {};
+struct event_refresh_collect_list {};
+struct event_find_refresh_search {};
+struct event_declaredata_back {};
+struct event_declaredata_change {};
+
+struct event_throne_block_update {
+    tutorial::MapPointPB block;
+};
+struct event_guardian_block_update {
+    tutorial::MapPointPB block;
+};
+struct event_throne_Title {
+    std::vector<std::pair<std::int64_t, int>> TitleList;  // player and title
+    std::int64_t TaxCount = 0;
+};
+struct event_throne_investigate {};
