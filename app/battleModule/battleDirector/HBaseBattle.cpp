@@ -84,6 +84,8 @@ void HBaseBattle::reset()
     attackSpeedTransRatio_ = BASE_ATTACK_SPEED_TRANS_RATIO;
     autoCast_[0] = autoCast_[1] = true;
     cumulTime_ = 0;
+    isStepping_ = false;
+    answerDepth_ = 0;
     isCheckMode_ = false;
     preCastActive_.clear();
 }
@@ -198,6 +200,7 @@ void HBaseBattle::UpdateBattle()
     if (switches_.isEveryTurnTaken)
         wakeEverybody();
     const bool isCasting = battleState_ == HBState_InBattle;
+    isStepping_ = true;
     atkArmy_.Update(curStep_);
     defArmy_.Update(curStep_);
     referee_.Update(curStep_);
@@ -206,6 +209,7 @@ void HBaseBattle::UpdateBattle()
         battleRecord_.UpdateRecordEvent(curStep_);
     if (isCasting)
         castActiveSkills();
+    isStepping_ = false;
     wakeStep_ = switches_.isEveryTurnTaken ? 0 : nextWakeStep();
 }
 

@@ -105,6 +105,8 @@ public:
     HFighterArmy& armyOf(bool isAttacker) { return isAttacker ? atkArmy_ : defArmy_; }
     double attackSpeedTransRatio() const { return attackSpeedTransRatio_; }
     int GetUid() { return ++curMaxID_; }
+    // Whether somebody whose last turn was in that step has had his turn in the present one. Between steps everybody has.
+    bool hadTurn(int lastTurn) const { return !isStepping_ || lastTurn == curStep_; }
     BattleSide sideOf(const HFightPer& fightPer) const;
     bool castsAtOnce(const HFightPer& fightPer) const { return kind_.battleType == HBattleWholeDefine::BattleType_HeroCopy && fightPer.isAttacker(); }
     HFightPer* makeFightPer(const FightMemberRow& member);
@@ -205,6 +207,7 @@ private:
     int starNum_ = 0;
     double attackSpeedTransRatio_ = HBattleWholeDefine::BASE_ATTACK_SPEED_TRANS_RATIO;
     bool autoCast_[2] = {true, true};
+    bool isStepping_ = false;
     int answerDepth_ = 0;
     int answerCount_ = 0;
     double timeScale_ = 1;

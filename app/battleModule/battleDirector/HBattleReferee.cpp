@@ -68,7 +68,7 @@ void HBattleReferee::AddSkillCell(const CellRow& row, const HFightSkill& skill, 
     for (HFightSceneSkillCell* present : skillCellVec_) {
         if (!present->alive || present->data->CellID != row.CellID || present->fromPer != &caster)
             continue;
-        const int counted = std::max(step - present->firstStep + (updatedStep_ == step ? 1 : 0), 0);
+        const int counted = std::max(step - present->firstStep + (battle_.hadTurn(updatedStep_) ? 1 : 0), 0);
         const int stepsLeft = present->leftStep < 0 ? present->leftStep : present->leftStep - counted;
         if (present->CellLv > cell.CellLv || (present->CellLv == cell.CellLv && stepsLeft >= cell.leftStep)) {
             if (cell.isChannelling)
@@ -79,7 +79,7 @@ void HBattleReferee::AddSkillCell(const CellRow& row, const HFightSkill& skill, 
         present->SetAlive(false);
         break;
     }
-    cell.firstStep = step + (updatedStep_ == step ? 1 : 0);
+    cell.firstStep = step + (battle_.hadTurn(updatedStep_) ? 1 : 0);
     skillCellVec_.push_back(&cell);
     wake();
     cell.AddAction();

@@ -257,7 +257,7 @@ void HFightPer::AddSkillCell(HFightSkillCell& cell, HPInfluence* inf)
     } else {
         HFightSkillCell& own = battle_->cells.take();
         own = cell;
-        own.firstStep = battle_->GetCurStep() + (passedStep_ == battle_->GetCurStep() ? 1 : 0);
+        own.firstStep = battle_->GetCurStep() + (battle_->hadTurn(passedStep_) ? 1 : 0);
         skillCellVec_.push_back(&own);
         isCellsChanged_ = true;
         wake();

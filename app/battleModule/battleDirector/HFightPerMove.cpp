@@ -76,7 +76,7 @@ int HFightPer::stepsLeft(std::size_t index) const
     if (cell.leftStep < 0)
         return cell.leftStep;
     const int step = battle_->GetCurStep();
-    const bool isCounted = passedStep_ == step && (countedCells_ < 0 || static_cast<int>(index) < countedCells_);
+    const bool isCounted = battle_->hadTurn(passedStep_) && (countedCells_ < 0 || static_cast<int>(index) < countedCells_);
     return cell.leftStep - std::max(step - cell.firstStep + (isCounted ? 1 : 0), 0);
 }
 

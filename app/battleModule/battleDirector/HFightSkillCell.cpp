@@ -151,7 +151,7 @@ void HFightSkillCell::addInfluence(HFightPer& holder)
 void HFightSkillCell::addHarm()
 {
     // A damage over time spreads over its duration; one without any deals it at once.
-    const double share = data->Duration != 0 ? data->interval / data->Duration : 1;
+    const double duration = data->Duration != 0 ? data->Duration : data->interval;
     if (carries(keySet(ResultKey_PhyDamage, ResultKey_EnergyDamage, ResultKey_AtkDamage))) {
         if (!hasHPInf)
             hPInf = {};
@@ -161,7 +161,7 @@ void HFightSkillCell::addHarm()
     } else if (carries(keySet(ResultKey_Poison, ResultKey_Bleed, ResultKey_Burn))) {
         const double whole = data->GetValue(ResultKey_Poison, data->GetValue(ResultKey_Bleed, data->GetValue(ResultKey_Burn))) +
                              data->GetValue(ResultKey_DamageUp) * (CellLv - 1);
-        hPInf = {.value = -std::abs((whole + atkShare(ResultKey_DamageByAtk)) * share), .atkType = AtkType_Energy};
+        hPInf = {.value = -std::abs((whole + atkShare(ResultKey_DamageByAtk)) * data->interval / duration), .atkType = AtkType_Energy};
         hasHPInf = true;
     } else if (carries(keySet(ResultKey_Poison_Per, ResultKey_Bleed_Per, ResultKey_Burn_Per))) {
         if (!hasHPInf)
@@ -170,7 +170,7 @@ void HFightSkillCell::addHarm()
                                            data->GetValue(ResultKey_Bleed_Per, data->GetValue(ResultKey_Burn_Per))) +
                             data->GetValue(ResultKey_DamageUp) * (CellLv - 1);
         hPInf.atkType = AtkType_Energy;
-        hPInf.value = -std::abs((hPInf.value * part + atkShare(ResultKey_DamageByAtk)) * share);
+        hPInf.value = -std::abs((hPInf.value * part + atkShare(ResultKey_DamageByAtk)) * data->interval / duration);
         hPInf.scale = powerScale;
         hasHPInf = true;
     } else {
