@@ -1,8 +1,8 @@
 """Achievements: chains of deeds, each a little harder. Portraits, march looks and special powers hang on some of them."""
 
-from tables import read, texts, write
+from tables import LANGUAGES, phrase, read, texts, write
 from tasks import (BUILD_TRAP, BUILDINGS, CHEST, COUNT, CRAFTED, GATHER, GEM_MADE, HEAL, HELP, HERO_TRIAL, KILL, KILL_MONSTER, LEVEL,
-                   LANGUAGES, PLAYER_BATTLE, PLUNDER, RECRUITED, TRAIN, TROOP_TRIAL, UNLOCK, word)
+                   PLAYER_BATTLE, PLUNDER, RECRUITED, TRAIN, TROOP_TRIAL, UNLOCK, word)
 
 GENERAL, BUILD, COLLECT, SOLDIER, BATTLE, EQUIP, TECHNOLOGY = range(7)
 GOLD, SILVER, FOOD, WOOD, STONE, ORE = 342, 341, 357, 358, 359, 360
@@ -80,9 +80,20 @@ def gifts():
     return found
 
 
+def said(language):
+    """Names are numbered within their chain."""
+    found = {}
+    for name, text, _, ids, numbers, _ in CHAINS:
+        for achievement, number, numeral in zip(ids, numbers, ("I", "II", "III", "IV", "V", "VI")):
+            place = word(number, language) if "{place}" in text else ""
+            found[f"name.{achievement}"] = phrase(name, language) + (f" {numeral}" if len(numbers) > 1 else "")
+            found[f"des.{achievement}"] = phrase(text, language).format(n=f"{number:,}", place=place)
+    return dict(sorted(found.items(), key=lambda entry: int(entry[0].split(".")[1])))
+
+
 def generate():
-    gift, rows, said = gifts(), [], {}
-    for name, text, kind, ids, numbers, target in CHAINS:
+    gift, rows = gifts(), []
+    for _, _, kind, ids, numbers, target in CHAINS:
         before = 1
         for step, (achievement, number) in enumerate(zip(ids, numbers)):
             targets = target(number)
@@ -93,11 +104,9 @@ def generate():
                          "Prize": ",".join(f"{thing}=0={count}" for thing, count in prize), "Point": points, "Other": kind,
                          "Jump": [one[2] for one in targets] if targets[0][0] == LEVEL else None})
             before = achievement
-            place = word(number, "en_us") if number > 300000 and "{place}" in text else ""
-            said[f"name.{achievement}"] = f"{name} {'I' * (step + 1) if step < 3 else ('IV', 'V', 'VI')[step - 3]}" if len(numbers) > 1 else name
-            said[f"des.{achievement}"] = text.format(n=f"{number:,}", place=place)
     assert len(rows) == len({row["achievementID"] for row in rows})
     missing = set(gift) - {row["achievementID"] for row in rows}
     assert not missing, missing
     write("L_Achievement", sorted(rows, key=lambda row: row["achievementID"]))
-    texts("achievements", dict(sorted(said.items(), key=lambda entry: int(entry[0].split(".")[1]))))
+    for language in LANGUAGES:
+        texts("achievements", said(language), language)

@@ -1,6 +1,6 @@
 """What an alliance researches together."""
 
-from tables import texts, write
+from tables import LANGUAGES, texts, translated, write
 
 EXPERIENCE = [24000, 48000, 76800, 105600, 144000, 192000, 264000, 336000, 432000, 576000]  # from each level to the next
 
@@ -39,4 +39,5 @@ def generate():
         found |= {f"name.{research}": name, f"des.{research}": about}
     for place, (name, about) in enumerate(zip(TASKS, ABOUT)):
         found |= {f"name.{64000 + place}": name, f"des.{64000 + place}": about}
-    texts("alliance_research", found)
+    for language in LANGUAGES:
+        texts("alliance_research", translated(found, language), language)

@@ -1,7 +1,7 @@
 """Limited challenges, the tasks of solo activities, and the small tables of roulette and alliance."""
 
-from tables import texts, write
-from tasks import BUILD_TRAP, COUNT, GATHER, HERO_TRIAL, KILL_MONSTER, LANGUAGES, LEVEL, TRAIN, TROOP_TRIAL, Tasks, word, words
+from tables import LANGUAGES, texts, write
+from tasks import BUILD_TRAP, COUNT, GATHER, HERO_TRIAL, KILL_MONSTER, LEVEL, TRAIN, TROOP_TRIAL, Tasks, word, words
 
 FARM, LOGGING, QUARRY, ORE_FIELD, CASTLE, WALL, BARRACK, VILLA, INSTITUTE = 21000, 21001, 21002, 21003, 20000, 20001, 20002, 20006, 20009
 SILVER, FOOD, WOOD, STONE, ORE = 341, 357, 358, 359, 360

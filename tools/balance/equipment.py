@@ -5,7 +5,7 @@ from keys import *
 from leaders import (ATTACK, CONSTRUCTION, CRAFTING, DEFENCE, FOOD, GATHER, HEALING, HEALTH, HIDING, LOAD, MARCH_SIZE,
                      MARCH_SPEED, ORE, RESEARCH, SILVER, STONE, TRAINING, TRAP_ATTACK, TRAP_BUILDING, TRAP_DEFENCE, UPKEEP,
                      WALL_HEALTH, WOOD)
-from tables import texts, write
+from tables import LANGUAGES, phrase, texts, write
 
 COLOURS = range(5)  # white, green, blue, purple, orange
 WEAPON, HELMET, ARMOUR, BOOTS, ACCESSORY = range(5)
@@ -49,7 +49,7 @@ MATERIALS = ["Iron Bar", "Oak Plank", "Horn", "Boiled Leather", "Whetstone", "Li
              "Charcoal", "Felt", "Hardened Nail", "Copper Sheet", "Raven Feather", "Steel Ring", "Tanned Hide", "Flint",
              "Hemp Rope", "Glass Bead", "Bone Button", "Silver Thread", "Fine Sand", "Beeswax", "Bog Iron", "Sinew",
              "Tin Ingot", "Boar Bristle", "Mica", "Amber"]
-QUALITY = ["", "Good ", "Fine ", "Masterly ", "Flawless "]
+QUALITY = ["", "Good", "Fine", "Masterly", "Flawless"]
 
 
 def measure(level):
@@ -68,13 +68,19 @@ def pieces():
             yield kind, 2 * number + place - 4 if kind == ACCESSORY else number, number, place
 
 
-def piece_name(number, place):
+def named(owner, thing, language, quality=""):
+    """"Hunter's Bow". Chinese writes it in one word, Arabic the other way round."""
+    parts = [phrase(part, language) for part in (quality, owner, thing) if part]
+    return " ".join(parts) if language == "en_us" else "".join(parts) if language != "arab" else " ".join(parts[:0:-1] + parts[:1])
+
+
+def piece_name(number, place, language):
     name, level, _, weapon = SETS[number]
     if place == 0:
-        return f"{name} {weapon}"
+        return named(name, weapon, language)
     rank = 0 if level < 12 else 1 if level < 40 else 2
     word = PARTS[min(place, ACCESSORY)][rank]
-    return f"{name} {word[place - 4] if place >= 4 else word}"
+    return named(name, word[place - 4] if place >= 4 else word, language)
 
 
 def needed_level(number):
@@ -238,26 +244,28 @@ def owner_rows():
                "SlotIV": chain(WEAPON, own), "SlotV": chain(ACCESSORY, own, 0), "SlotVI": chain(ACCESSORY, own, 1)}
 
 
-def english():
+def said(language):
     found = {}
     for colour in COLOURS:
         for kind, index, number, place in pieces():
-            found[f"name.{piece_id(kind, index, colour)}"] = piece_name(number, place)
+            found[f"name.{piece_id(kind, index, colour)}"] = piece_name(number, place, language)
     for own_set, kind, which, ids in chains():
         part = OWN_PARTS[kind][own_set - 1]
         for step, piece in enumerate(ids):
-            found[f"name.{piece}"] = f"{OWN_RANKS[step]} {OWN_SETS[own_set]} {part[which] if kind == ACCESSORY else part}"
+            found[f"name.{piece}"] = named(OWN_SETS[own_set], part[which] if kind == ACCESSORY else part, language, OWN_RANKS[step])
     order = [6, 5, *range(7, len(SETS))]
     for suit, number in enumerate(order):
         for colour in COLOURS:
-            found[f"name.{350000 + 1000 * colour + suit}"] = f"{SETS[number][0]} Suit"
+            found[f"name.{350000 + 1000 * colour + suit}"] = named(SETS[number][0], "Suit", language)
     for number, name in enumerate(MATERIALS):
         for colour in COLOURS:
             material = 70000 + 500 * colour + number
-            found |= {f"name.{material}": QUALITY[colour] + name,
-                      f"des.{material}": "For the smithy. Four of a kind make a better one."}
+            found |= {f"name.{material}": named(QUALITY[colour], name, language),
+                      f"des.{material}": phrase("For the smithy. Four of a kind make a better one.", language)}
     for gem, level, name, *_ in gems():
-        found |= {f"name.{gem}": name, f"des.{gem}": "Set it into equipment. Four alike make the next cut."}
+        cut, stone = name.split(" ", 1)
+        found |= {f"name.{gem}": named(cut, stone, language),
+                  f"des.{gem}": phrase("Set it into equipment. Four alike make the next cut.", language)}
     return found
 
 
@@ -270,4 +278,5 @@ def generate():
     write("L_PVPEquipLvData", list(step_rows()))
     write("L_PVPEquipLayerData", list(colour_rows()))
     write("L_PVPHeroEquipSlotData", list(owner_rows()))
-    texts("equipment", english())
+    for language in LANGUAGES:
+        texts("equipment", said(language), language)

@@ -1,7 +1,7 @@
 """What the shops sell: the item shop, the alliance's shop, gifts for castle levels and for recharging. Prices follow L_ReplaceCond."""
 
-from tables import read, texts, write
-from tasks import LANGUAGES, word, words
+from tables import LANGUAGES, read, texts, write
+from tasks import word, words
 
 GOLD, LOYALTY, HONOUR = 342, 362, 368
 SPECIAL, RESOURCES, SPEED, WAR, TREASURE = range(6, 11)  # tabs of the item shop

@@ -8,7 +8,7 @@ import names
 import trials
 import troops
 from skills import Book
-from tables import texts, write
+from tables import LANGUAGES, texts, translated, write
 
 
 def generate():
@@ -47,4 +47,6 @@ def generate():
 
     texts("heroes", names.hero_texts())
     texts("trials", names.trial_texts())
-    texts("battleskills", dict(sorted(book.texts.items(), key=lambda entry: (int(entry[0][-6:]), entry[0]))))
+    skills = dict(sorted(book.texts.items(), key=lambda entry: (int(entry[0][-6:]), entry[0])))
+    for language in LANGUAGES:
+        texts("battleskills", translated(skills, language), language)

@@ -3,7 +3,7 @@
 import json
 
 from leaders import ACTIVE, COMPANY, OWN, SLOT_SKILLS, TREES
-from tables import project, texts
+from tables import phrase, project, texts
 
 # In the place of %d stands the skill's number or range, which the screens know.
 WORDS = {"en_us": ("{} +%d.", "{} +%d while enough of one kind march together.", "{} +%d for an hour."),
@@ -57,8 +57,8 @@ def generate():
         additions = json.loads((project / f"data/text/{language}/additions.json").read_text())
         found = {}
         for skill, (name, addition, pattern) in sorted(skills().items()):
-            if language == "en_us":
-                found[f"name.{skill}"] = name
+            if said := phrase(name, language):
+                found[f"name.{skill}"] = said
             found[f"des.{skill}"] = patterns[pattern].format(additions[f"name.{addition}"])
         heroes, pieces, hero_names, piece_names = MATERIALS[language]
         for first, about, names in ((320300, heroes, hero_names), (320000, pieces, piece_names)):

@@ -1,6 +1,7 @@
 """Writes the data tables and texts that the generators work out."""
 
 import json
+from functools import cache
 from pathlib import Path
 
 project = Path(__file__).resolve().parents[2]
@@ -36,6 +37,25 @@ def read(name):
     lines = (project / "data/table" / f"{name}.tsv").read_text().splitlines()
     columns = lines[0].split("\t")
     return [dict(zip(columns, line.split("\t"))) for line in lines[1:]]
+
+
+LANGUAGES = ("en_us", "zh_cn", "cht", "arab")
+
+
+@cache
+def phrases():
+    lines = (project / "tools/balance/phrases.tsv").read_text().splitlines()
+    return {english: dict(zip(LANGUAGES, (english, *rest))) for english, *rest in (line.split("\t") for line in lines[1:])}
+
+
+def phrase(english, language):
+    """What somebody has written in phrases.tsv for an English phrase; None if nobody has."""
+    return english if language == "en_us" else phrases().get(english, {}).get(language)
+
+
+def translated(found, language):
+    """The texts of which there is a translation. For the others the game falls back to English."""
+    return {key: said for key, english in found.items() if (said := phrase(english, language))}
 
 
 def texts(feature, entries, language="en_us"):

@@ -7,7 +7,7 @@ in every language.
 import json
 
 from chapters import CHAPTERS
-from tables import project, read, texts, write
+from tables import LANGUAGES, project, read, texts, write
 
 KILL_MONSTER, COLLECT, COUNT, LEVEL, UNLOCK, GATHER, PLUNDER, HEAL, TRAIN, BUILD_TRAP, KILL, BUILDINGS = range(12)
 # What COUNT can count
@@ -18,7 +18,6 @@ FARM, LOGGING, QUARRY, ORE_FIELD = range(21000, 21004)
 GOLD, SILVER, FOOD, WOOD, STONE, ORE = 342, 341, 357, 358, 359, 360
 BUILD, TECHNOLOGY, BATTLE, COLLECTION, MANY, TRIAL = range(6)  # EmpireTaskKinds
 
-LANGUAGES = ("en_us", "zh_cn", "cht", "arab")
 SAYINGS = {  # name and description; {name} is what the task is about, {n} how many or which level
     "level": [("{name}, Level {n}", "Raise the {name} to level {n}."), ("{name}{n}级", "将{name}升至{n}级。"),
               ("{name}{n}級", "將{name}升至{n}級。"), ("{name}: المستوى {n}", "ارفع {name} إلى المستوى {n}.")],
