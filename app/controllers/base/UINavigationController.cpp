@@ -1,0 +1,196 @@
+#include "app/controllers/base/UINavigationController.h"
+
+#include "app/component/gViewEvent.h"
+#include "app/constant/DrawingOrder.h"
+#include "app/util/Sounds.h"
+#include "app/util/Windows.h"
+#include "app/views/main/TopLayer.h"
+#include "engine/node/Screen.h"
+
+#include <stdexcept>
+
+namespace {
+
+constexpr int screenOrder = 2;
+constexpr int barOrder = 99;
+
+// The stack while no main screen shows it.
+NodePtr<> resting;
+
+}
+
+void UINavigationController::start()
+{
+    if (gNavigationController)
+        return;
+    auto stack = std::make_unique<UINavigationController>();
+    gNavigationController = stack.get();
+    resting = std::move(stack);
+}
+
+void UINavigationController::end()
+{
+    if (!gNavigationController)
+        return;
+    gNavigationController->popToRootViewControllerAnimated();
+    gNavigationController->detachFromScene();
+    resting.reset();
+    gNavigationController = nullptr;
+}
+
+UINavigationController::UINavigationController()
+{
+    setName("navigation");
+    setSize(screen().size());
+    setTouchable(true);
+    navigationBar = &addChild(std::make_unique<TopLayer>(*this), barOrder);
+}
+
+UINavigationController::~UINavigationController()
+{
+    if (gNavigationController == this)
+        gNavigationController = nullptr;
+}
+
+void UINavigationController::push(NodePtr<UIViewController> screen, bool isRoot, std::string key)
+{
+    if (!screen)
+        throw std::invalid_argument("viewController must not be nil");
+    if (isRoot)
+        popToRootViewControllerAnimated();
+    functionCommon::cleanWindow();
+
+    UIViewController& pushed = *screen;
+    pushed.parentViewController = topViewController();
+    pushed.navigationController = this;
+    if (!entries_.empty())
+        cover(entries_.back());
+    if (key.empty())
+        key = "keys" + std::to_string(entries_.size());
+    entries_.push_back({&pushed, nullptr, std::move(key)});
+    showTopInBar();
+
+    try {
+        pushed.loadView();
+        pushed.bindWidget();
+        pushed.translateWidget();
+        SetTopTitle(pushed.title);
+        pushed.viewDidLoad();
+        pushed.viewDidAppear();
+    } catch (...) {
+        // A screen that can't be built leaves the player on the one where he was.
+        entries_.pop_back();
+        uncoverTop(screenOrder);
+        refreshView();
+        throw;
+    }
+    addChild(std::move(screen), screenOrder);
+    refreshView();
+    functionCommon::playSoundDeffect(Sound::OPEN_PAGE);
+}
+
+void UINavigationController::cover(Entry& entry)
+{
+    entry.covered = NodePtr<UIViewController>(static_cast<UIViewController*>(entry.screen->detach().release()));
+}
+
+void UINavigationController::uncoverTop(int order)
+{
+    if (entries_.empty())
+        return;
+    addChild(std::move(entries_.back().covered), order);
+    showTopInBar();
+    SetTopTitle(topViewController()->title);
+}
+
+void UINavigationController::popViewControllerAnimated()
+{
+    if (entries_.empty())
+        return;
+    UIViewController& leaving = *topViewController();
+    if (leaving.isConfirmExit) {
+        leaving.popConfirmExitWin([this] { popViewControllerAnimated(); });
+        return;
+    }
+    entries_.pop_back();
+    uncoverTop(0);
+    leaving.viewDidDisappear();
+    leaving.remove();
+    if (UIViewController* const top = topViewController())
+        top->refreshViewdata();
+    refreshView();
+}
+
+void UINavigationController::popToRootViewControllerAnimated()
+{
+    if (entries_.empty())
+        return;
+    cover(entries_.back());
+    const std::vector<Entry> leaving = std::exchange(entries_, {});
+    for (const Entry& entry : leaving)
+        entry.screen->viewDidDisappear();
+    refreshView();
+}
+
+bool UINavigationController::getLayerIsOpend(std::string_view key) const
+{
+    return std::ranges::any_of(entries_, [&](const Entry& entry) { return entry.key == key; });
+}
+
+void UINavigationController::refreshParent(Node& host)
+{
+    host_ = NodeRef<>(host);
+}
+
+void UINavigationController::refreshView()
+{
+    if (entries_.empty())
+        detachFromScene();
+    else if (!isAttached() && host_)
+        host_->addChild(std::move(resting));
+}
+
+void UINavigationController::detachFromScene()
+{
+    if (isAttached())
+        resting = detach();
+}
+
+void UINavigationController::showTopInBar()
+{
+    const UIViewController* const top = topViewController();
+    navigationBar->showButtonsFor(top);
+    if (host_ && (host_->order() == MainLayerOrder::Main_Navigation || host_->order() == MainLayerOrder::Main_NavigationRaised))
+        host_->setOrder(top && top->isChangeZOrder ? MainLayerOrder::Main_NavigationRaised : MainLayerOrder::Main_Navigation);
+}
+
+void UINavigationController::SetTopTitle(const std::string& title)
+{
+    navigationBar->setTitle(title);
+}
+
+void UINavigationController::addButton(const std::string& picture, std::function<void()> call)
+{
+    navigationBar->addButton(picture, std::move(call));
+}
+
+void UINavigationController::setOptionVisible(bool visible)
+{
+    navigationBar->setOptionVisible(visible);
+}
+
+void UINavigationController::onExit()
+{
+    gViewEvent.dispatchEvent(event_navigation_controller_pop_to_root{});
+}
+
+void functionCommon::popToMain()
+{
+    if (gNavigationController)
+        gNavigationController->popToRootViewControllerAnimated();
+}
+
+bool functionCommon::getLayerIsOpend(std::string_view key)
+{
+    return gNavigationController && gNavigationController->getLayerIsOpend(key);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/node/Node.h"
+#include "engine/using.h"
+
+#include <functional>
+#include <string>
+
+class UINavigationController;
+
+// A screen. It covers the display below the title bar and lives on the one stack of screens, which calls its hooks:
+//
+// pushed        loadView, bindWidget, translateWidget, viewDidLoad, viewDidAppear, onEnter
+// covered       onExit; its timers and listeners go on
+// uncovered     onEnter, refreshViewdata
+// taken away    viewDidDisappear, onExit, onCleanup
+class UIViewController : public Node {
+public:
+    UIViewController();
+
+    // What the title bar shows while this screen is on top.
+    std::string title;
+    bool hasMoreInfo = false;             // the information button, which calls btnMoreInfoCallback
+    bool needShowManagementList = false;  // the same with the picture of a list
+    bool isShowOption = false;            // the button beside the title
+    bool isChangeZOrder = false;          // covers the main screen's bottom bar
+    // Asks the player before a pop: popConfirmExitWin clears this and calls what it was given.
+    bool isConfirmExit = false;
+
+    UINavigationController* navigationController = nullptr;
+    UIViewController* parentViewController = nullptr;  // the screen below
+
+    virtual void loadView() {}
+    virtual void bindWidget() {}
+    virtual void translateWidget() {}
+    virtual void viewDidLoad() {}
+    virtual void viewDidAppear() {}
+    virtual void viewDidDisappear() {}
+    virtual void refreshViewdata() {}
+    virtual void btnMoreInfoCallback() {}
+    virtual void popConfirmExitWin(std::function<void()> goOn) { goOn(); }
+};

@@ -1,0 +1,111 @@
+#include "app/util/Sounds.h"
+
+#include "engine/Preferences.h"
+#include "engine/base/Scheduler.h"
+#include "engine/sound/Sound.h"
+
+#include <chrono>
+#include <string>
+
+namespace functionCommon {
+
+namespace {
+
+constexpr std::string_view soundSwitch = "sound_setting";
+constexpr std::string_view musicSwitch = "music_setting";
+
+bool isOn(std::string_view key)
+{
+    return engine::preferences().text(key, "on") == "on";
+}
+
+void setOn(std::string_view key, bool on)
+{
+    engine::preferences().set(key, on ? "on" : "off");
+}
+
+struct LastRequest {
+    std::string key;
+    std::chrono::seconds second{};
+} last;
+
+bool isRepeated(std::string_view key)
+{
+    const auto second = std::chrono::duration_cast<std::chrono::seconds>(engine::scheduler().now());
+    const bool repeated = key == last.key && second == last.second;
+    last = {std::string(key), second};
+    return repeated;
+}
+
+void playMusic(std::string_view key)
+{
+    if (isMusicOn())
+        engine::sound().playMusic(key);
+    else
+        stopBackgroundMusic();
+}
+
+}
+
+void playSoundDeffect(std::string_view key, bool loop)
+{
+    if (!isRepeated(key))
+        playSoundDeffectEx(key, loop);
+}
+
+int playSoundDeffectEx(std::string_view key, bool loop)
+{
+    return isSoundOn() && !key.empty() ? engine::sound().play(key, loop) : engine::Sound::nothing;
+}
+
+void stopSoundDeffectEx(int id)
+{
+    engine::sound().stop(id);
+}
+
+void stopAllDeffect()
+{
+    engine::sound().stopAll();
+}
+
+void playBackgroudMusic()
+{
+    playMusic("worldmapBgMusic_PVP");
+}
+
+void playWorldBackgroudMusic()
+{
+    playMusic("worldmapBgMusic_PVE");
+}
+
+void playMovieBackgroudMusic()
+{
+    playMusic("movie_bgm");
+}
+
+void stopBackgroundMusic()
+{
+    engine::sound().stopMusic();
+}
+
+bool isSoundOn()
+{
+    return isOn(soundSwitch);
+}
+
+bool isMusicOn()
+{
+    return isOn(musicSwitch);
+}
+
+void setSoundOn(bool on)
+{
+    setOn(soundSwitch, on);
+}
+
+void setMusicOn(bool on)
+{
+    setOn(musicSwitch, on);
+}
+
+}

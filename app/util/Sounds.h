@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/constant/WholeDefineSound.h"
+
+#include <string_view>
+
+// Effects and the three musics of the game, under the player's two switches.
+namespace functionCommon {
+
+// One key sounds once a second at most, however often it is asked for; an empty key is silence.
+void playSoundDeffect(std::string_view key, bool loop = false);
+int playSoundDeffectEx(std::string_view key, bool loop = false);  // an id to stop it by
+void stopSoundDeffectEx(int id);
+void stopAllDeffect();
+
+void playBackgroudMusic();
+void playWorldBackgroudMusic();
+void playMovieBackgroudMusic();
+void stopBackgroundMusic();
+
+bool isSoundOn();
+bool isMusicOn();
+void setSoundOn(bool on);
+void setMusicOn(bool on);
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/constant/DrawingOrder.h"
+#include "engine/node/Screen.h"
+#include "engine/using.h"
+
+#include <memory>
+
+// Everything that is shown over the screens (windows, tips, waiting, clouds) stands in the running scene; its drawing
+// order alone decides what covers what.
+namespace functionCommon {
+
+Node& currentWindowLayer();
+
+template <class Widget, class Deleter>
+Widget& addWidgetToCurWindow(std::unique_ptr<Widget, Deleter> widget, int order = SceneOrder::Order_Window)
+{
+    return currentWindowLayer().addChild(std::move(widget), order);
+}
+
+// The same for a window that makes no sense over another screen: the next push removes it.
+void rememberWindow(Node& window);
+template <class Widget, class Deleter>
+Widget& addWidgetToCurWindowEx(std::unique_ptr<Widget, Deleter> widget, int order = SceneOrder::Order_Window)
+{
+    Widget& added = addWidgetToCurWindow(std::move(widget), order);
+    rememberWindow(added);
+    return added;
+}
+void cleanWindow();
+
+// Dims what lies behind a panel that slides in, and keeps touches from it.
+void addBlackBackground(Node& panel);
+void RemoveBlackBackground(Node& panel);
+
+}

@@ -1,0 +1,94 @@
+#include "app/views/main/TopLayer.h"
+
+#include "app/component/gViewEvent.h"
+#include "app/component/Screens.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
+#include "app/views/general/GoldEvents.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Screen.h"
+
+using namespace std::chrono_literals;
+using functionCommon::registerButtonEvent;
+
+TopLayer::TopLayer(UINavigationController& navigation) : navigation_(navigation)
+{
+    setSize(screen().size());
+    Node& layout = addChild(loadLayout("shouhang"));
+    bindNodes(layout, {{"btn_return", btn_return}, {"btn_info", btn_info}, {"btn_close", btn_close},
+                       {"btn_option", btn_option}, {"btn_recharge", btn_recharge}, {"panel_gold", panel_gold},
+                       {"lab_title", lab_title}, {"lab_gold", lab_gold}, {"img_gold", img_gold}});
+
+    registerButtonEvent(*btn_return, [this] { backButtonCallback(); });
+    registerButtonEvent(*btn_info, [this] { btnInfoCallback(); });
+    registerButtonEvent(*btn_close, [this] { navigation_.popToRootViewControllerAnimated(); });
+    registerButtonEvent(*btn_recharge, [] { screens().openRecharge(); });
+
+    auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
+    shownGold_ = playerMgr.GetGoodsCount(objectCateID::GOLD);
+    lab_gold->setText(functionCommon::convertkDecimalStyle(shownGold_));
+    keep(playerMgr.addObjectIDEventListener(objectCateID::GOLD, 0, [this] { refreshGold(); }));
+    keep(gViewEvent.addEventListener<event_huodejinbi_tiaodong>([this] { showGoldAction(); }));
+}
+
+void TopLayer::setTitle(const std::string& title)
+{
+    lab_title->setText(title);
+}
+
+void TopLayer::showButtonsFor(const UIViewController* top)
+{
+    const bool hasInfo = top && (top->needShowManagementList || top->hasMoreInfo);
+    const bool hasOthersBelow = navigation_.GetLayerLength() > 1;
+    if (hasInfo)
+        btn_info->get<Image>("img_info").setPicture(top->needShowManagementList ? "sign_list" : "sign_info");
+    btn_info->setVisible(hasInfo);
+    btn_close->setVisible(!hasInfo && hasOthersBelow);
+    panel_gold->setVisible(!hasInfo && !hasOthersBelow);
+    setOptionVisible(top && top->isShowOption);
+}
+
+void TopLayer::addButton(const std::string& picture, std::function<void()> call)
+{
+    btn_option->setPictures(picture);
+    btn_option->setVisible(true);
+    if (call)
+        registerButtonEvent(*btn_option, std::move(call));
+}
+
+void TopLayer::setOptionVisible(bool visible)
+{
+    btn_option->setVisible(visible);
+}
+
+void TopLayer::backButtonCallback()
+{
+    navigation_.popViewControllerAnimated();
+}
+
+void TopLayer::btnInfoCallback()
+{
+    if (UIViewController* const top = navigation_.topViewController())
+        top->btnMoreInfoCallback();
+}
+
+void TopLayer::refreshGold()
+{
+    const std::int64_t before = shownGold_;
+    shownGold_ = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
+    const std::int64_t change = shownGold_ - before;
+    animate(500ms, [this, before, change](float part) {
+        lab_gold->setText(functionCommon::convertkDecimalStyle(before + static_cast<std::int64_t>(change * part)));
+    });
+}
+
+void TopLayer::showGoldAction()
+{
+    img_gold->run(sequence(scaleTo(500ms, 1.3f), scaleTo(500ms, 1)));
+    refreshGold();
+}

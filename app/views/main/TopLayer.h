@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
+#include "engine/using.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+class UINavigationController;
+class UIViewController;
+
+// The title bar above every screen: back, title, and on the right the player's gold or what the screen puts there.
+class TopLayer final : public Node {
+public:
+    explicit TopLayer(UINavigationController& navigation);
+
+    void setTitle(const std::string& title);
+    void showButtonsFor(const UIViewController* top);
+    void addButton(const std::string& picture, std::function<void()> call);  // beside the title
+    void setOptionVisible(bool visible);
+    void backButtonCallback();
+
+    Button* btn_return = nullptr;
+    Button* btn_info = nullptr;
+
+private:
+    void btnInfoCallback();
+    void refreshGold();
+    void showGoldAction();
+
+    UINavigationController& navigation_;
+    Button* btn_close = nullptr;
+    Button* btn_option = nullptr;
+    Button* btn_recharge = nullptr;
+    Node* panel_gold = nullptr;
+    Label* lab_title = nullptr;
+    Label* lab_gold = nullptr;
+    Image* img_gold = nullptr;
+    std::int64_t shownGold_ = 0;
+};
