@@ -1,5 +1,6 @@
 #include "app/controllers/base/UINavigationController.h"
 
+#include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/DrawingOrder.h"
 #include "app/util/Sounds.h"

@@ -10,8 +10,6 @@
 class MainLayer;
 class TopLayer;
 
-struct event_navigation_controller_pop_to_root {};  // no screen covers the main view any more
-
 // The one stack of screens. While it holds some, it stands in its host, a layer of the main screen, and keeps touches
 // from the city or the map; else it rests outside of the tree. It outlives scenes: a battle puts it aside, and the next
 // main screen takes it back as it was.

@@ -1,5 +1,6 @@
 #include "app/views/WindowView/WindowBase.h"
 
+#include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/util/Taps.h"
@@ -67,7 +68,7 @@ void WindowBase::addRedDrapery()
 
 void WindowBase::closeWindow()
 {
-    gViewEvent.dispatchEvent(event_marchTroopCell_editbox_enabled{});
+    gViewEvent.dispatchEvent(event_marchTroopCell_editbox_enabled{true});
     remove();
 }
 

@@ -7,8 +7,6 @@
 #include <string>
 #include <string_view>
 
-struct event_marchTroopCell_editbox_enabled {};  // a window that covered number fields has closed
-
 // A window over the dimmed scene. Its close button, a tap beside it and the back key all end in closeWindow().
 //
 //     functionCommon::addWidgetToCurWindow(std::make_unique<BoomWindow>());

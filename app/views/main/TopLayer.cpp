@@ -8,7 +8,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
-#include "app/views/general/GoldEvents.h"
+#include "app/component/events/CityEvents.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"

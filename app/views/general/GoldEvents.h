@@ -1,3 +1,0 @@
-#pragma once
-
-struct event_huodejinbi_tiaodong {};  // a flying gold icon has reached the bar
