@@ -645,7 +645,7 @@ void Node::drawAll(Canvas& canvas, const Paint& paint)
 bool Node::contains(Vec2 own) const
 {
     const Size size = measuredSize();
-    return Rect{0, 0, size.width, size.height}.contains(own);
+    return touchedAnywhere_ || Rect{0, 0, size.width, size.height}.contains(own);
 }
 
 void Node::onTap(std::function<void()> handler)

@@ -172,6 +172,7 @@ public:
     bool isTouchable() const { return touchable_; }
     void setSwallows(bool swallows) { swallows_ = swallows; }  // what lies behind doesn't see its touches
     bool swallows() const { return swallows_; }
+    void setTouchedAnywhere(bool anywhere) { touchedAnywhere_ = anywhere; }  // not only inside its own size
     void tap();  // what a finger would do; also asks the gate of Input
 
     // --- life
@@ -274,6 +275,7 @@ private:
     bool upright_ : 1 = false;
     bool touchable_ : 1 = false;
     bool swallows_ : 1 = true;
+    bool touchedAnywhere_ : 1 = false;
     bool unsorted_ : 1 = false;
     bool placedByParent_ : 1 = false;
     mutable bool sizeStale_ : 1 = false;

@@ -100,6 +100,7 @@ void ScrollArea::step(Seconds time)
 void ScrollArea::rest()
 {
     frames_.end();
+    redraw();
     if (!fingers_.empty())
         return;
     movementEnded_.dispatch();
@@ -126,7 +127,34 @@ void ScrollArea::drawAll(Canvas& canvas, const Paint& paint)
     const Size size = this->size();
     canvas.pushClip({.area = {0, 0, size.width, size.height}}, paint);
     Node::drawAll(canvas, paint);
+    if (showsBar_ && direction_ != Direction::Both && (isMoving() || dragging_))
+        drawBar(canvas, paint);
     canvas.popClip();
+}
+
+void ScrollArea::setShowsBar(bool showsBar)
+{
+    showsBar_ = showsBar;
+    redraw();
+}
+
+void ScrollArea::drawBar(Canvas& canvas, const Paint& paint) const
+{
+    const Size view = size();
+    const bool up = direction_ == Direction::Vertical;
+    const ScrollAxis& axis = up ? y_ : x_;
+    const float room = up ? view.height : view.width;
+    if (axis.limit() <= 0)
+        return;
+    constexpr float thickness = 4;
+    const float length = std::max(room * float(room / (room + axis.limit())), 30.0f);
+    const float place = (room - length) * float(std::clamp(axis.offset() / axis.limit(), 0.0, 1.0));
+    Paint own = paint;
+    own.color = own.color * Color::hex(0xD9AC5B, 150);
+    if (up)
+        canvas.rectangle({isMirrored() ? 1 : view.width - thickness - 1, room - place - length, thickness, length}, own);
+    else
+        canvas.rectangle({isMirrored() ? room - place - length : place, 1, length, thickness}, own);
 }
 
 // --- fingers

@@ -17,6 +17,7 @@ public:
     void setBounces(bool bounces);
     void setTopSpeed(float speed);
     void setScrollable(bool scrollable) { scrollable_ = scrollable; }
+    void setShowsBar(bool showsBar);  // a thin mark at the edge, while it moves
 
     Vec2 offset() const { return {float(x_.offset()), float(y_.offset())}; }
     Vec2 largestOffset() const;
@@ -67,6 +68,7 @@ private:
     };
     bool wantsMove(Vec2 way) const;
     void drag(Vec2 way);
+    void drawBar(Canvas& canvas, const Paint& paint) const;
     void lift(int id);
     void step(Seconds time);
     void rest();
@@ -82,6 +84,7 @@ private:
     Signal<> start_;
     Signal<> end_;
     bool scrollable_ = true;
+    bool showsBar_ = true;
     bool dragging_ = false;
 };
 
