@@ -48,6 +48,12 @@ void Image::setFlipped(bool flipped)
     redraw();
 }
 
+void Image::setTurns(bool turns)
+{
+    turns_ = turns;
+    redraw();
+}
+
 void Image::setPart(Rect part)
 {
     part_ = part;
@@ -78,7 +84,7 @@ void Image::draw(Canvas& canvas, const Paint& paint)
     const Size size = this->size();
     const Rect area{0, 0, size.width, size.height};
     Paint own = paint;
-    if (flipped_)
+    if (flipped_ != (turns_ && isMirrored()))
         own.transform = own.transform * Transform{-1, 0, 0, 1, size.width, 0};
     if (part_ != Rect{})
         canvas.picturePart(*frame_, part_, area, own);
@@ -97,6 +103,8 @@ void Image::apply(const Attributes& attributes)
         setKeepsShape(flag);
     if (bool flag = false; attributes.read("flipped", flag))
         setFlipped(flag);
+    if (bool flag = false; attributes.read("turns", flag))
+        setTurns(flag);
     if (Insets slice; attributes.read("slice", slice))
         setSlice(slice);
     if (Insets part; attributes.read("part", part))  // [x, y, width, height], from the picture's upper left

@@ -15,6 +15,7 @@ public:
     // The largest size with the picture's own shape that fits into the given width and height.
     void setKeepsShape(bool keepsShape);
     void setFlipped(bool flipped);  // mirrored left to right
+    void setTurns(bool turns);      // an arrow: it points along the reading direction
     void setPart(Rect part);        // only this piece of the picture; wider than the picture, it repeats
     void setSlice(Insets slice);    // instead of the frame's own borders
 
@@ -31,6 +32,7 @@ private:
     Insets slice_;
     bool keepsShape_ = false;
     bool flipped_ = false;
+    bool turns_ = false;
 };
 
 // Draws a frame as it wants to be stretched.

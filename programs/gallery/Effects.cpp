@@ -64,7 +64,7 @@ const Page particles{"particles", [](Node& area) {
 
 const Page figures{"figures", [](Node& area) {
     Shelf shelf(area, 4, 140);
-    for (const char* name : {"human_infantry_1", "human_cavalry_1", "human_ranged_1", "elf_infantry_1", "orc_infantry_1", "dwarf_infantry_1"}) {
+    for (const char* name : {"human_infantry", "human_cavalry", "human_ranged", "elf_infantry", "orc_infantry", "dwarf_infantry"}) {
         for (const char* action : {"stand", "walk", "attack", "die"}) {
             Figure& figure = area.add<Figure>(name);
             const Vec2 place = shelf.next(action);
@@ -110,7 +110,7 @@ const Page stage{"stage", [](Node& area) {
         Body& body = stage.add<Body>();
         const float angle = float(i) * 0.52f;
         body.setPlace({std::cos(angle) * 300, 0, std::sin(angle) * 220 + 60});
-        body.add<Figure>("human_infantry_1").lookLeft(i < 6);
+        body.add<Figure>("human_infantry").lookLeft(i < 6);
         body.add<Label>(std::to_string(i + 1), 22.f).setPosition({0, 80});
         body.run(travelTo(4s, body.place() + Vec3{0, 0, 120}));
     }
