@@ -19,12 +19,14 @@ std::size_t bytesOf(const AtlasPage& page)
     return std::size_t(page.width) * std::size_t(page.height) * 4;
 }
 
-std::vector<char> readPage(const std::filesystem::path& path, std::size_t size)
+std::unique_ptr<char[]> readPage(const std::filesystem::path& path, std::size_t size)
 {
-    std::vector<char> pixels(size);
+    auto pixels = std::make_unique_for_overwrite<char[]>(size);
     std::ifstream file(path, std::ios::binary);
-    if (!file.read(pixels.data(), std::streamsize(size)))
+    if (!file.read(pixels.get(), std::streamsize(size))) {
         logWarning("pictures: {} is missing or cut short", path.string());
+        std::fill_n(pixels.get(), size, char{0});
+    }
     return pixels;
 }
 
@@ -49,7 +51,7 @@ void PageStore::begin(std::size_t number)
     const AtlasPage& source = atlas_.pages()[number];
     const std::size_t size = std::size_t(source.width) * std::size_t(source.filled) * 4;
     page.file = std::async(std::launch::async, [this, size, path = atlas_.folder() / source.file, alive = std::weak_ptr(alive_)] {
-        std::vector<char> pixels = readPage(path, size);
+        std::unique_ptr<char[]> pixels = readPage(path, size);
         scheduler().post([this, alive] {
             if (!alive.expired())
                 finishRead();
@@ -63,14 +65,14 @@ void PageStore::finish(std::size_t number)
     Page& page = pages_[number];
     if (!page.file.valid())
         return;
-    const std::vector<char> pixels = page.file.get();
+    const std::unique_ptr<char[]> pixels = page.file.get();
     const AtlasPage& source = atlas_.pages()[number];
     makeRoom(bytesOf(source));
     if (source.filled == source.height) {
-        page.texture = std::make_unique<Texture>(source.width, source.height, pixels.data());
+        page.texture = std::make_unique<Texture>(source.width, source.height, pixels.get());
     } else {
         page.texture = std::make_unique<Texture>(source.width, source.height);
-        page.texture->write(0, 0, source.width, source.filled, pixels.data());
+        page.texture->write(0, 0, source.width, source.filled, pixels.get());
     }
     page.lastUse = frame_;
     changed_();

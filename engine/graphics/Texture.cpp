@@ -2,17 +2,10 @@
 
 #include <epoxy/gl.h>
 
-#include <vector>
-
 namespace engine {
 
 Texture::Texture(int width, int height, const void* pixels) : width_(width), height_(height)
 {
-    std::vector<std::uint32_t> empty;
-    if (!pixels) {
-        empty.resize(std::size_t(width) * std::size_t(height));
-        pixels = empty.data();
-    }
     glGenTextures(1, &id_);
     glBindTexture(GL_TEXTURE_2D, id_);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);

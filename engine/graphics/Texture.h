@@ -9,7 +9,7 @@ class Texture {
 public:
     enum class Order : std::uint8_t { RedFirst, BlueFirst };
 
-    Texture(int width, int height, const void* pixels = nullptr);  // without pixels: transparent
+    Texture(int width, int height, const void* pixels = nullptr);  // without pixels: whatever is written later
     ~Texture();
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;

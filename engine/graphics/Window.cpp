@@ -1,12 +1,10 @@
 #include "engine/graphics/Window.h"
 
-#include "engine/base/Log.h"
+#include "engine/graphics/PictureBuffer.h"
 #include "engine/graphics/PngFile.h"
 #include "engine/node/Screen.h"
 
 #include <SDL.h>
-#include <epoxy/gl.h>
-
 #include <algorithm>
 #include <cmath>
 #include <optional>
@@ -55,34 +53,6 @@ void pasteInto(Input& input)
     input.typed(text);
     SDL_free(text);
 }
-
-// Something to draw on whose pixels are read back.
-class PictureBuffer {
-public:
-    PictureBuffer(int width, int height)
-    {
-        glGenFramebuffers(1, &framebuffer);
-        glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-        glGenRenderbuffers(2, buffers);
-        glBindRenderbuffer(GL_RENDERBUFFER, buffers[0]);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, buffers[0]);
-        glBindRenderbuffer(GL_RENDERBUFFER, buffers[1]);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, buffers[1]);
-    }
-    ~PictureBuffer()
-    {
-        glBindFramebuffer(GL_FRAMEBUFFER, 0);
-        glDeleteRenderbuffers(2, buffers);
-        glDeleteFramebuffers(1, &framebuffer);
-    }
-
-    unsigned framebuffer = 0;
-
-private:
-    unsigned buffers[2] = {};
-};
 
 }  // namespace
 
@@ -181,7 +151,7 @@ bool Window::savePicture(Screen& screen, const std::filesystem::path& file, int 
     view.width = pixelWidth;
     view.height = int(std::round(float(pixelWidth) * screen.size().height / screen.size().width));
     const PictureBuffer target(view.width, view.height);
-    view.framebuffer = target.framebuffer;
+    view.framebuffer = target.framebuffer();
     // The first round finds out which pages are needed.
     do {
         renderer_->pages().waitUntilLoaded();
@@ -190,12 +160,7 @@ bool Window::savePicture(Screen& screen, const std::filesystem::path& file, int 
         renderer_->end();
     } while (renderer_->pages().isLoading());
 
-    std::vector<std::uint32_t> pixels(std::size_t(view.width) * std::size_t(view.height));
-    glReadPixels(0, 0, view.width, view.height, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, pixels.data());
-    for (int row = 0; row < view.height / 2; ++row) {
-        std::swap_ranges(pixels.begin() + row * view.width, pixels.begin() + (row + 1) * view.width,
-                         pixels.end() - (row + 1) * view.width);
-    }
+    std::vector<std::uint32_t> pixels = target.pixels();
     return savePng(file, view.width, view.height, pixels);
 }
 
