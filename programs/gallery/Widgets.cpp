@@ -57,16 +57,16 @@ static const Page forms{"forms", [](Node& area) {
     Node& layout = area.addChild(parseLayout(R"({"children": [
         {"style": "panel.ground"},
         {"kind": "column", "left": 40, "right": 40, "top": 40, "gap": 28, "stretch": true, "children": [
-            {"kind": "edit", "picture": "field", "height": 60, "placeholder": "Your name", "max_length": 12},
-            {"kind": "edit", "picture": "field", "height": 60, "placeholder": "Digits only", "numeric": true},
-            {"kind": "edit", "picture": "field", "height": 60, "text": "secret", "secret": true},
-            {"kind": "edit", "picture": "field", "height": 140, "multi_line": true, "text": "Several lines.\nThe second one."},
-            {"kind": "check", "picture": "field", "tick": "sign_check", "width": 44, "height": 44, "text": "Remember me", "checked": true},
-            {"name": "slider", "kind": "slider", "picture": "field", "fill": "bar_green", "thumb": "slider_thumb", "height": 26, "range": [0, 48000]},
+            {"style": "edit", "placeholder": "Your name", "max_length": 12},
+            {"style": "edit.number", "placeholder": "Digits only"},
+            {"style": "edit.secret", "text": "secret"},
+            {"style": "edit.lines", "text": "Several lines.\nThe second one."},
+            {"style": "check", "text": "Remember me", "checked": true},
+            {"name": "slider", "style": "slider", "range": [0, 48000]},
             {"name": "value", "style": "label", "align": "middle"},
             {"name": "bar", "style": "bar.green"},
             {"style": "bar.blue", "percent": 60, "text": "02:14:09"},
-            {"name": "menu", "kind": "drop_down", "style": "button.slate", "entries": ["Everybody", "My alliance", "Nobody"]}]}
+            {"name": "menu", "style": "drop_down", "entries": ["Everybody", "My alliance", "Nobody"]}]}
     ]})"));
     auto& slider = layout.get<Slider>("slider");
     const auto show = [&layout](double value) {
