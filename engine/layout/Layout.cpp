@@ -329,8 +329,11 @@ static NodePtr<> build(const json& node)
             addChildren(*made, *style);
         addChildren(*made, node);
         if (const auto parts = node.find("set"); parts != node.end()) {
-            for (const auto& [path, attributes] : parts->items())
-                made->get<Node>(path).apply({&attributes, nullptr});
+            for (const auto& [path, attributes] : parts->items()) {
+                Node& part = made->get<Node>(path);
+                part.apply({&attributes, nullptr});
+                part.setName(attributes.value("name", part.name()));
+            }
         }
         return made;
     } catch (const std::exception& error) {
