@@ -230,12 +230,13 @@ Body* Stage::pick(Vec2 own) const
             return true;
         return std::ranges::any_of(node.children(), [&](const auto& child) { return again(*child, again); });
     };
-    for (std::size_t i = children().size(); i-- > 0;) {
-        auto* body = dynamic_cast<Body*>(children()[i].get());
-        if (body && isHit(*body, isHit))
-            return body;
+    Body* nearest = nullptr;
+    for (const auto& child : children()) {
+        auto* body = dynamic_cast<Body*>(child.get());
+        if (body && (!nearest || body->order() >= nearest->order()) && isHit(*body, isHit))
+            nearest = body;
     }
-    return nullptr;
+    return nearest;
 }
 
 static ActionPtr lead(Seconds time, Vec3 target, Vec3 (Body::*now)() const, void (Body::*set)(Vec3))

@@ -237,7 +237,10 @@ void ShapedText::placeLines()
     bool rightToLeft = request_.rightToLeft;
     for (int i = 0; i < lines; ++i) {
         PangoRectangle logical{};
-        PangoLayoutLine* line = pango_layout_get_line_readonly(layout, i);
+        PangoLayoutLine* line = pango_layout_get_line(layout, i);
+        // Pango would hang Arabic words from the line on which Chinese signs stand.
+        for (GSList* run = line->runs; run; run = run->next)
+            static_cast<PangoGlyphItem*>(run->data)->y_offset = 0;
         pango_layout_line_get_extents(line, nullptr, &logical);
         lines_.push_back({.width = float(logical.width) / PANGO_SCALE});
         size.width = std::max(size.width, lines_.back().width);
