@@ -37,6 +37,8 @@ void ScrollAxis::hold()
     stop();
     held_ = true;
     reached_ = 0;
+    way_ = 0;
+    time_ = {};
 }
 
 void ScrollAxis::drag(double way, Seconds time)
@@ -47,8 +49,14 @@ void ScrollAxis::drag(double way, Seconds time)
         reached_ = offset_ < 0 ? -1 : 1;
     if (!bounces_)
         offset_ = std::clamp(offset_, 0.0, limit_);
-    const double now = way / std::max(time.count(), 0.001);
-    speed_ = std::clamp(speed_ * 0.3 + now * 0.7, -topSpeed_, topSpeed_);
+    // A frame may bring several moves at once, so the speed is taken over some milliseconds.
+    way_ += way;
+    time_ += time;
+    if (time_ < std::chrono::milliseconds{8})
+        return;
+    speed_ = std::clamp(speed_ * 0.3 + way_ / time_.count() * 0.7, -topSpeed_, topSpeed_);
+    way_ = 0;
+    time_ = {};
 }
 
 void ScrollAxis::release() { held_ = false; }

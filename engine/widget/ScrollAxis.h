@@ -44,6 +44,8 @@ private:
     double offset_ = 0;
     double limit_ = 0;
     double speed_ = 0;  // units a second
+    double way_ = 0;    // dragged since the speed was last taken
+    Seconds time_{};
     double topSpeed_ = 6000;
     std::optional<Glide> glide_;
     int reached_ = 0;

@@ -1,5 +1,5 @@
 #include "engine/base/Scheduler.h"
-#include "engine/node/Screen.h"
+#include "engine/node/Play.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/ListView.h"
 
@@ -197,6 +197,22 @@ TEST_CASE_FIXTURE(Fixture, "several columns make a grid")
     CHECK(topOf(3) == 55);
     CHECK(list.get("row_4").box().x == 70);
     CHECK(list.get("row_4").width() == 60);
+}
+
+TEST_CASE_FIXTURE(Fixture, "a horizontal list runs the other way in a right-to-left language")
+{
+    list.setDirection(ScrollArea::Direction::Horizontal);
+    list.setSize({500, 80});
+    auto data = entries(30);
+    list.show<EntryRow>(data);
+    CHECK(list.get("row_1").box() == Rect{100, 0, 100, 80});
+    setRightToLeft(true);
+    list.refresh();
+    screen().endFrame();
+    CHECK(list.get("row_1").box() == Rect{300, 0, 100, 80});
+    Play(screen()).drag("row_1", {130, 0});
+    CHECK(list.offset().x == 130);
+    setRightToLeft(false);
 }
 
 TEST_CASE("a place asked for before the first layout is kept for after it")
