@@ -72,12 +72,15 @@ TEST_CASE("whoever fights has skills that exist")
 
 TEST_CASE("every hero can be won, and grows through all grades and stars")
 {
+    std::set<int> drawn;
+    for (const HeroTarvenDrawRow& draw : HeroLT::TarvenDraws())
+        drawn.insert(draw.Object);
     for (const auto& entry : HeroLT::GetHeroList()) {
         const int hero = entry.first;
         CAPTURE(hero);
         CHECK(DescriptionLT::hasTexts(hero));
         CHECK(HeroLT::GetPveHeroPropertyBase(hero));
-        CHECK(HeroLT::GetHeroPieceIDbyObjectID(hero));
+        CHECK(drawn.contains(HeroLT::GetHeroPieceIDbyObjectID(hero).value_or(0)));
         CHECK(HeroLT::GetPveHeroPieceByObjectID(hero));
         CHECK(HeroLT::GetSkillData(*HeroLT::GetHeroAdventureSkill(hero), 1));
         std::set<int> learnt;

@@ -43,6 +43,7 @@ def generate():
     write("L_SkillData", list(leaders.skill_rows()))
     write("L_SkillSlotConfig", leaders.slot_rows())
     write("L_SkillUpCond", list(leaders.upgrade_rows()))
+    write("L_HeroTarvenDraw", list(leaders.draw_rows()))
     write("L_HeroExchangeShop", leaders.exchange_rows())
 
     texts("heroes", names.hero_texts())

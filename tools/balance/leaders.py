@@ -166,3 +166,21 @@ def exchange_rows():
     medals = {S: 50, A: 30, B: 20, C: 10, D: 10}
     return rows + [good(134100 + place, 58500 + hero.id - 10000, medals[hero.potential], hero.id)
                    for place, hero in enumerate(HEROES)]
+
+
+# What a recruit may bring, by the potential of the hero: weight of the hero, seals, weight of the seals.
+GOLD_DRAWS = {S: (3, 3, 20), A: (8, 5, 30), B: (10, 8, 25)}
+GOODS_DRAWS = {A: (0, 1, 10), B: (3, 3, 25), C: (15, 5, 40), D: (15, 5, 40)}
+EXPERIENCE = {0: [(97009, 2, 90), (98001, 1, 60)], 1: [(97008, 1, 200), (97008, 3, 100)]}  # books for heroes
+
+
+def draw_rows():
+    for kind, draws in enumerate((GOLD_DRAWS, GOODS_DRAWS)):
+        for hero in HEROES:
+            whole, seals, weight = draws.get(hero.potential, (0, 0, 0))
+            if whole:
+                yield {"Type": kind, "Object": hero.id, "Count": 1, "Weight": whole}
+            if seals:
+                yield {"Type": kind, "Object": 58000 + hero.id - 10000, "Count": seals, "Weight": weight}
+        for item, count, weight in EXPERIENCE[kind]:
+            yield {"Type": kind, "Object": item, "Count": count, "Weight": weight}

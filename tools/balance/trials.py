@@ -1,6 +1,7 @@
 """Zones of the hero trials and of the troop trials: who waits there, what it costs and what it gives."""
 
 from chapters import CHAPTERS
+from equipment import CITY_GEMS, CITY_LEVELS
 from growth import ORDER_LEVELS, SLOT_KINDS, experience, materials
 from heroes import HEROES
 from keys import *
@@ -58,7 +59,8 @@ def rewards(chapter, zone, repeatable):
     count = 1 + chapter // 4
     hero, piece = materials(grade, 300), materials(grade, 0)
     if not repeatable:
-        return [(hero[zone % len(hero)], 4 * count, 1), (piece[zone % len(piece)], 4 * count, 1), (100025 + chapter // 4, 2, 1)]
+        return [(hero[zone % len(hero)], 4 * count, 1), (piece[zone % len(piece)], 4 * count, 1), (100025 + chapter // 4, 2, 1),
+                (CITY_LEVELS[chapter // 4] + (zone + chapter) % len(CITY_GEMS), 1, 1)]
     drops = [(hero[zone // 3 % len(hero)], count, 0.5), (piece[zone // 3 % len(piece)], count, 0.5),
              (hero[(zone // 3 + 1) % len(hero)], count, 0.25), (piece[(zone // 3 + 1) % len(piece)], count, 0.25)]
     drops = [drop for index, drop in enumerate(drops) if drop[0] not in [other[0] for other in drops[:index]]]

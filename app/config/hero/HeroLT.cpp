@@ -173,6 +173,12 @@ const HeroTarvenHeroConfigRow& HeroLT::TarvenConfig(int type)
     return *table.find(type);
 }
 
+const std::deque<HeroTarvenDrawRow>& HeroLT::TarvenDraws()
+{
+    static const Table<HeroTarvenDrawRow> table{"L_HeroTarvenDraw"};
+    return table.rows();
+}
+
 HeroTarvenHeroConfig HeroLT::GetHeroTarvenHeroConfig()
 {
     const HeroTarvenHeroConfigRow& gold = TarvenConfig(0);

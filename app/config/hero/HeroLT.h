@@ -64,6 +64,7 @@ public:
     static HeroTarvenHeroConfig GetHeroTarvenHeroConfig();
     static ObjectCount GetHeroTarvenExtraReward();
     static const HeroTarvenHeroConfigRow& TarvenConfig(int type);  // what the server charges
+    static const std::deque<HeroTarvenDrawRow>& TarvenDraws();     // and what it gives
 
     // Heroes for pieces.
     static std::optional<int> GetHeroObjectIDByPieceId(int piece);

@@ -38,6 +38,11 @@ HeroTarvenHeroConfigRow HeroTarvenHeroConfigRow::read(const TableRow& row)
     };
 }
 
+HeroTarvenDrawRow HeroTarvenDrawRow::read(const TableRow& row)
+{
+    return {row.integer("Type"), row.integer("Object"), row.integer("Count"), row.integer("Weight")};
+}
+
 HeroSkillRow HeroSkillRow::read(const TableRow& row)
 {
     return {

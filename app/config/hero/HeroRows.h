@@ -41,6 +41,17 @@ struct HeroTarvenHeroConfigRow {
     static HeroTarvenHeroConfigRow read(const TableRow& row);
 };
 
+// One of the things that a recruit of a type may bring: a hero, seals of one, or a book. Seals take the place of a hero
+// whom the player has: as many as the exchange asks for him.
+struct HeroTarvenDrawRow {
+    int Type;
+    int Object;
+    int Count;
+    int Weight;
+
+    static HeroTarvenDrawRow read(const TableRow& row);
+};
+
 struct HeroSkillRow {
     int Index;
     int Lv;
