@@ -35,7 +35,8 @@ public:
     {
         auto block = std::make_shared<PlainText>();
         block->letterWidth = request.style.size / 2;
-        const auto perLine = request.wrapWidth > 0 ? std::max(std::size_t(request.wrapWidth / block->letterWidth), std::size_t(1)) : std::size_t(-1);
+        const auto perLine = request.wrapWidth > 0 ? std::max<std::size_t>(std::size_t(request.wrapWidth / block->letterWidth), 1)
+                                                   : std::size_t(-1);
         std::size_t longest = 0;
         std::size_t current = 0;
         int lines = 1;

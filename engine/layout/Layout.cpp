@@ -103,7 +103,8 @@ static bool readNumbers(const json& value, float* targets, std::size_t count)
         std::fill_n(targets, count, value.get<float>());
         return true;
     }
-    if (!value.is_array() || value.size() != count || !std::all_of(value.begin(), value.end(), [](const json& each) { return each.is_number(); }))
+    const auto isNumber = [](const json& each) { return each.is_number(); };
+    if (!value.is_array() || value.size() != count || !std::all_of(value.begin(), value.end(), isNumber))
         return false;
     std::transform(value.begin(), value.end(), targets, [](const json& each) { return each.get<float>(); });
     return true;

@@ -79,7 +79,8 @@ void Input::touchMoved(int id, Vec2 point)
         if (still == touches_.end())
             return;
         const auto& nodes = still->second.nodes;
-        const bool takesPart = std::any_of(nodes.begin(), nodes.end(), [&](const auto& each) { return each.get() == node.get(); });
+        const bool takesPart =
+            std::any_of(nodes.begin(), nodes.end(), [&](const auto& each) { return each.get() == node.get(); });
         if (node && takesPart)
             guarded([&] { node->touchMoved(touch); });
     }

@@ -8,10 +8,18 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cctype>
 
 namespace engine {
 
 namespace {
+
+// "city_name_title" is what a text table answers when it has no such text.
+bool looksLikeKey(const std::string& text)
+{
+    const auto belongsToKey = [](unsigned char letter) { return letter == '_' || std::islower(letter) || std::isdigit(letter); };
+    return text.find('_') != text.npos && std::all_of(text.begin(), text.end(), belongsToKey);
+}
 
 struct SeenText {
     Rect box;
@@ -85,9 +93,7 @@ private:
             return;
         if (label.isCut())
             complain(label, "is cut");
-        const bool looksLikeKey = text.find('_') != text.npos &&
-            std::all_of(text.begin(), text.end(), [](char letter) { return letter == '_' || std::islower(static_cast<unsigned char>(letter)) || std::isdigit(static_cast<unsigned char>(letter)); });
-        if (looksLikeKey)
+        if (looksLikeKey(text))
             complain(label, "shows a key: no such text");
 
         const Size letters = label.textSize();

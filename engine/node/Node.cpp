@@ -244,8 +244,10 @@ Node* Node::childWithTag(int tag) const
 void Node::throwMissing(std::string_view path) const
 {
     const Node* const found = find(path);
-    throw std::invalid_argument(found ? fmt::format("'{}' below '{}' is a {}, which isn't what was asked for", path, name_, found->kind())
-                                      : fmt::format("there is no '{}' below '{}'", path, name_));
+    if (!found)
+        throw std::invalid_argument(fmt::format("there is no '{}' below '{}'", path, name_));
+    throw std::invalid_argument(
+        fmt::format("'{}' below '{}' is a {}, which isn't what was asked for", path, name_, found->kind()));
 }
 
 void bindNodes(const Node& layout, std::initializer_list<NodeBinding> bindings)

@@ -131,12 +131,14 @@ void Arrange::layOutLine()
     float used = found.empty() ? 0 : gap * float(found.size() - 1);
     for (const Item& item : found)
         used += item.length;
-    const float room = down ? size.height - padding_.top - padding_.bottom : size.width - padding_.left - padding_.right;
-    const float breadth = down ? size.width - padding_.left - padding_.right : size.height - padding_.top - padding_.bottom;
+    const float across = size.width - padding_.left - padding_.right;
+    const float up = size.height - padding_.top - padding_.bottom;
+    const float room = down ? up : across;
+    const float breadth = down ? across : up;
     float along = (down ? padding_.top : padding_.left) + (room - used) * share(spread_);
     for (const Item& item : found) {
-        const float across = (breadth - item.breadth) * share(align_);
-        Vec2 upperLeft = down ? Vec2{padding_.left + across, along} : Vec2{along, padding_.top + across};
+        const float aside = (breadth - item.breadth) * share(align_);
+        Vec2 upperLeft = down ? Vec2{padding_.left + aside, along} : Vec2{along, padding_.top + aside};
         const Size child = down ? Size{item.breadth, item.length} : Size{item.length, item.breadth};
         if (isMirrored())
             upperLeft.x = size.width - upperLeft.x - child.width;

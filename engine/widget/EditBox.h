@@ -20,7 +20,8 @@ public:
     void setMultiLine(bool multiLine);
     void setEnabled(bool enabled);
     bool isEnabled() const { return enabled_; }
-    void setFilter(std::function<std::string(std::string)> filter) { filter_ = std::move(filter); }  // what is typed, as it is taken
+    // Makes of what is typed or pasted what is taken of it.
+    void setFilter(std::function<std::string(std::string)> filter) { filter_ = std::move(filter); }
     void beginEditing() { input().focus(this); }
     void endEditing();
     bool isEditing() const { return editing_; }

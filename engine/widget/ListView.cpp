@@ -381,13 +381,13 @@ void ListView::placeRows()
         const std::size_t line = shown.index / std::size_t(columns_);
         const auto column = float(shown.index % std::size_t(columns_));
         const auto along = float(starts_[line] - axis().offset());
-        const Size own = shown.node->size();
+        const float width = shown.node->width();
+        const float height = isVertical() ? lengthOf(*shown.node) : shown.node->height();
         Vec2 upperLeft = isVertical() ? Vec2{padding_.left + column * (breadth + gap_.x), along}
                                       : Vec2{along, padding_.top + column * (breadth + gap_.y)};
         if (isMirrored())
-            upperLeft.x = view.width - upperLeft.x - own.width;
-        shown.node->placeAt({upperLeft.x, view.height - upperLeft.y - lengthOf(*shown.node) * (isVertical() ? 1.0f : 0.0f) -
-                                              (isVertical() ? 0.0f : own.height)});
+            upperLeft.x = view.width - upperLeft.x - width;
+        shown.node->placeAt({upperLeft.x, view.height - upperLeft.y - height});
     }
 }
 
