@@ -49,6 +49,11 @@ inline constexpr int Build_Gold = 21004;
 inline constexpr int Build_GoblinShop = 21005;
 inline constexpr int Build_Pray = 21006;
 inline constexpr int Build_Bunker = 21007;
+
+constexpr bool isCastle(int kind)  // of any people
+{
+    return kind >= Build_Castle && kind <= Build_UD_Castle && kind % 100 == 0;
+}
 }
 
 // Ranges of condition ids that are prerequisites, not payments.

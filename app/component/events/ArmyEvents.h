@@ -8,8 +8,10 @@
 #include <vector>
 
 namespace tutorial {
+class ArmySaveConfigPB;
 class ArmyTroopPB;
 class BattleQueuePB;
+class BunkerDataPB;
 class Mail;
 }
 
@@ -28,9 +30,15 @@ struct event_open_troop_unlock_and_update {
 struct event_close_troop_unlock_and_update {};
 struct event_hospital_cure_army {};
 struct event_troop_cure_back {};
-struct event_bunker_protectTroop_success {};
-struct event_bunker_protectTroop_update {};
-struct enent_send_army_config_back {};
+struct event_bunker_protectTroop_success {
+    std::shared_ptr<tutorial::BunkerDataPB> data;
+};
+struct event_bunker_protectTroop_update {
+    std::shared_ptr<tutorial::BunkerDataPB> data;
+};
+struct enent_send_army_config_back {
+    std::shared_ptr<tutorial::ArmySaveConfigPB> data;
+};
 
 // Marches.
 struct event_march_army_select_hero {

@@ -17,6 +17,8 @@ struct Neighbours {
     std::function<PairList()> executeBuffs = [] { return PairList{}; };  // of the altar, while they last
     std::function<std::int64_t()> allianceID = [] { return 0; };
     std::function<bool(std::int64_t timeID)> isHelpRequested = [](std::int64_t) { return false; };
+    std::function<double()> troopUpKeep = [] { return 0.0; };  // food that the army eats in an hour
+    std::function<bool(int zone)> isZonePassed = [](int) { return false; };
     std::function<void(int shopCate)> requestShop = [](int) {};
     std::function<void(int kind)> showRevenge = [](int) {};
 };

@@ -1,0 +1,98 @@
+#include "app/models/city/BuildingItem.h"
+
+#include "app/config/city/BuildLT.h"
+#include "app/constant/StateDefine.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/TimeQueueMgr.h"
+
+#include <utility>
+
+namespace {
+
+constexpr int leastOutsideKind = 2;  // of the table's column OnlyOne
+
+void announce(OperateType type, QueueType queueType, std::int64_t timeID)
+{
+    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(type, queueType, timeID);
+}
+
+}
+
+BuildingItem::BuildingItem(std::shared_ptr<tutorial::BuildingDataPB> record) : Item(toObjectId(record->buildingid()))
+{
+    update(std::move(record));
+}
+
+void BuildingItem::update(std::shared_ptr<tutorial::BuildingDataPB> record)
+{
+    // A change says nothing of the stored resources when they stayed as they were.
+    if (record_ && !record->has_resource())
+        *record->mutable_resource() = record_->resource();
+    record_ = std::move(record);
+    SetTimeInfo({record_, record_->mutable_timeinfo()});
+    setFairyTime({record_, record_->mutable_mapblock()->mutable_info()});
+}
+
+void BuildingItem::SetTimeInfo(const TimeInfoPtr& timeInfo)
+{
+    const TimeInfoPtr old = std::exchange(timeInfo_, timeInfo);
+    if (isRunning(timeInfo_)) {
+        announce(isRunning(old) ? OperateType::CHANGE : OperateType::ADD, QueueType::BuildingProQue, timeInfo_->timeid());
+    } else if (old->timeid() > 0) {
+        const bool wasRepair = old->queuecate() == QueueType::ParalysisProQue;
+        announce(OperateType::REMOVE, wasRepair ? QueueType::ParalysisProQue : QueueType::BuildingProQue, old->timeid());
+    }
+    timer_.start(timeInfo_);
+}
+
+void BuildingItem::setFairyTime(const TimeInfoPtr& timeInfo)
+{
+    const TimeInfoPtr old = std::exchange(slowTimeInfo_, timeInfo);
+    const bool runs = isRunning(slowTimeInfo_);
+    if (isRunning(old))
+        announce(runs ? OperateType::CHANGE : OperateType::REMOVE, QueueType::SlowProQue, old->timeid());
+    else if (runs)
+        announce(OperateType::ADD, QueueType::SlowProQue, slowTimeInfo_->timeid());
+    slowTimer_.start(slowTimeInfo_);
+}
+
+void BuildingItem::end()
+{
+    SetTimeInfo(std::make_shared<TimeInfo>());
+    setFairyTime(std::make_shared<TimeInfo>());
+}
+
+bool BuildingItem::isParalysed() const
+{
+    return blockState() == BlockState::Paralysis;
+}
+
+bool BuildingItem::isSlowed() const
+{
+    return mapBlock().beforeblockstate() == BlockState::Slow;
+}
+
+bool BuildingItem::isOutside() const
+{
+    return BuildLT::GetOnlyOne(ObjectID_) >= leastOutsideKind;
+}
+
+double BuildingItem::GetResource(int resource) const
+{
+    double sum = 0;
+    for (const auto& pair : record_->resource().resourcelist())
+        if (pair.key() == resource)
+            sum += static_cast<double>(pair.value());
+    return sum;
+}
+
+BuildingView BuildingItem::view() const
+{
+    return {.id = id(),
+            .lv = lv(),
+            .blockState = blockState(),
+            .beforeBlockState = mapBlock().beforeblockstate(),
+            .deBuff = mapBlock().debuff(),
+            .remaining = timeInfo_->remaining(),
+            .endTime = timeInfo_->endtime()};
+}

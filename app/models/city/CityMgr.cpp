@@ -1,0 +1,576 @@
+#include "app/models/city/CityMgr.h"
+
+#include "app/command/citybuildingcmd.h"
+#include "app/component/Screens.h"
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/events/CityEvents.h"
+#include "app/component/events/ItemEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/config/DescriptionLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/general/BuffMgr.h"
+#include "app/models/general/ErrHandle.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/Neighbours.h"
+#include "app/models/general/TimeQueueMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "engine/base/Scheduler.h"
+#include "proto/ArmyPB.pb.h"
+#include "proto/NamePB.pb.h"
+#include "proto/PrisonPB.pb.h"
+#include "proto/SingleDataPB.pb.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const ItemCenter::Receives<CityMgr> receives{{objectCateID::CITY}};
+const TimeQueueMgr::Owns<CityMgr> owns{{QueueType::BuildingProQue, QueueType::ParalysisProQue}};
+const QueueLogic::Jobs buildingJobs{QueueType::BuildingProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().jobs(); }};
+const QueueLogic::Jobs slowJobs{QueueType::SlowProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().slowJobs(); }};
+const ModuleMgr::StartsWithGame<CityMgr> asksForMonsters{&CityMgr::ReqCityMonsterData};
+const ModuleMgr::StartsWithGame<CityMgr> asksForBunker{&CityMgr::ReqProtectTroop};
+
+const BuffMgr::Adds buildingShare{AdditionSource::City, [](int addid, auto) {
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return city ? city->GetPercentage(addid) : 0;
+}};
+
+// What the player reads in place of an error's own text.
+struct ErrorText {
+    int err;
+    std::string_view key;
+};
+
+std::string textFor(int err, std::initializer_list<ErrorText> texts)
+{
+    for (const ErrorText& each : texts)
+        if (each.err == err)
+            return textOf(each.key);
+    return {};
+}
+
+void showErrorOf(int err)
+{
+    if (err != ErrDefine::Err_None)
+        ErrHandle::Handle(err);
+}
+
+void showCollectError(int err)
+{
+    constexpr int nothingToCollect = 203;
+    screens().stopWaiting();
+    if (err == nothingToCollect)
+        ErrHandle::PopupTip({.content = textOf("lab_low_gold")});
+    else
+        showErrorOf(err);
+}
+
+void showRepairError(int err)
+{
+    ErrHandle::Handle(err, textFor(err, {{ErrDefine::Err_Not_Found_City, "tip_errdefine_3000"},
+                                         {ErrDefine::Err_Not_Found_Building, "tip_errdefine_3001"},
+                                         {ErrDefine::Err_Building_State, "tip_errdefine_3008"},
+                                         {ErrDefine::Err_Not_Enough, "tip_errdefine_24"},
+                                         {ErrDefine::Err_Not_Found_TimeID, "tip_errdefine_10000"},
+                                         {ErrDefine::Err_Not_Cancel_Time, "tip_errdefine_10004"}}));
+}
+
+}
+
+CityMgr::CityMgr(Svrconn& svrconn)
+{
+    neighbours.currentCity = [this] { return id(); };
+    neighbours.castleLevel = [this] { return GetBuildCastleLv(); };
+    neighbours.cityResource = [this](int resource) -> std::optional<double> {
+        const CityItem* const city = GetCurrentCityItem();
+        return city && city->hasResource(resource) ? std::optional{city->resourceAmount(resource)} : std::nullopt;
+    };
+    buffs_ = gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this] {
+        if (CityItem* const city = GetCurrentCityItem())
+            city->refreshOutput();
+    });
+
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_CITY_MODULE, STC_CREATE_BUILDING_BACK, this, &CityMgr::CreateBuildingRsp},
+        {CMD_CITY_MODULE, STC_REBUILDING_BACK, this, &CityMgr::CreateBuildingRsp},
+        {CMD_CITY_MODULE, STC_UPGRADE_BUILDING_BACK, this, &CityMgr::UpgradeBuildingRsp},
+        {CMD_CITY_MODULE, STC_DEMOLISH_BUILDING_BACK, this, &CityMgr::DemolishBuildingRsp},
+        {CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, this, &CityMgr::UpdateBuildingDateRsp},
+        {CMD_CITY_RESOURCE_MODULE, STC_UPDATE_CITY_RESOURCE_DATA, this, &CityMgr::UpdateCityResourceRsp},
+        {CMD_CITY_MODULE, STC_UPDATE_CITY_STATE, this, &CityMgr::UpdateCityStateRsp},
+        {CMD_CITY_MODULE, STC_CHANGE_CITY_NAME_BACK, this, &CityMgr::ChangeCityNameRsp},
+        {CMD_CITY_MODULE, STC_BUING_SPEED_UP_BY_VIP_BACK, this, &CityMgr::SpeedUpByVipRsp},
+        {CMD_CITY_MODULE, STC_COLLECT_GOLD_BACK, this, &CityMgr::GetBuildingResourceRsp},
+        {CMD_CITY_MODULE, STC_COLLECT_TREE_BACK, this, &CityMgr::GetBuildingResourceRsp},
+        {CMD_CITY_MODULE, STC_END_PARALYSIS_BACK, this, &CityMgr::cancelParalysisRsp},
+        {CMD_CITY_MODULE, STC_END_SLOW_BACK, this, &CityMgr::cancelSlowRsp},
+        {CMD_CITY_MODULE, STC_RELEASE_HERO_BACK, this, &CityMgr::PrisonerRsp},
+        {CMD_CITY_MODULE, STC_EXECUTED_HERO_BACK, this, &CityMgr::PrisonerRsp},
+        {CMD_CITY_MODULE, STC_UPDATE_PRISON_DATA, this, &CityMgr::UpdatePrisonDataRsp},
+        {CMD_HERO_MODULE, STC_BLACKMAIL_HERO_BACK, this, &CityMgr::HeroExtortionRsp},
+        {CMD_HERO_MODULE, STC_PAYRANSOM_BACK, this, &CityMgr::extortionPaymentRsp},
+        {CMD_HERO_MODULE, STC_BE_BLACKMAILED, this, &CityMgr::tipExtortionRsp},
+        {CMD_CITY_MODULE, STC_REQUEST_PROTECT_TROOP_BACK, this, &CityMgr::requestProtectTroopRsp},
+        {CMD_CITY_MODULE, STC_GET_PROTECT_TROOP_BACK, this, &CityMgr::getProtectTroopRsp},
+        {CMD_CITY_MODULE, STC_DEFEND_ARMY_CONFIG_BACK, this, &CityMgr::getDefendArmyConfigRsp},
+        {CMD_CITY_MODULE, STC_GET_CITYMONSTER_DATA_BACK, this, &CityMgr::ReqCityMonsterDataRsp},
+        {CMD_CITY_MODULE, STC_BOOM_TO_MAX_BACK, this, &CityMgr::getBoomRsp},
+        {CMD_CITY_MODULE, STC_CITY_OUTFIRE_BACK, this, &CityMgr::WallRsp},
+        {CMD_CITY_MODULE, STC_WALL_REINFROCE_BACK, this, &CityMgr::WallRsp},
+    });
+}
+
+void CityMgr::Refresh()
+{
+    citys_.clear();
+    monsterData_.clear();
+    oldMonsterData_.clear();
+    protectMsg_.reset();
+    extortion_.reset();
+    isUpgradeNow_ = false;
+    isKillHero_ = false;
+    tick_.end();
+}
+
+CityItem* CityMgr::GetCityItemByCityID(ObjectId city) const
+{
+    const auto found = citys_.find(city);
+    return found == citys_.end() ? nullptr : found->second.get();
+}
+
+CityItem& CityMgr::AddCityItemByCityID(ObjectId city)
+{
+    auto& item = citys_[city];
+    if (!item)
+        item = std::make_unique<CityItem>(city);
+    return *item;
+}
+
+void CityMgr::SetCurrentCityID(ObjectId city)
+{
+    ObjectID_ = city.ObjectID;
+    PrivateID_ = city.PrivateID;
+}
+
+int CityMgr::GetBuildCastleLv() const
+{
+    const CityItem* const city = GetCurrentCityItem();
+    return city ? BuildingLogic::GetClastInfo(*city).lv : 0;
+}
+
+// --- store house and time queues
+
+void CityMgr::AddData(const StoreRecord& record)
+{
+    const ObjectId city = toObjectId(record->objectid());
+    AddCityItemByCityID(city);
+    SetCurrentCityID(city);
+    UpdateData(record);
+}
+
+void CityMgr::UpdateData(const StoreRecord& record)
+{
+    const ObjectId id = toObjectId(record->objectid());
+    CityItem* const city = GetCityItemByCityID(id);
+    if (!city)
+        return;
+    city->UpdateData({record, record->mutable_citydata()});
+    startTime();
+    dispatchObjectIDEvent(id);
+}
+
+void CityMgr::startTime()
+{
+    tick_ = engine::scheduler().every(1s, [this] {
+        if (CityItem* const city = GetCurrentCityItem())
+            city->tick();
+    });
+}
+
+void CityMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
+{
+    if (CityItem* const city = GetCurrentCityItem())
+        city->UpdateBuildQueue(timeInfo);
+}
+
+std::vector<QueueJob> CityMgr::jobs() const
+{
+    std::vector<QueueJob> jobs;
+    if (const CityItem* const city = GetCurrentCityItem())
+        for (const BuildingItem* building : city->all())
+            if (isRunning(building->timeInfo()))
+                jobs.push_back({.timeInfo = building->timeInfo(),
+                                .object = building->id(),
+                                .level = building->lv(),
+                                .state = building->blockState()});
+    return jobs;
+}
+
+std::vector<QueueJob> CityMgr::slowJobs() const
+{
+    std::vector<QueueJob> jobs;
+    if (const CityItem* const city = GetCurrentCityItem())
+        for (const BuildingItem* building : city->all())
+            if (isRunning(building->slowTimeInfo()))
+                jobs.push_back({.timeInfo = building->slowTimeInfo(), .object = building->id(), .level = building->lv()});
+    return jobs;
+}
+
+// --- buildings
+
+void CityMgr::CreateBuilding(int kind, int tag, ProductionMode proMode)
+{
+    citybuildingcmd::sendCreateBuilding(kind, tag, proMode);
+}
+
+void CityMgr::ReconstructionBuilding(ObjectId building, ProductionMode proMode, int target)
+{
+    citybuildingcmd::sendReconstructionBuilding(building, proMode, target);
+}
+
+void CityMgr::UpgradeBuilding(ObjectId building, ProductionMode proMode)
+{
+    citybuildingcmd::sendUpgradeBuilding(building, proMode);
+}
+
+void CityMgr::DemolishBuilding(ObjectId building, ProductionMode proMode)
+{
+    citybuildingcmd::sendDemolishBuilding(building, proMode);
+}
+
+void CityMgr::SpeedUpUpgradeByVip(ObjectId building)
+{
+    citybuildingcmd::sendSpeedUpByVip(building);
+}
+
+void CityMgr::sendGetBuildingResource(ObjectId building)
+{
+    citybuildingcmd::sendGetBuildingResource(building);
+}
+
+void CityMgr::sendGetFairyWood(ObjectId building)
+{
+    citybuildingcmd::sendGetFairyWood(building);
+}
+
+void CityMgr::ChangeCityName(ObjectId city, const std::string& name)
+{
+    citybuildingcmd::sendChangeCityName(city, name);
+}
+
+void CityMgr::cancelParalysis(ObjectId building)
+{
+    if (const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building))
+        citybuildingcmd::sendCancelParalysis(building, found->timeInfo()->timeid());
+}
+
+void CityMgr::cancelSlow(ObjectId building)
+{
+    if (const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building))
+        citybuildingcmd::sendCancelSlow(building, found->slowTimeInfo()->timeid());
+}
+
+void CityMgr::CreateBuildingRsp(const tutorial::BuildingDataPB& reply)
+{
+    if (reply.err() == ErrDefine::Err_None)
+        return;
+    if (reply.err() == ErrDefine::Err_Building_OnlyOne) {
+        const std::string name = DescriptionLT::GetName(reply.buildingid().objectid());
+        ErrHandle::Handle(reply.err(), textOf("tip_error_building_is_onlyone", {{"buildName", name}}));
+        return;
+    }
+    ErrHandle::Handle(reply.err(), textFor(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
+                                                         {ErrDefine::Err_Resource, "tip_error_build_resource_lack"}}));
+}
+
+void CityMgr::UpgradeBuildingRsp(const tutorial::BuildingDataPB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None) {
+        ErrHandle::Handle(reply.err(), textFor(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
+                                                             {ErrDefine::Err_Resource, "tip_error_upgrade_resource_lack"}}));
+        return;
+    }
+    // An instant upgrade has pushed the new level before this reply.
+    if (reply.buildingid().objectid() == Build_Cate::Build_Castle)
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().mainBuildingUpagred(GetBuildCastleLv() + (isUpgradeNow_ ? 0 : 1));
+}
+
+void CityMgr::DemolishBuildingRsp(const tutorial::BuildingDataPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply.err(), textFor(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"}}));
+}
+
+void CityMgr::UpdateBuildingDateRsp(const std::shared_ptr<tutorial::CityDataPB>& push)
+{
+    AddCityItemByCityID(toObjectId(push->cityid())).UpdateBuildinds(push);
+
+    // Listeners may look at any building of this push, so the first event waits for the last change.
+    for (const auto& entry : push->buildinglist())
+        dispatchModuleEvent({toOperateType(entry.operation()), toObjectId(entry.buildingid())});
+
+    if (push->buildinglist().empty())
+        return;
+    const auto& first = push->buildinglist(0);
+    if (Build_Cate::isCastle(first.buildingid().objectid()) && !first.has_timeinfo())
+        gViewEvent.dispatchEvent(event_mian_city_up{{push, push->mutable_buildinglist(0)}});
+}
+
+void CityMgr::UpdateCityResourceRsp(const tutorial::CityDataListPB& push)
+{
+    for (const auto& entry : push.citydatalist())
+        if (CityItem* const city = GetCityItemByCityID(toObjectId(entry.cityid())))
+            city->SetResourceList(entry.cityresource().resourcelist());
+
+    std::vector<Gain> gains;
+    for (const auto& pair : push.addresourcelist()) {
+        gains.push_back({static_cast<int>(pair.key()), pair.value()});
+        if (pair.key() == objectCateID::SILVER)
+            gViewEvent.dispatchEvent(event_pve_skill_source_update{});
+    }
+    if (gains.empty())
+        return;
+    if (ItemCenter::isShowItemSource(push.systemcate()))
+        gViewEvent.dispatchEvent(event_item_notify_show{gains, 1});
+    else
+        screens().showToast({.type = InfoType::GetItem, .gains = gains});
+}
+
+void CityMgr::UpdateCityStateRsp(const tutorial::CityDataPB& push)
+{
+    const ObjectId id = toObjectId(push.cityid());
+    if (CityItem* const city = GetCityItemByCityID(id))
+        city->setMapBlock(push.mapblock());
+    dispatchObjectIDEvent(id);
+}
+
+void CityMgr::ChangeCityNameRsp(const tutorial::NamePB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None) {
+        ErrHandle::Handle(reply.err());
+        return;
+    }
+    const ObjectId city = toObjectId(reply.objectid());
+    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    if (const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, city))
+        known->set_cityname(reply.namestr());
+    dispatchModuleEvent({OperateType::CHANGE, {}, CityNews::Renamed, reply.namestr()});
+    screens().showToast({.type = InfoType::ChangeName, .objectID = SpecialItem::CITY_CHANGE_NAME, .name = reply.namestr()});
+}
+
+void CityMgr::SpeedUpByVipRsp(const tutorial::BuildingDataPB& reply)
+{
+    screens().stopWaiting();
+    showErrorOf(reply.err());
+}
+
+void CityMgr::GetBuildingResourceRsp(const tutorial::BuildingDataPB& reply)
+{
+    showCollectError(reply.err());
+}
+
+void CityMgr::cancelParalysisRsp(const tutorial::BuildingDataPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        showRepairError(reply.err());
+    else
+        dispatchModuleEvent({OperateType::CHANGE, toObjectId(reply.buildingid()), CityNews::END_PARALYSIS_BACK});
+}
+
+void CityMgr::cancelSlowRsp(const tutorial::BuildingDataPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        showRepairError(reply.err());
+    else
+        dispatchModuleEvent({OperateType::CHANGE, toObjectId(reply.buildingid()), CityNews::END_SLOW_BACK});
+}
+
+// --- prisoners and ransom
+
+void CityMgr::ReleaseHero(int prisoner)
+{
+    citybuildingcmd::sendReleaseHero(id(), prisoner);
+}
+
+void CityMgr::ExecuteHero(int prisoner)
+{
+    isKillHero_ = true;
+    citybuildingcmd::sendExecuteHero(id(), prisoner);
+}
+
+void CityMgr::HeroExtortion(int prisoner)
+{
+    citybuildingcmd::sendHeroExtortion(id(), prisoner);
+}
+
+void CityMgr::extortionPayment(std::int64_t captor, std::int64_t money, ObjectId hero)
+{
+    citybuildingcmd::sendHeroExtortionPayment(captor, hero, money);
+}
+
+void CityMgr::PrisonerRsp(const tutorial::PrisonRequestPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        isKillHero_ = false;
+    showErrorOf(reply.err());
+}
+
+void CityMgr::UpdatePrisonDataRsp(const std::shared_ptr<tutorial::CityDataPB>& push)
+{
+    CityItem* const city = GetCurrentCityItem();
+    if (!city)
+        return;
+    city->SetPrisonData({push, push->mutable_prisondata()});
+    if (std::exchange(isKillHero_, false))
+        showExecutionBuffs(*city);
+    gViewEvent.dispatchEvent(event_refresh_prison_data{});
+}
+
+void CityMgr::showExecutionBuffs(const CityItem& city)
+{
+    const bool works = city.GetHieronSate() != BlockState::Paralysis;
+    std::string buffs;
+    for (const auto& [addid, share] : gModuleMgr.sharedMgr<BuffMgr>().GetExecuteBuffList()) {
+        buffs += buffs.empty() ? "" : ", ";
+        buffs += fmt::format("{} +{:.14g}%", DescriptionLT::GetName(addid), works ? share * 100 : 0);
+    }
+    if (!buffs.empty())
+        ErrHandle::SureTip({.title = textOf("prison_kill_get_buff_title"),
+                            .content = textOf("prison_kill_get_buff_tip") + "\n" + buffs});
+}
+
+void CityMgr::HeroExtortionRsp(const tutorial::BlackailHeroPB& reply)
+{
+    if (reply.err() == ErrDefine::Err_None)
+        ErrHandle::PopupTip({.content = textOf("extortion_success")});
+    else
+        ErrHandle::Handle(reply.err());
+}
+
+void CityMgr::extortionPaymentRsp(const tutorial::BlackailHeroPB& reply)
+{
+    // Too little gold leads to the shop.
+    showErrorOf(reply.err() == ErrDefine::Err_Not_Enough ? ErrDefine::Err_Shop_Cond : reply.err());
+}
+
+void CityMgr::tipExtortionRsp(const std::shared_ptr<tutorial::BlackailHeroPB>& push)
+{
+    if (push->err() == ErrDefine::Err_None)
+        extortion_ = push;
+    else
+        ErrHandle::Handle(push->err());
+}
+
+// --- troops, wall and state
+
+void CityMgr::sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops)
+{
+    citybuildingcmd::sendArmyConfig(index, type, troops);
+}
+
+void CityMgr::ReqProtectTroop()
+{
+    citybuildingcmd::sendGetProtectTroop(id());
+}
+
+void CityMgr::requestProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply)
+{
+    if (reply->err() == ErrDefine::Err_None) {
+        gViewEvent.dispatchEvent(event_bunker_protectTroop_success{reply});
+        return;
+    }
+    ErrHandle::Handle(reply->err(), textFor(reply->err(), {{ErrDefine::Err_Gold, "tip_errdefine_102"},
+                                                           {ErrDefine::Err_Not_Found_City, "tip_errdefine_3000"},
+                                                           {ErrDefine::Err_Protect_Queue_Is_Full, "tip_error_protect_queue_is_full"},
+                                                           {ErrDefine::Err_Protect_OverSize, "tip_error_protect_oversize"},
+                                                           {ErrDefine::Err_No_Timeval, "tip_error_no_timeval"},
+                                                           {ErrDefine::Err_TroopEmpty, "tip_error_troop_empty"},
+                                                           {ErrDefine::Err_NoEnough_Troop, "tip_error_no_enough_troop"}}));
+}
+
+void CityMgr::getProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply)
+{
+    protectMsg_ = reply;
+    gViewEvent.dispatchEvent(event_bunker_protectTroop_update{reply});
+}
+
+void CityMgr::getDefendArmyConfigRsp(const std::shared_ptr<tutorial::ArmySaveConfigPB>& reply)
+{
+    screens().stopWaiting();
+    showErrorOf(reply->err());
+    gViewEvent.dispatchEvent(enent_send_army_config_back{reply});
+}
+
+void CityMgr::getBoom(int index)
+{
+    citybuildingcmd::sendgetBoom(index);
+}
+
+void CityMgr::getOutFire()
+{
+    citybuildingcmd::sendgetOutFire();
+}
+
+void CityMgr::WallReinfroce()
+{
+    citybuildingcmd::sendWallReinfroce();
+}
+
+void CityMgr::getBoomRsp(const tutorial::SingleDataPB& reply)
+{
+    showErrorOf(reply.err());
+}
+
+void CityMgr::WallRsp(const tutorial::SingleDataPB& reply)
+{
+    showErrorOf(reply.err());
+    gViewEvent.dispatchEvent(event_boom_data_back{});
+}
+
+// --- monsters on the city's ground
+
+void CityMgr::ReqCityMonsterData()
+{
+    citybuildingcmd::sendCityMonsterData();
+}
+
+void CityMgr::ReqCityMonsterDataRsp(const tutorial::CityMonsterListPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        return;
+    monsterData_.assign(reply.citymonster().begin(), reply.citymonster().end());
+    if (oldMonsterData_.empty())
+        saveMonsterData();
+    gViewEvent.dispatchEvent(event_city_monster_data{});
+}
+
+static bool isBeaten(const std::vector<tutorial::CityMonsterPB>& monsters, int monster)
+{
+    return std::ranges::any_of(monsters, [&](const auto& each) { return each.monsterid() == monster && each.win(); });
+}
+
+bool CityMgr::isWinByMonsterID(int monster) const
+{
+    return isBeaten(monsterData_, monster);
+}
+
+bool CityMgr::resultChangeByMonsterID(int monster) const
+{
+    return isBeaten(monsterData_, monster) && !isBeaten(oldMonsterData_, monster);
+}

@@ -1,0 +1,121 @@
+#pragma once
+
+#include "app/component/IDEvent.h"
+#include "app/component/ModuleEvent.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "app/models/city/CityItem.h"
+#include "app/models/general/ItemCenter.h"
+#include "app/models/general/QueueLogic.h"
+#include "app/models/general/Svrconn.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace tutorial {
+class ArmySaveConfigPB;
+class BlackailHeroPB;
+class NamePB;
+class PrisonRequestPB;
+class SingleDataPB;
+}
+
+enum class CityNews : int { Building, Renamed, END_PARALYSIS_BACK, END_SLOW_BACK };
+
+struct CityEvent {
+    OperateType type;
+    ObjectId building{};
+    CityNews eventType = CityNews::Building;
+    std::string newName{};
+};
+
+// The player's cities: what stands there, what is made there, and every request about it.
+class CityMgr final : public Item, public ModuleEvent<CityEvent>, public IDEvent {
+public:
+    explicit CityMgr(Svrconn& svrconn);
+    void Refresh();
+
+    CityItem* GetCurrentCityItem() const { return GetCityItemByCityID(id()); }  // nothing before the first data
+    CityItem* GetCityItemByCityID(ObjectId city) const;
+    CityItem& AddCityItemByCityID(ObjectId city);
+    void ReduceCityItemByCityID(ObjectId city) { citys_.erase(city); }
+    void SetCurrentCityID(ObjectId city);
+    int GetNumberOfCity() const { return static_cast<int>(citys_.size()); }
+    int GetBuildCastleLv() const;  // whatever people lives there
+
+    void CreateBuilding(int kind, int tag, ProductionMode proMode);
+    void ReconstructionBuilding(ObjectId building, ProductionMode proMode, int target);
+    void UpgradeBuilding(ObjectId building, ProductionMode proMode);
+    void DemolishBuilding(ObjectId building, ProductionMode proMode);
+    void SpeedUpUpgradeByVip(ObjectId building);  // finishes it for nothing, when little time is left
+    void sendGetBuildingResource(ObjectId building);
+    void sendGetFairyWood(ObjectId building);
+    void cancelParalysis(ObjectId building);
+    void cancelSlow(ObjectId building);
+    void ChangeCityName(ObjectId city, const std::string& name);
+    void SetIsUpgradeNow(bool state) { isUpgradeNow_ = state; }
+
+    void ReleaseHero(int prisoner);
+    void ExecuteHero(int prisoner);
+    void HeroExtortion(int prisoner);
+    void extortionPayment(std::int64_t captor, std::int64_t money, ObjectId hero);
+    const std::shared_ptr<tutorial::BlackailHeroPB>& getExtorttionList() const { return extortion_; }
+
+    void sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops);
+    void ReqProtectTroop();
+    const std::shared_ptr<tutorial::BunkerDataPB>& getProtectTroopMsg() const { return protectMsg_; }
+    void getBoom(int index);
+    void getOutFire();
+    void WallReinfroce();
+
+    void ReqCityMonsterData();
+    const std::vector<tutorial::CityMonsterPB>& GetMonsterData() const { return monsterData_; }
+    bool isWinByMonsterID(int monster) const;
+    void saveMonsterData() { oldMonsterData_ = monsterData_; }  // the player has seen how they stand
+    bool resultChangeByMonsterID(int monster) const;            // beaten since then
+
+    // What the store house and the time queues call.
+    void AddData(const StoreRecord& record);
+    void UpdateData(const StoreRecord& record);
+    void UpdateTimeQueue(const TimeInfoPtr& timeInfo);
+    std::vector<QueueJob> jobs() const;
+    std::vector<QueueJob> slowJobs() const;
+
+private:
+    void startTime();
+    void CreateBuildingRsp(const tutorial::BuildingDataPB& reply);
+    void UpgradeBuildingRsp(const tutorial::BuildingDataPB& reply);
+    void DemolishBuildingRsp(const tutorial::BuildingDataPB& reply);
+    void UpdateBuildingDateRsp(const std::shared_ptr<tutorial::CityDataPB>& push);
+    void UpdateCityResourceRsp(const tutorial::CityDataListPB& push);
+    void UpdateCityStateRsp(const tutorial::CityDataPB& push);
+    void ChangeCityNameRsp(const tutorial::NamePB& reply);
+    void SpeedUpByVipRsp(const tutorial::BuildingDataPB& reply);
+    void GetBuildingResourceRsp(const tutorial::BuildingDataPB& reply);
+    void cancelParalysisRsp(const tutorial::BuildingDataPB& reply);
+    void cancelSlowRsp(const tutorial::BuildingDataPB& reply);
+    void PrisonerRsp(const tutorial::PrisonRequestPB& reply);
+    void UpdatePrisonDataRsp(const std::shared_ptr<tutorial::CityDataPB>& push);
+    void HeroExtortionRsp(const tutorial::BlackailHeroPB& reply);
+    void extortionPaymentRsp(const tutorial::BlackailHeroPB& reply);
+    void tipExtortionRsp(const std::shared_ptr<tutorial::BlackailHeroPB>& push);
+    void requestProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply);
+    void getProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply);
+    void getDefendArmyConfigRsp(const std::shared_ptr<tutorial::ArmySaveConfigPB>& reply);
+    void ReqCityMonsterDataRsp(const tutorial::CityMonsterListPB& reply);
+    void getBoomRsp(const tutorial::SingleDataPB& reply);
+    void WallRsp(const tutorial::SingleDataPB& reply);
+    void showExecutionBuffs(const CityItem& city);
+
+    std::map<ObjectId, std::unique_ptr<CityItem>> citys_;
+    bool isUpgradeNow_ = false;
+    bool isKillHero_ = false;  // the next prison record tells what the execution brought
+    std::vector<tutorial::CityMonsterPB> monsterData_;
+    std::vector<tutorial::CityMonsterPB> oldMonsterData_;
+    std::shared_ptr<tutorial::BunkerDataPB> protectMsg_;
+    std::shared_ptr<tutorial::BlackailHeroPB> extortion_;
+    engine::Listener tick_;
+    engine::Listener buffs_;
+    CommandCallbacks callbacks_;
+};
