@@ -1,6 +1,7 @@
 #include "app/battleModule/battleDirector/RandomBattle.h"
 
 #include <algorithm>
+#include <limits>
 
 using namespace HBattleWholeDefine;
 
@@ -126,6 +127,90 @@ RandomBattle RandomBattle::any(const HBattleTables& tables, std::uint64_t number
             cast.step = dice.between(1, 1500);
             battle.casts.push_back(cast);
         }
+    return battle;
+}
+
+namespace {
+
+class Bytes {
+public:
+    explicit Bytes(std::span<const std::uint8_t> bytes) : rest_(bytes) {}
+
+    bool empty() const { return rest_.empty(); }
+    int byte()
+    {
+        if (rest_.empty())
+            return 0;
+        const int first = rest_.front();
+        rest_ = rest_.subspan(1);
+        return first;
+    }
+    // Mostly small, now and then anything.
+    int number()
+    {
+        const int first = byte();
+        if (first < 200)
+            return first;
+        if (first < 220)
+            return NewColor_White + first - 200;
+        std::uint32_t whole = 0;
+        for (int i = 0; i < 4; ++i)
+            whole = whole << 8 | static_cast<std::uint32_t>(byte());
+        return static_cast<int>(whole);
+    }
+    double amount()
+    {
+        const int first = byte();
+        if (first < 250)
+            return (first - 50) / 10.0;
+        constexpr double odd[] = {1e308, -1e308, std::numeric_limits<double>::infinity(), std::numeric_limits<double>::quiet_NaN(), 1e12, -1e-300};
+        return odd[first - 250];
+    }
+    template <class List, class Id> int id(const List& list, Id id)
+    {
+        const int first = byte();
+        return first < 250 && !list.empty() ? list[static_cast<std::size_t>(first) % list.size()].*id : number();
+    }
+
+private:
+    std::span<const std::uint8_t> rest_;
+};
+
+}
+
+RandomBattle RandomBattle::fromBytes(const HBattleTables& tables, std::span<const std::uint8_t> input)
+{
+    constexpr BattleType types[] = {BattleType_HeroArena, BattleType_HeroCopy, BattleType_TroopCity, BattleType_TroopField, BattleType_TroopCopy, BattleType_Unknown};
+    Bytes bytes{input};
+    RandomBattle battle;
+    battle.type = types[static_cast<std::size_t>(bytes.byte()) % std::size(types)];
+    battle.seed = std::int64_t{bytes.number()} * bytes.number();
+    for (int i = bytes.byte() % 32; i > 0 && !bytes.empty(); --i)
+        battle.casts.push_back({.uid = bytes.number(), .times = bytes.number(), .step = bytes.number(), .cate = bytes.byte() < 250 ? int{HA_SkillCasting} : bytes.number()});
+    while (!bytes.empty()) {
+        FightMemberRow& member = battle.members.emplace_back();
+        const int kind = bytes.byte();
+        if (kind % 4 == 0)
+            member.HeroID = bytes.id(tables.heroData().heroes(), &HBattleHeroRow::HeroID);
+        else if (kind % 4 == 1)
+            member.MonsterID = bytes.id(tables.heroData().monsters(), &HBattleMonsterRow::MonsterID);
+        else if (kind % 4 == 2)
+            member.TroopID = bytes.id(tables.troopData().troops(), &HBattleTroopRow::TroopID);
+        else
+            member.SummonID = bytes.id(tables.heroData().summons(), &HBattleSummonRow::SummonID);
+        member.ArmyCate = static_cast<HArmyCate>(kind / 4 % 8 == 7 ? bytes.number() : kind / 4 % 2);
+        member.Times = kind / 32 == 7 ? bytes.number() : 1 + kind / 32 % 3;
+        for (int* level : {&member.HeroLv, &member.StarLv, &member.OrderLv, &member.Count})
+            *level = bytes.number();
+        member.MonsterLv = member.SummonLv = member.HeroLv;
+        for (int i = bytes.byte() % 8; i > 0; --i)
+            member.ExtraProperty.push_back(i % 2 ? bytes.amount() : P_MaxHP + bytes.byte() % 30 + (bytes.byte() % 2) * 1000);
+        if (const int skills = bytes.byte() % 8; skills > 0) {
+            member.UnlockSkill.emplace();
+            for (int i = 1; i < skills; ++i)
+                member.UnlockSkill->push_back(i % 2 ? bytes.id(tables.heroData().skills(), &HBattleSkillRow::SkillID) : bytes.number());
+        }
+    }
     return battle;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "app/battleModule/battleDirector/HBaseBattle.h"
@@ -16,6 +17,9 @@ struct RandomBattle {
     static RandomBattle any(const HBattleTables& tables, std::uint64_t number);
     // Five heroes against five, all of one strength.
     static RandomBattle fiveHeroes(const HBattleTables& tables, std::uint64_t number);
+
+    // Whatever these bytes say: real ids beside others, and every number that a stranger might send.
+    static RandomBattle fromBytes(const HBattleTables& tables, std::span<const std::uint8_t> bytes);
 
     const HRecordList& run(HBaseBattle& battle);
 };
