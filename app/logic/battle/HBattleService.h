@@ -1,0 +1,141 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "app/battleModule/battleDirector/HBaseBattle.h"
+#include "app/logic/battle/HRecordWire.h"
+
+// What a host asks of the battle rules: whole battles, and whether a player's report is true.
+namespace HBattleService {
+
+// A fighter as a host keeps him. Lists are texts of numbers and commas, written with every digit: a battle fought again
+// from rounded properties is another battle.
+struct HBattleMember {
+    HBattleWholeDefine::HArmyCate ArmyCate = HBattleWholeDefine::HArmyCate::HAtkArmy;
+    int Times = 1;
+    int Pos = 0;                  // written back, 0 for whom there is no place
+    std::string BasePropertyStr;  // written back
+};
+
+struct HBattleHeroMember : HBattleMember {
+    int HeroID = 0;
+    int HeroLv = 1;
+    int OrderLv = 0;
+    int StarLv = 0;
+    std::string ExtraPropertyStr;
+    std::string UnlockSkillStr;
+};
+
+struct HBattleMonsterMember : HBattleMember {
+    int MonsterID = 0;
+    int MonsterLv = 1;
+    int RoleType = 0;
+};
+
+struct HBattleTroopMember : HBattleMember {
+    int TroopID = 0;
+    int OrderLv = 0;
+    int StarLv = 0;
+    int Count = 0;
+    int HeroID = 0;
+    int DeadCount = 0;  // written back
+    std::string ExtraPropertyStr;
+    std::string UnlockSkillStr;
+};
+
+// The result of a run. A host that pays for a battle pays by these, whatever a player has claimed.
+struct BattleOutcome {
+    int battleVersion = HBattleWholeDefine::HBATTLE_VERSION;
+    HBattleWholeDefine::HArmyCate winArmy = HBattleWholeDefine::HArmyCate::HUnknownArmy;
+    int starNum = 0;
+    tutorial::HRecordPB recordPB;
+};
+
+struct HeroArenaBattleParam {
+    std::vector<HBattleHeroMember> heroMemberVec;
+    std::int64_t seed = 0;
+    BattleOutcome outcome;
+};
+
+struct HeroPVEBattleParam : HeroArenaBattleParam {
+    std::vector<HBattleMonsterMember> monsterMemberVec;
+    std::vector<BattleConfig> configVec;
+};
+
+struct TroopBattleParam {
+    std::vector<HBattleTroopMember> troopMemberVec;
+    std::int64_t seed = 0;
+    std::vector<BattleConfig> configVec;  // of a trial only
+    BattleOutcome outcome;
+};
+
+// What a player reports of a battle that he fought on his own machine.
+struct BattleReport {
+    std::vector<CheckRecord> checkRecordVec;
+    std::string resultMd5;
+    int winArmy = 0;
+    int starNum = 0;
+    int failureType = 0;  // written when the report is false, a CheckFailure
+};
+
+struct HeroPVECheckParam : HeroPVEBattleParam {
+    BattleReport report;
+};
+
+struct TroopPVECheckParam : TroopBattleParam {
+    BattleReport report;
+};
+
+class Service {
+public:
+    explicit Service(const HBattleTables& tables) : tables_(tables) {}
+
+    // Chooses the rules for what follows. 0 keeps the present ones; others than 33 to 100 are refused.
+    bool CheckBattleVersion(int version);
+    int battleVersion() const { return battleVersion_; }
+    // Where a false troop report leaves its battle for a developer; nowhere at first.
+    void setDiagnostics(std::filesystem::path folder) { diagnostics_ = std::move(folder); }
+
+    void HeroArena_AutoBattle(HeroArenaBattleParam& param) const;
+    void HeroPVE_AutoBattle(HeroPVEBattleParam& param) const;
+    void TroopCity_AutoBattle(TroopBattleParam& param) const;
+    void TroopField_AutoBattle(TroopBattleParam& param) const;
+    void TroopPVE_AutoBattle(TroopBattleParam& param) const;
+
+    // Fight the battle again with the reported casts. The outcome is that of the new battle, true or not.
+    bool HeroPVE_CheckRecordResult(HeroPVECheckParam& param) const;
+    bool TroopPVE_CheckRecordResult(TroopPVECheckParam& param) const;
+
+    // Places and base properties of an army, or of one member, without a battle.
+    template <class Member> void InitMember(Member& member) const;
+    template <class Member> void InitArmy(HBattleWholeDefine::HArmyCate armyCate, std::vector<Member>& members) const;
+
+private:
+    void run(HBattleWholeDefine::BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
+             const std::vector<BattleConfig>& configs, BattleOutcome& outcome) const;
+    bool check(HBattleWholeDefine::BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
+               const std::vector<BattleConfig>& configs, BattleReport& report, BattleOutcome& outcome) const;
+    void runTroops(HBattleWholeDefine::BattleType type, TroopBattleParam& param) const;
+
+    const HBattleTables& tables_;
+    int battleVersion_ = HBattleServiceSelector::battleVersion;
+    std::filesystem::path diagnostics_;
+};
+
+// The row of a battle for a host's member.
+FightMemberRow GetBattleMember(const HBattleHeroMember& member);
+FightMemberRow GetBattleMember(const HBattleMonsterMember& member);
+FightMemberRow GetBattleMember(const HBattleTroopMember& member);
+
+// Numbers out of a text like "10011,5,11011,0.1"; what is no number is left out.
+std::vector<double> readNumbers(std::string_view text);
+std::string writeNumbers(const std::vector<double>& numbers);
+
+// Reads a record for a developer: as text, and in words.
+std::string GetHRecordSerialString(const tutorial::HRecordPB& message);
+std::string ParseRecord(const tutorial::HRecordPB& message);
+
+}
