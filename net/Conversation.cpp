@@ -87,7 +87,7 @@ void Conversation::update(engine::Duration now)
     }
 }
 
-void Conversation::handle(const Frame& frame)
+void Conversation::handle(const PipeFrame& frame)
 {
     switch (frame.kind) {
     case FrameKind::Message:

@@ -45,7 +45,7 @@ private:
         engine::Duration time;
     };
 
-    void handle(const Frame& frame);
+    void handle(const PipeFrame& frame);
     bool dropConfirmed(std::uint64_t receivedByPeer);
 
     std::unique_ptr<Pipe> pipe_;

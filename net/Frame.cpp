@@ -37,7 +37,7 @@ void FrameReader::feed(std::string_view bytes)
     buffer_.append(bytes);
 }
 
-std::optional<Frame> FrameReader::next()
+std::optional<PipeFrame> FrameReader::next()
 {
     const std::string_view waiting = std::string_view{buffer_}.substr(position_);
     if (waiting.size() < headSize)
@@ -51,7 +51,7 @@ std::optional<Frame> FrameReader::next()
     if (waiting.size() < headSize + size)
         return std::nullopt;
     position_ += headSize + size;
-    return Frame{kind, waiting.substr(headSize, size)};
+    return PipeFrame{kind, waiting.substr(headSize, size)};
 }
 
 FrameWriter& FrameWriter::number(std::uint64_t value)
@@ -97,7 +97,7 @@ std::string encodeMessage(const CommandMessage& message)
     return encodeFrame(FrameKind::Message, content);
 }
 
-CommandMessage decodeMessage(const Frame& frame)
+CommandMessage decodeMessage(const PipeFrame& frame)
 {
     if (frame.content.size() < 16)
         throw BadMessage{"a message without its head"};

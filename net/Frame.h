@@ -19,7 +19,7 @@ enum class FrameKind : std::uint8_t {
     Goodbye = 7,
 };
 
-struct Frame {
+struct PipeFrame {
     FrameKind kind;
     std::string_view content;  // valid until the reader is fed again
 };
@@ -32,7 +32,7 @@ public:
     explicit FrameReader(std::size_t largest) : largest_(largest) {}
 
     void feed(std::string_view bytes);
-    std::optional<Frame> next();
+    std::optional<PipeFrame> next();
 
 private:
     std::size_t largest_;
@@ -53,7 +53,7 @@ private:
 
 class FrameFields {
 public:
-    explicit FrameFields(const Frame& frame) : rest_(frame.content) {}
+    explicit FrameFields(const PipeFrame& frame) : rest_(frame.content) {}
 
     std::uint64_t number();
     std::string block();
@@ -66,4 +66,4 @@ private:
 };
 
 std::string encodeMessage(const CommandMessage& message);
-CommandMessage decodeMessage(const Frame& frame);
+CommandMessage decodeMessage(const PipeFrame& frame);

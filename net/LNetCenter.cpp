@@ -70,7 +70,7 @@ void LNetCenter::greet()
     }
 }
 
-void LNetCenter::handleGreeting(const Frame& answer)
+void LNetCenter::handleGreeting(const PipeFrame& answer)
 {
     if (answer.kind == FrameKind::Unknown) {
         endAttempt(SOCKETDIE);

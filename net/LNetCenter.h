@@ -47,7 +47,7 @@ public:
 private:
     void update();
     void greet();
-    void handleGreeting(const Frame& answer);
+    void handleGreeting(const PipeFrame& answer);
     void endAttempt(SocketState state);
     void watchAnswers();
 

@@ -75,7 +75,7 @@ bool NetServer::greet(Arriving& arriving, std::vector<Event>& events)
     return true;
 }
 
-void NetServer::welcome(Arriving& arriving, const Frame& hello, std::vector<Event>& events)
+void NetServer::welcome(Arriving& arriving, const PipeFrame& hello, std::vector<Event>& events)
 {
     FrameFields fields{hello};
     const std::string name = fields.block();

@@ -51,7 +51,7 @@ private:
 
     // True when the line has found its conversation or is of no more use.
     bool greet(Arriving& arriving, std::vector<Event>& events);
-    void welcome(Arriving& arriving, const Frame& hello, std::vector<Event>& events);
+    void welcome(Arriving& arriving, const PipeFrame& hello, std::vector<Event>& events);
 
     std::vector<Arriving> arriving_;
     std::map<Guest, Present> guests_;

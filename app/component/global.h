@@ -14,6 +14,7 @@ struct Global {
     bool btnStatus = true;         // no touch counts while it is false
     bool needUpdate = false;       // an update is due: a lost connection is then no news
     bool needReEnterGame = true;   // false after a lost connection: a login then waits for a tap
+    bool mayLoginByItself = true;  // false while somebody plays through commands
     bool useAppay = true;          // tollan on iOS: the store takes payments, not the channel
     int selectServerID = 0;        // the server chosen for the login
     std::string openid;            // the account; empty until somebody has logged in

@@ -29,7 +29,6 @@ std::string fillPlaces(std::string_view text, std::initializer_list<TextPlace> p
 // "en_us", "arab", "zh_cn" or "cht"; anything else means English. What is on the screen must be drawn anew by the caller.
 void setLocale(std::string_view locale);
 const std::string& locale();
-inline bool isRightToLeft() { return locale() == "arab"; }
 
 // The texts about one kind of object, written as name.20000, des.20000, tip.20000, more.20000. DescriptionLT reads them.
 struct ObjectText {

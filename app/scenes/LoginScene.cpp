@@ -1,0 +1,22 @@
+#include "app/component/Screens.h"
+#include "app/component/global.h"
+#include "app/util/Scenes.h"
+#include "app/views/login/EnterForegroundLayer.h"
+#include "app/views/login/LoginLayer.h"
+
+namespace {
+
+const app::SceneKind login{"LoginScene", [] {
+    global.btnStatus = true;
+    screens().popToRootViewController();
+    return app::makeSceneLayer("LoginScene");
+}};
+const app::SceneLayer loginLayer{"LoginScene", [] { return std::make_unique<LoginLayer>(); }};
+
+const app::SceneKind foreground{"EnterForegroundScene", [] {
+    global.btnStatus = false;
+    return app::makeSceneLayer("EnterForegroundScene");
+}};
+const app::SceneLayer foregroundLayer{"EnterForegroundScene", [] { return std::make_unique<EnterForegroundLayer>(); }};
+
+} // namespace

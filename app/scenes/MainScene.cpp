@@ -1,0 +1,63 @@
+#include "app/component/Screens.h"
+#include "app/component/events/ActivityEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/component/global.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Scenes.h"
+#include "app/util/Taps.h"
+#include "engine/node/Input.h"
+#include "native/NativeLogin.h"
+
+namespace {
+
+// The city, the world map, and every screen over them.
+class MainScene final : public Node {
+public:
+    MainScene()
+    {
+        screens().stopLoading();
+        global.btnStatus = true;
+        setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+        functionCommon::addTouchEffect(*this);
+        addChild(app::makeSceneLayer("MainScene"));
+        global.gameStatus = gameStatusEnum::Home;
+        keep(input().onBack([this] {
+            goBack();
+            return true;
+        }));
+    }
+
+private:
+    // The forum page first, then the newest window, then the newest screen. Only from the city itself it leads out.
+    void goBack()
+    {
+        const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+        if (player.getBackKeyTag())
+            return;
+        if (gViewEvent.hasEventListener<event_discuss_back>())
+            return gViewEvent.dispatchEvent(event_discuss_back{});
+        if (gViewEvent.dispatchSecondLastEvent())
+            return;
+        const bool isScreenOpen = gNavigationController && gNavigationController->GetLayerLength() > 0;
+        const bool isWorldMap = player.getMainCityViewType() == MainCityViewType::kViewMap;
+        gViewEvent.dispatchLastEvent();
+        if (isScreenOpen || isWorldMap || std::exchange(hasAskedToExit_, true))
+            return;
+        nativeLogin().Exit();
+    }
+
+    bool hasAskedToExit_ = false;
+};
+
+const app::SceneKind mainScene{"MainScene", [] { return std::make_unique<MainScene>(); }};
+
+const app::SceneKind movieScene{"MovieScene", [] {
+    screens().stopLoading();
+    auto layer = app::makeSceneLayer("MovieScene");
+    global.gameStatus = gameStatusEnum::Home;
+    return layer;
+}};
+
+} // namespace

@@ -1,0 +1,43 @@
+#include "app/scenes/ZeqApp.h"
+
+#include "app/component/Language.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/PlayerRecord.h"
+#include "app/models/platform/ErrorReport.h"
+#include "app/models/platform/sdkmodule.h"
+#include "app/util/Scenes.h"
+#include "app/util/Sounds.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
+
+ZeqApp::ZeqApp(LNetCenter& net)
+{
+    reportErrorsOfTheGame();
+    functionCommon::setGameLanguage();
+    setRightToLeft(locale() == "arab");
+    useTexts([](std::string_view key) { return textOf(key); });
+    gModuleMgr.init(net);
+    sdkmodule::listen();
+}
+
+ZeqApp::~ZeqApp()
+{
+    // Screens look at managers, never the other way round.
+    screen().enterScene(std::make_unique<Node>());
+    UINavigationController::end();
+    screen().endFrame();
+    sdkmodule::forget();
+    gModuleMgr.clear();
+    setErrorHandler({});
+}
+
+void ZeqApp::run()
+{
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().BeforeLogin();
+    gModuleMgr.getObject<PlayerRecord>().setIsGuest(false);
+    app::enterScene("LoginScene");
+    functionCommon::playBackgroudMusic();
+}

@@ -1,0 +1,58 @@
+#include "app/views/login/EnterForegroundLayer.h"
+
+#include "app/component/Screens.h"
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/models/general/CheckVersion.h"
+#include "app/models/general/DataLoadMgr.h"
+#include "app/models/general/ErrHandle.h"
+#include "app/models/general/GameTop.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/views/overlay/CloudLayer.h"
+#include "engine/base/Scheduler.h"
+
+using namespace std::chrono_literals;
+
+EnterForegroundLayer::EnterForegroundLayer()
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    add<NewCloudLayer>().setOrder(10);
+    GameTop& gametop = gModuleMgr.getObject<GameTop>();
+    keep(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { loginCallBack(); }));
+    keep(gametop.REJECTED.connect([this] { backToLogin(); }));
+    starting_ = scheduler().after(100ms, [&gametop] { gametop.StartGame(); });
+}
+
+void EnterForegroundLayer::loginCallBack()
+{
+    CheckVersion([this] { checkversionCallback(); }, true, [this] { serverMaintainCallback(); });
+}
+
+void EnterForegroundLayer::checkversionCallback()
+{
+    screens().startLoading(textOf("loading_texture"));
+    screens().loadStartTextures([] {
+        screens().enterScene("MainScene");
+        gModuleMgr.RequestMainSceneData();
+    });
+}
+
+// Nothing would ever open these clouds again. The tip that says why is shown on the login screen.
+void EnterForegroundLayer::backToLogin()
+{
+    starting_ = scheduler().after(0s, [] { gModuleMgr.getObject<GameTop>().ReloadLoginScene(); });
+}
+
+void EnterForegroundLayer::serverMaintainCallback()
+{
+    global.btnStatus = true;
+    screens().stopLoading();
+    ErrHandle::PopupTip({.content = textOf("tip_server_repair"),
+                         .callback =
+                             [] {
+                                 global.gameStatus = gameStatusEnum::EnterLogin;
+                                 gModuleMgr.getObject<GameTop>().ShutDown();
+                             },
+                         .needCloseCallback = true,
+                         .hideCloseBtn = true});
+}

@@ -1,0 +1,161 @@
+#include "app/views/login/EnterGameView.h"
+
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/general/ErrHandle.h"
+#include "app/models/general/GameTop.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/PlayerRecord.h"
+#include "app/util/Taps.h"
+#include "app/util/Windows.h"
+#include "app/views/login/SelectServerWindow.h"
+#include "engine/layout/Layout.h"
+#include "native/NativeLogin.h"
+
+EnterGameView::EnterGameView()
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& layout = addChild(loadLayout("shu_ru_you_xi_zhanghao"));
+    bindNodes(layout, {{"lab_server_name", lab_server_name},
+                       {"lab_server_recommend", lab_server_recommend},
+                       {"img_server_state", img_server_state},
+                       {"btn_server_recommend", btn_server_recommend},
+                       {"btn_enter_game", btn_enter_game}});
+    lab_server_name->setText(textOf("waitting_for_server_list"));
+    img_server_state->setVisible(false);
+    functionCommon::registerButtonEvent(*btn_server_recommend, [this] { selectRecommendCallback(); });
+    functionCommon::registerButtonEvent(*btn_enter_game, [this] { btnEnterGameCallback(); });
+
+    keep(gViewEvent.addEventListener<event_select_server>([this](const auto& event) {
+        showServer(std::const_pointer_cast<Server>(event.server));
+    }));
+    keep(gViewEvent.addEventListener<event_request_serverlist_success>([this] { refreshView(); }));
+    keep(gModuleMgr.getObject<GameTop>().REJECTED.connect([this] { standReady(); }));
+
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().LoginPage();
+    refreshView();
+    if (global.openid.empty())
+        nativeLogin().Login(false);
+    else
+        startGameEnsure(By::Itself);  // the first one only armed it if the line was lost before
+}
+
+void EnterGameView::refreshView()
+{
+    if (retryWindow_ && retryWindow_->isShown() && gModuleMgr.sharedMgr<ServerMgr>().hasGetServerList())
+        retryWindow_->close();
+    lab_server_recommend->setText(textOf("enter_server_select"));
+    showServer(gModuleMgr.sharedMgr<ServerMgr>().GetDefaultServer());
+    startGameEnsure(By::Itself);
+}
+
+void EnterGameView::loginAccountCallback()
+{
+    startGameEnsure(By::Itself);
+}
+
+void EnterGameView::showServer(ServerPtr server)
+{
+    select_server = std::move(server);
+    if (!select_server)
+        return;
+    lab_server_name->setText(select_server->Name);
+    const std::string mark = ServerMgr::GetServerStatusImage(select_server->Status);
+    img_server_state->setVisible(!mark.empty());
+    img_server_state->setPicture(mark);
+}
+
+void EnterGameView::selectRecommendCallback()
+{
+    if (global.openid.empty())
+        return nativeLogin().Login(false);
+    auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    if (!servers.hasGetServerList()) {
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(5);
+        servers.ReqServerList(functionCommon::getOpenid());
+        return;
+    }
+    functionCommon::addWidgetToCurWindow(std::make_unique<SelectServerWindow>(), SceneOrder::Order_Loading);
+}
+
+void EnterGameView::btnEnterGameCallback()
+{
+    // Whatever held a login back before, the player wants it now.
+    gModuleMgr.getObject<PlayerRecord>().clearEnterGameMark();
+    global.needReEnterGame = true;
+    isStartGame_ = false;
+    enterStep(By::Tap);
+}
+
+void EnterGameView::enterStep(By who)
+{
+    if (global.openid.empty())
+        return nativeLogin().Login(false);
+    auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    if (!servers.hasGetServerList()) {
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(6);
+        servers.ReqServerList(functionCommon::getOpenid());
+        return showRetryWindow();
+    }
+    if (!select_server)
+        return ErrHandle::PopupTip({.content = textOf("tip_not_select_server")});
+    if (select_server->Status == svStatus::maintain)
+        return ErrHandle::PopupTip({.content = textOf("tip_server_repair")});
+    startGameEnsure(who);
+}
+
+bool EnterGameView::mayStart(By who) const
+{
+    if (!select_server || global.openid.empty() || isStartGame_)
+        return false;
+    if (who == By::Tap)
+        return true;
+    const auto& trace = gModuleMgr.getObject<PlayerRecord>();
+    return global.mayLoginByItself && (trace.getIsGuest() || trace.getServerIsSelected()) && !trace.getLastTimeNotEnterGame()
+        && select_server->Status != svStatus::maintain;
+}
+
+void EnterGameView::startGameEnsure(By who)
+{
+    // After a lost line the first start without a tap is held back, so that two devices don't throw each other out.
+    const bool isArmed = std::exchange(global.needReEnterGame, true);
+    if (isArmed && mayStart(who) && gModuleMgr.getObject<GameTop>().getGameTopState() == "idle")
+        startGame();
+}
+
+void EnterGameView::startGame()
+{
+    auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    GameTop& gametop = gModuleMgr.getObject<GameTop>();
+    const ServerPtr server = select_server;
+    global.selectServerID = server->ID;
+    isStartGame_ = true;
+    setVisible(false);
+    auto& trace = gModuleMgr.getObject<PlayerRecord>();
+    trace.markServerIsSelected();
+    trace.markStartEnterGame();
+    servers.SetCurrentServerID(server->ID);
+    servers.SetLastLoginServer(server->ID);
+    gametop.SetServerPort(server->DN, server->Port, server->ID);
+    gametop.SetUserAccount(global.openid);
+    gametop.StartGame();
+}
+
+void EnterGameView::standReady()
+{
+    isStartGame_ = false;
+    setVisible(true);
+}
+
+void EnterGameView::showRetryWindow()
+{
+    if (retryWindow_ && retryWindow_->isShown())
+        retryWindow_->close();
+    retryWindow_ = screens().showTip({.content = textOf("err_request_server_list"),
+                                      .callback = [] { gModuleMgr.sharedMgr<ServerMgr>().ReqServerList(functionCommon::getOpenid()); },
+                                      .needCloseCallback = true,
+                                      .order = SceneOrder::Order_Waiting});
+}

@@ -1,0 +1,145 @@
+#include "app/views/login/LoginLayer.h"
+
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/constant/DrawingOrder.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/general/CheckVersion.h"
+#include "app/models/general/DataLoadMgr.h"
+#include "app/models/general/ErrHandle.h"
+#include "app/models/general/GameTop.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/PlayerRecord.h"
+#include "engine/Preferences.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
+#include "launcher/Launcher.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+LoginLayer::LoginLayer()
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    showPictures();
+
+    auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    servers.getDefaultServerList();
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(4);
+    servers.ReqServerList(functionCommon::getOpenid());
+    servers.ReqOpenIdServerList();
+    if (!Launcher::lastOpenid.empty())
+        global.openid = std::exchange(Launcher::lastOpenid, {});
+
+    listen();
+    enter_game_view = &add<EnterGameView>();
+}
+
+void LoginLayer::showPictures()
+{
+    // On a taller screen the picture grows in both directions and loses its sides.
+    Image& backdrop = add<Image>("login_bk");
+    backdrop.setKeepsShape(false);
+    const float scale = std::max(1.0f, screen().size().height / Screen::designSize.height);
+    backdrop.setSize({Screen::designSize.width * scale, Screen::designSize.height * scale});
+    backdrop.setPlacement({.middleX = true, .middleY = true});
+
+    Node& layout = addChild(loadLayout("login_layer"));
+    layout.get<Label>("lab_version").setText(textOf("login_version", {{"version", Launcher::gameVersion}}));
+    layout.get("img_tip_bg").setVisible(locale() == "zh_cn");
+    layout.get<Label>("lab_tip").setText(textOf("login_health_advice"));
+}
+
+void LoginLayer::listen()
+{
+    keep(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { loginCallBack(); }));
+    keep(gViewEvent.addEventListener<event_resload_finish>(
+        [this](const auto& event) { onResload(event.value, event.isTextureRes); }));
+    keep(gViewEvent.addEventListener<event_login_account_success>([this] {
+        enter_game_view->refreshView();
+        enter_game_view->loginAccountCallback();
+    }));
+    keep(gViewEvent.addEventListener<event_server_maintain>([this] { serverMaintainCallback(); }));
+}
+
+void LoginLayer::onCleanup()
+{
+    screens().stopLoading();
+}
+
+void LoginLayer::onResload(int value, bool isTextureRes)
+{
+    loadingPercent_ = std::min(loadingPercent_ + value, 100);
+    showProgress();
+    textureResReady_ |= isTextureRes;
+    leaveWhenReady();
+}
+
+void LoginLayer::showProgress()
+{
+    screens().startLoading(textOf("tip_loading") + std::to_string(loadingPercent_) + "%", loadingPercent_);
+}
+
+void LoginLayer::loginCallBack()
+{
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("checkversion");
+    CheckVersion([this] { checkversionCallback(); }, true, [this] { serverMaintainCallback(); });
+}
+
+void LoginLayer::checkversionCallback()
+{
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("checkversionCallback");
+    dataReady_ = true;
+    leaveWhenReady();
+    gModuleMgr.RequestMainSceneData();
+    checkNextDay();
+}
+
+void LoginLayer::leaveWhenReady()
+{
+    if (!textureResReady_ || !dataReady_)
+        return;
+    textureResReady_ = dataReady_ = false;
+    enterMainScene();
+}
+
+void LoginLayer::enterMainScene()
+{
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("enterMainScene");
+    gModuleMgr.getObject<PlayerRecord>().markEndEnterGame();
+    loadingPercent_ = 100;
+    showProgress();
+    leaving_ = scheduler().after(100ms, [] {
+        const bool hasSeenFilm = preferences().text("hasPlayMovie", "no") != "no";
+        preferences().set("hasPlayMovie", "true");
+        screens().enterScene(hasSeenFilm ? "MainScene" : "MovieScene");
+    });
+}
+
+void LoginLayer::checkNextDay()
+{
+    constexpr std::int64_t day = 86400;
+    const std::int64_t now = std::chrono::system_clock::to_time_t(scheduler().clock().wall());
+    const std::int64_t before = preferences().integer("login_Time");
+    preferences().set("login_Time", now);
+    if (before > 0 && (now + day - 1) / day - (before + day - 1) / day == 1
+        && preferences().text("SendNextDayLoginFlag", "no") == "no")
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().NextDayLogin();
+}
+
+void LoginLayer::serverMaintainCallback()
+{
+    screens().stopLoading();
+    ErrHandle::PopupTip({.content = textOf("tip_server_repair"),
+                         .callback =
+                             [] {
+                                 global.gameStatus = gameStatusEnum::EnterLogin;
+                                 gModuleMgr.getObject<GameTop>().ShutDown();
+                             },
+                         .needCloseCallback = true,
+                         .order = SceneOrder::Order_Waiting});
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "app/views/login/EnterGameView.h"
+
+// The login screen: the way in, then the progress of everything that a game needs, then on to the film or the city.
+class LoginLayer final : public Node {
+public:
+    LoginLayer();
+
+    int loadingPercent() const { return loadingPercent_; }
+
+protected:
+    void onCleanup() override;
+
+private:
+    void showPictures();
+    void listen();
+    void onResload(int value, bool isTextureRes);
+    void loginCallBack();
+    void checkversionCallback();
+    void serverMaintainCallback();
+    void leaveWhenReady();
+    void enterMainScene();
+    void checkNextDay();
+    void showProgress();
+
+    int loadingPercent_ = 0;
+    bool textureResReady_ = false;
+    bool dataReady_ = false;
+    EnterGameView* enter_game_view = nullptr;
+    Listener leaving_;
+};

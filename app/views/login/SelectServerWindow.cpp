@@ -1,0 +1,72 @@
+#include "app/views/login/SelectServerWindow.h"
+
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/util/Taps.h"
+#include "engine/layout/Layout.h"
+
+ServerCellView::ServerCellView() : Row("xuan_zhe_fu_wu_qi_huadong")
+{
+    bindNodes(*this, {{"btn_server", btn_server}, {"img_server_state", img_server_state}, {"lab_server_name", lab_server_name}});
+    functionCommon::registerButtonEvent(*btn_server, [this] {
+        if (choose_)
+            choose_();
+    });
+}
+
+void ServerCellView::setData(const Choice& choice)
+{
+    choose_ = choice.choose;
+    lab_server_name->setText(choice.name);
+    applyStyle(*lab_server_name, choice.isMarked ? "label.rank" : "label");
+    img_server_state->setVisible(choice.server != nullptr);
+    if (!choice.server)
+        return;
+    img_server_state->setPicture(ServerMgr::GetServerStatusImage(choice.server->Status));
+    btn_server->setEnabled(choice.server->Status != svStatus::maintain);
+}
+
+SelectServerWindow::SelectServerWindow(Purpose purpose) : WindowBase(textOf("server_list"), "Full"), purpose_(purpose)
+{
+    addRedDrapery();
+    Node& layout = addToWindow(loadLayout("xuan_zhe_fu_wu_qi"));
+    bindNodes(layout, {{"panel_default", panel_default}, {"lab_selected_explain", lab_selected_explain}, {"listview", listview}});
+    layout.get<Label>("lab_serverlist_explain").setText(textOf("server_list"));
+    layout.get<Label>("lab_new").setText(textOf("servers_new_type"));
+    layout.get<Label>("lab_normal").setText(textOf("servers_normal_type"));
+    layout.get<Label>("lab_crowd").setText(textOf("servers_crowd_type"));
+    layout.get<Label>("lab_disable").setText(textOf("servers_disable_type"));
+    lab_selected_explain->setText(textOf(purpose == Purpose::Move ? "move_sever_own" : "server_history"));
+
+    keep(gViewEvent.addEventListener<event_request_serverlist_success>([this] { refresh(); }));
+    keep(gViewEvent.addEventListener<event_select_server>([this] { closeWindow(); }));
+    refresh();
+}
+
+void SelectServerWindow::refresh()
+{
+    const auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    const ServerPtr last = servers.GetDefaultServer();
+    const auto choice = [&](const ServerPtr& server) {
+        return ServerCellView::Choice{.server = server,
+                                      .name = server->Name,
+                                      .isMarked = last && server->ID == last->ID,
+                                      .choose = [server] { gViewEvent.dispatchEvent(event_select_server{server}); },
+                                      .id = server->ID};
+    };
+    if (last) {
+        if (!default_)
+            default_ = &panel_default->add<ServerCellView>();
+        ServerCellView::Choice shown = choice(last);
+        if (purpose_ == Purpose::Move)
+            shown.choose = {};  // where the player is already
+        default_->setData(shown);
+    }
+    std::vector<ServerCellView::Choice> choices;
+    for (const ServerPtr& server : purpose_ == Purpose::Move ? servers.GetServerListWithoutOwn() : servers.GetServerList())
+        choices.push_back(choice(server));
+    listview->show<ServerCellView>(std::move(choices));
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "app/component/Screens.h"
+
+// Shows what the game below the screens asks for.
+class GameScreens final : public Screens {
+public:
+    GameScreens() { useScreens(this); }
+    ~GameScreens() override { useScreens(nullptr); }
+
+    std::shared_ptr<ShownTip> showTip(const TipWindow& tip) override;
+    void startLoading(const std::string& text, std::optional<int> percent) override;
+    void stopLoading() override;
+    void startWaiting() override;
+    void stopWaiting() override;
+    void showClouds() override;
+    void hideClouds() override;
+    void enterScene(const std::string& name) override;
+    void popToRootViewController() override;
+    void chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen) override;
+    void playBackgroundMusic() override;
+};

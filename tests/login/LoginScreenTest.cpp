@@ -1,0 +1,129 @@
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/models/httpnet/ServerMgr.h"
+#include "app/models/general/Svrconn.h"
+#include "app/scenes/ZeqApp.h"
+#include "app/util/Scenes.h"
+#include "engine/node/Play.h"
+#include "host/LocalHost.h"
+#include "host/login/Zones.h"
+#include "tests/game/TestGame.h"
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// Where the login leads to; what is there is no matter of the login.
+const app::SceneLayer mainLayer{"MainScene", [] { return std::make_unique<engine::Node>(); }};
+
+// The program as a player sees it, on the real host, without a window.
+struct Program {
+    Program()
+    {
+        engine::usePreferences(std::make_unique<engine::Preferences>(":memory:"));
+        engine::preferences().set("SystemLanguage", 0);
+        HttpCmd::useService([this](const std::string& address) {
+            if (!isOnline)
+                return HttpCmd::Reply{};
+            const WebReply reply = answerWeb(local.host(), address.substr(address.find('/', address.find("//") + 2)));
+            return HttpCmd::Reply{reply.status, reply.body};
+        });
+        useAccountKey(AccountKey::make());
+        start();
+    }
+    ~Program()
+    {
+        game.reset();
+        HttpCmd::useService({});
+    }
+
+    void start()
+    {
+        game.reset();
+        game.emplace(net);
+        game->run();
+        wait(2s);
+    }
+    void wait(engine::Duration span)
+    {
+        engine::scheduler().advance(span);
+        engine::screen().endFrame();
+    }
+
+    struct FreshEngine {
+        FreshEngine()
+        {
+            engine::useScheduler(std::make_unique<engine::Scheduler>(engine::Clock::Kind::Virtual));
+            engine::useScreen(std::make_unique<engine::Screen>());
+        }
+    } fresh;
+    bool isOnline = true;
+    LocalHost local{":memory:", engine::scheduler()};
+    LNetCenter net{local.opener(), engine::scheduler()};
+    std::optional<ZeqApp> game;
+    engine::Play play{engine::screen()};
+};
+
+} // namespace
+
+TEST_CASE("a newcomer sees the server, enters, and comes in without a tap the next time")
+{
+    Program program;
+    CHECK(program.play.text("lab_server_name") != "");
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+
+    program.start();
+    program.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("a chosen server is the one that is entered")
+{
+    Program program;
+    program.play.tap("btn_server_recommend");
+    program.wait(1s);
+    program.play.tap("listview/row_2/btn_server");
+    program.wait(1s);
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    CHECK(gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == 2);
+    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() == 2);
+}
+
+TEST_CASE("without a list of servers the player can ask for it again")
+{
+    Program program;
+    program.isOnline = false;
+    engine::preferences().remove("SERVER_STRING" + global.openid);
+    program.start();
+    CHECK(program.play.shows("btn_sure"));
+    program.isOnline = true;
+    program.play.tap("btn_sure");
+    program.wait(1s);
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("whoever is thrown out reads why, and gets in again by a tap")
+{
+    Program program;
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    tutorial::SingleDataPB nothing;
+    CommandMessage notice{CMD_MANAGER_NOTIFY_CLIENT_KICKEDOFF, STC_CLIENT_KICKEDOFF};
+    notice.WriteUShort(0);
+    gModuleMgr.getObject<Svrconn>().dispatchcmd(notice);
+    program.wait(2s);
+    CHECK(app::currentScene() == "LoginScene");
+    CHECK(program.play.text("lab_tip").starts_with(textOf("tip_kickedoff")));
+    program.play.tap("btn_sure");
+    program.wait(1s);
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+}
