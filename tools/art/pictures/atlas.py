@@ -21,17 +21,17 @@ class Placed:
             columns, rows = numpy.flatnonzero(alpha.any(axis=0)), numpy.flatnonzero(alpha.any(axis=1))
             if len(columns):  # one empty pixel stays, so that a scaled picture fades out at its edge
                 self.left, self.top = max(0, columns[0] - 1), max(0, rows[0] - 1)
-                pixels = pixels[self.top:rows[-1] + 2, self.left:columns[-1] + 2]
+                pixels = pixels[self.top : rows[-1] + 2, self.left : columns[-1] + 2]
             else:
                 pixels = pixels[:1, :1]
         self.pixels = pixels
         self.height, self.width = pixels.shape[:2]
         self.page = self.x = self.y = 0
 
-    def record(self, page):
+    def record(self):
         foot = self.picture.foot or (self.full[0] // 2, self.full[1] // 2)
-        return ["frame", self.name, page, self.x, self.y, self.width, self.height, self.left, self.top, *self.full,
-                *self.picture.slices, *foot]
+        places = (self.x, self.y, self.width, self.height, self.left, self.top, *self.full, *self.picture.slices, *foot)
+        return [self.name, *(int(number) for number in places)]
 
 
 def place(pictures, width=SIDE):
@@ -47,8 +47,8 @@ def place(pictures, width=SIDE):
         else:
             item.page, column, skyline = len(skylines), 0, numpy.zeros(math.ceil(width / 4), int)
             skylines.append(skyline)
-        item.x, item.y = column * 4 + GAP, int(skyline[column:column + wide].max()) + GAP
-        skyline[column:column + wide] = item.y - GAP + high
+        item.x, item.y = column * 4 + GAP, int(skyline[column : column + wide].max()) + GAP
+        skyline[column : column + wide] = item.y - GAP + high
     return [int(skyline.max()) for skyline in skylines]
 
 
@@ -64,5 +64,5 @@ def paint(pictures, number, width, height):
     for item in pictures:
         if item.page == number:
             edged = numpy.pad(item.pixels, ((GAP, GAP), (GAP, GAP), (0, 0)), mode="edge")
-            page[item.y - GAP:item.y + item.height + GAP, item.x - GAP:item.x + item.width + GAP] = edged
+            page[item.y - GAP : item.y + item.height + GAP, item.x - GAP : item.x + item.width + GAP] = edged
     return page

@@ -14,7 +14,7 @@ SIGN = [(0, "#FDF0C4"), (0.55, "#E8BE6C"), (1, "#B9853B")]
 def colour(text, alpha=1.0):
     """'#RRGGBB' or '#RRGGBBAA' as four numbers from 0 to 1."""
     digits = text.lstrip("#")
-    parts = [int(digits[i:i + 2], 16) / 255 for i in range(0, len(digits), 2)]
+    parts = [int(digits[i : i + 2], 16) / 255 for i in range(0, len(digits), 2)]
     return (*parts[:3], (parts[3] if len(parts) > 3 else 1.0) * alpha)
 
 
@@ -38,7 +38,7 @@ class Canvas:
         self.surface.flush()
         stride = self.surface.get_stride() // 4
         raw = numpy.frombuffer(self.surface.get_data(), numpy.uint8).reshape(self.surface.get_height(), stride, 4)
-        return raw[:, :self.surface.get_width(), [2, 1, 0, 3]].copy()
+        return raw[:, : self.surface.get_width(), [2, 1, 0, 3]].copy()
 
     # Paths
 
@@ -80,17 +80,17 @@ class Canvas:
             elif command == "C":
                 for i in range(0, len(numbers), 6):
                     if small:
-                        pen.rel_curve_to(*numbers[i:i + 6])
+                        pen.rel_curve_to(*numbers[i : i + 6])
                     else:
-                        pen.curve_to(*numbers[i:i + 6])
+                        pen.curve_to(*numbers[i : i + 6])
             else:
                 for i in range(0, len(numbers), 2):
                     if command == "M" and i == 0:
                         pen.move_to(numbers[0] + x, numbers[1] + y)
                     elif small:
-                        pen.rel_line_to(*numbers[i:i + 2])
+                        pen.rel_line_to(*numbers[i : i + 2])
                     else:
-                        pen.line_to(*numbers[i:i + 2])
+                        pen.line_to(*numbers[i : i + 2])
         return self
 
     # Paint
@@ -126,8 +126,16 @@ def octagon(width, height, inset, cut, bottom=None):
     cut = max(cut - 0.586 * inset, 0)
     left, top, right = inset, inset, width - inset
     bottom = height - inset if bottom is None else bottom
-    return [(left + cut, top), (right - cut, top), (right, top + cut), (right, bottom - cut),
-            (right - cut, bottom), (left + cut, bottom), (left, bottom - cut), (left, top + cut)]
+    return [
+        (left + cut, top),
+        (right - cut, top),
+        (right, top + cut),
+        (right, bottom - cut),
+        (right - cut, bottom),
+        (left + cut, bottom),
+        (left, bottom - cut),
+        (left, top + cut),
+    ]
 
 
 def hexagon(width, height, inset, point):
@@ -137,7 +145,14 @@ def hexagon(width, height, inset, point):
     top, bottom = inset, height - inset
     left = inset * math.hypot(1, slope)
     tip = left + slope * (middle - inset)
-    return [(tip, top), (width - tip, top), (width - left, middle), (width - tip, bottom), (tip, bottom), (left, middle)]
+    return [
+        (tip, top),
+        (width - tip, top),
+        (width - left, middle),
+        (width - tip, bottom),
+        (tip, bottom),
+        (left, middle),
+    ]
 
 
 def lozenge(x, y, rx, ry):

@@ -3,15 +3,22 @@
 from . import images
 
 # For each corner of a hexagon: where it lies in the 72 x 72 box, and the two neighbours that share it.
-CORNERS = {"tr": ((54, 0), "n", "ne"), "r": ((72, 36), "ne", "se"), "br": ((54, 72), "se", "s"),
-           "bl": ((18, 72), "s", "sw"), "l": ((0, 36), "sw", "nw"), "tl": ((18, 0), "nw", "n")}
+CORNERS = {
+    "tr": ((54, 0), "n", "ne"),
+    "r": ((72, 36), "ne", "se"),
+    "br": ((54, 72), "se", "s"),
+    "bl": ((18, 72), "s", "sw"),
+    "l": ((0, 36), "sw", "nw"),
+    "tl": ((18, 0), "nw", "n"),
+}
 
 # People: the stems of keep, keep beside castle, and castle pieces; then the floors of keep and castle.
 STYLES = {
     "human": ("keep", "keep-castle", "castle", "castle/cobbles-keep", "flat/road"),
     "elf": ("elven/keep", "elven/keep-castle", "elven/castle", "castle/elven/keep", "castle/elven/grounds"),
     "orc": ("orcish/keep", "orcish/keep-fort", "orcish/fort", "castle/orcish/keep", "flat/dirt-dark"),
-    "dwarf": ("outside-dwarven/dwarven-castle",) * 3 + ("castle/outside-dwarven/dwarven-keep-floor", "castle/outside-dwarven/dwarven-castle-floor"),
+    "dwarf": ("outside-dwarven/dwarven-castle",) * 3
+    + ("castle/outside-dwarven/dwarven-keep-floor", "castle/outside-dwarven/dwarven-castle-floor"),
     "academy": ("sand/keep", "sand/keep-castle", "sand/castle", "castle/sand/cobbles", "castle/sand/dirt"),
     "undead": ("ruinkeep1", "ruinkeep1-castle", "ruin", "castle/cobbles-keep", "flat/stone-path"),
 }
@@ -19,8 +26,14 @@ STYLES = {
 
 def neighbours(column, row):
     odd = column & 1
-    return {"n": (column, row - 1), "s": (column, row + 1), "ne": (column + 1, row - 1 + odd), "se": (column + 1, row + odd),
-            "nw": (column - 1, row - 1 + odd), "sw": (column - 1, row + odd)}
+    return {
+        "n": (column, row - 1),
+        "s": (column, row + 1),
+        "ne": (column + 1, row - 1 + odd),
+        "se": (column + 1, row + odd),
+        "nw": (column - 1, row - 1 + odd),
+        "sw": (column - 1, row + odd),
+    }
 
 
 def corner_name(tile, point):

@@ -27,7 +27,7 @@ def soft_glow(size=128, sharpness=2):
 @recipe
 def soft_ring(size=128, width=0.12):
     x, y = plane(size, size)
-    return white(numpy.exp(-((numpy.hypot(x, y) - (1 - 2.5 * width)) / width) ** 2))
+    return white(numpy.exp(-(((numpy.hypot(x, y) - (1 - 2.5 * width)) / width) ** 2)))
 
 
 @recipe
@@ -35,7 +35,7 @@ def soft_rays(size=256, count=12):
     x, y = plane(size, size)
     distance = numpy.hypot(x, y)
     waves = 0.5 + 0.5 * numpy.cos(numpy.arctan2(y, x) * count)
-    narrow = waves ** 3 * (0.75 + 0.25 * numpy.cos(numpy.arctan2(y, x) * count / 2))
+    narrow = waves**3 * (0.75 + 0.25 * numpy.cos(numpy.arctan2(y, x) * count / 2))
     return white(narrow * numpy.clip(1 - distance, 0, 1) ** 0.8 * numpy.clip(distance * 6, 0, 1))
 
 
@@ -52,9 +52,15 @@ def soft_puff(size=64):
     """A small cloud: a few soft discs on each other."""
     x, y = plane(size, size)
     alpha = numpy.zeros_like(x)
-    for at_x, at_y, radius in ((0, 0.1, 0.8), (-0.35, 0.25, 0.55), (0.35, 0.2, 0.6), (0.1, -0.35, 0.55), (-0.25, -0.2, 0.5)):
+    for at_x, at_y, radius in (
+        (0, 0.1, 0.8),
+        (-0.35, 0.25, 0.55),
+        (0.35, 0.2, 0.6),
+        (0.1, -0.35, 0.55),
+        (-0.25, -0.2, 0.5),
+    ):
         part = numpy.clip(1 - numpy.hypot(x - at_x, y - at_y) / radius, 0, 1)
-        alpha = 1 - (1 - alpha) * (1 - 0.5 * part ** 1.3)
+        alpha = 1 - (1 - alpha) * (1 - 0.5 * part**1.3)
     return white(alpha * 0.9)
 
 

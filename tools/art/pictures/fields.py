@@ -13,7 +13,7 @@ from .scenes import Stage, solid, sunlight
 SIDE = 864  # sixteen columns and twelve rows of hexagons: the pattern meets itself at its edges
 
 
-def endings(count):
+def numbers(count):
     return ("", *(str(number) for number in range(2, count + 1)))
 
 
@@ -21,7 +21,7 @@ def endings(count):
 def meadow(stem, endings, flat):
     """A piece of ground that can be laid side by side without end."""
     choose = random.Random(3)
-    names = [f"terrain/{stem}{ending}" for ending in globals()["endings"](endings)]
+    names = [f"terrain/{stem}{ending}" for ending in numbers(endings)]
     tiles = [images.load(name) for name in names if images.exists(name)]
     image = Image.new("RGBA", (SIDE, SIDE))
     for column in range(16):
@@ -48,14 +48,39 @@ def chevron(tone):
 
 
 LANDS = {
-    "forest": dict(ground=("grass/green", 8), patches=("grass/semi-dry", 6), path=("flat/dirt", 5),
-                   trees=["pine", "pine2", "pine3", "mixed-summer", "pine4", "deciduous-summer2", "mixed-summer2", "deciduous-summer"]),
-    "desert": dict(ground=("sand/desert", 8), patches=("flat/desert-road", 3), path=("flat/dirt", 5),
-                   trees=["great-tree-dead2", "great-tree-dead3", "great-oak-tree-dead"]),
-    "snow": dict(ground=("frozen/snow", 4), patches=("frozen/snow", 4), path=("flat/dirt-dark", 5),
-                 trees=["snow-forest", "snow-forest2", "snow-forest3", "snow-forest4"]),
-    "grave": dict(ground=("grass/leaf-litter", 4), patches=("flat/dirt-dark", 5), path=("flat/stone-path", 3),
-                  trees=["great-tree-dead", "pine", "pine3", "great-tree-dead4"]),
+    "forest": dict(
+        ground=("grass/green", 8),
+        patches=("grass/semi-dry", 6),
+        path=("flat/dirt", 5),
+        trees=[
+            "pine",
+            "pine2",
+            "pine3",
+            "mixed-summer",
+            "pine4",
+            "deciduous-summer2",
+            "mixed-summer2",
+            "deciduous-summer",
+        ],
+    ),
+    "desert": dict(
+        ground=("sand/desert", 8),
+        patches=("flat/desert-road", 3),
+        path=("flat/dirt", 5),
+        trees=["great-tree-dead2", "great-tree-dead3", "great-oak-tree-dead"],
+    ),
+    "snow": dict(
+        ground=("frozen/snow", 4),
+        patches=("frozen/snow", 4),
+        path=("flat/dirt-dark", 5),
+        trees=["snow-forest", "snow-forest2", "snow-forest3", "snow-forest4"],
+    ),
+    "grave": dict(
+        ground=("grass/leaf-litter", 4),
+        patches=("flat/dirt-dark", 5),
+        path=("flat/stone-path", 3),
+        trees=["great-tree-dead", "pine", "pine3", "great-tree-dead4"],
+    ),
 }
 
 
@@ -65,17 +90,29 @@ def battlefield(land, width=640, height=1136, seed=8):
     look = LANDS[land]
 
     def texture(stem, count, flat, number):
-        there = [ending for ending in endings(count) if images.exists(f"terrain/{stem}{ending}")]
+        there = [ending for ending in numbers(count) if images.exists(f"terrain/{stem}{ending}")]
         return images.ground(stem, there, width, height, 1.35, number, flat)
+
     ground, patches = texture(*look["ground"], 0.5, 2), texture(*look["patches"], 0.5, 5)
     base = Image.composite(patches, ground, images.mask(images.noise(width, height, 200, 17) - 0.52, 5, 0.88))
-    trodden = images.polygon_mask((width, height), [(215, 205), (345, 205), (440, 960), (290, 960)]).filter(ImageFilter.GaussianBlur(34))
+    trodden = images.polygon_mask((width, height), [(215, 205), (345, 205), (440, 960), (290, 960)]).filter(
+        ImageFilter.GaussianBlur(34)
+    )
     rough = numpy.array(trodden).astype(numpy.float32) / 255 + (images.noise(width, height, 70, 5) - 0.5) * 0.75 - 0.5
-    base = Image.composite(texture(*look["path"], 0.4, 3), base, images.mask(rough, 4, 0.8).filter(ImageFilter.GaussianBlur(2)))
+    base = Image.composite(
+        texture(*look["path"], 0.4, 3), base, images.mask(rough, 4, 0.8).filter(ImageFilter.GaussianBlur(2))
+    )
     stage, choose = Stage(base), random.Random(seed)
     trees = [name for name in look["trees"] if images.exists("terrain/forest/" + name)]
-    for x, y in [(x, 150 + choose.uniform(-14, 14)) for x in range(15, 660, 78)] + \
-            [(610, 930), (560, 990), (645, 860), (20, 960), (100, 1000), (0, 890), (190, 1010)]:
+    for x, y in [(x, 150 + choose.uniform(-14, 14)) for x in range(15, 660, 78)] + [
+        (610, 930),
+        (560, 990),
+        (645, 860),
+        (20, 960),
+        (100, 1000),
+        (0, 890),
+        (190, 1010),
+    ]:
         stage.stand("terrain/forest/" + choose.choice(trees), x, y, 1.35, 16, light=0.88)
     for name, x, y in (("rock2", 45, 250), ("rock1", 600, 770), ("rock3", 250, 925)):
         stage.stand("scenery/" + name, x, y, 1.1, 12)

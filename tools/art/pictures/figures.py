@@ -13,7 +13,10 @@ TEAMS = {"": "blue", "_red": "red"}  # how a figure's name ends when it stands o
 ACTIONS = {
     "stand": (("stand", "standing", "idle-loop", "flying", "fly"), 130),
     "walk": (("run", "moving", "walk", "move", "flying", "fly"), 90),
-    "attack": (("attack", "melee", "sword", "slash", "pierce", "blade", "bow", "ranged", "strike", "magic", "claw", "bite"), 80),
+    "attack": (
+        ("attack", "melee", "sword", "slash", "pierce", "blade", "bow", "ranged", "strike", "magic", "claw", "bite"),
+        80,
+    ),
     "hit": (("defend", "defense"), 160),
     "die": (("die", "death", "dying"), 110),
     "cast": (("magic", "leading", "lead", "heal", "healing", "cast", "summon", "ranged", "attack"), 100),
@@ -21,8 +24,14 @@ ACTIONS = {
 AWAY = re.compile(r"-(n|ne|nw|s|sw|north|ne\d*|n\d*)(-|\d|$)")  # seen from behind or from the front
 MOST = 8  # pictures an action needs at most
 
-PEOPLES = {"human": ("human-",), "elf": ("elves", "woses"), "orc": ("orcs", "goblins", "trolls", "ogres", "drakes"), "dwarf": ("dwarves",),
-           "academy": ("dunefolk",), "undead": ("undead",)}
+PEOPLES = {
+    "human": ("human-",),
+    "elf": ("elves", "woses"),
+    "orc": ("orcs", "goblins", "trolls", "ogres", "drakes"),
+    "dwarf": ("dwarves",),
+    "academy": ("dunefolk",),
+    "undead": ("undead",),
+}
 
 
 def people_of(unit):
@@ -64,7 +73,7 @@ def unit_of(portrait):
 def frames_of(unit):
     """The files of each action: [base] where the package has nothing of the kind."""
     folder, base = os.path.split("units/" + unit)
-    others = [name[len(base):] for name in all_units().get(folder, ()) if name.startswith(base + "-")]
+    others = [name[len(base) :] for name in all_units().get(folder, ()) if name.startswith(base + "-")]
     result = {}
     for action, (signs, _) in ACTIONS.items():
         series = {}
@@ -84,19 +93,26 @@ def frames_of(unit):
     return result
 
 
-def figure(name, unit):
-    """(pictures, motions) of one unit in both colours; the motions are named after `name`."""
+@functools.cache
+def looks(unit):
+    """(actions, files, room for the largest of them, foot) of a unit."""
     actions = frames_of(unit)
-    pictures, motions = {}, []
     files = sorted({file for frames in actions.values() for file in frames})
-    sizes = [images.load(file).size for file in files]
+    sizes = [images.size_of(file) for file in files]
     room = [max(width for width, _ in sizes), max(height for _, height in sizes)]
     standing = images.load(f"units/{unit}")
     foot = [0.5, ((room[1] - standing.height) / 2 + standing.getbbox()[3] - 3) / room[1]]
+    return actions, files, room, foot
+
+
+def figure(name, unit):
+    """(pictures, motions) of one unit in both colours; the motions are named after `name`."""
+    actions, files, room, foot = looks(unit)
+    pictures, motions = {}, []
     for ending, team in TEAMS.items():
         for file in files:
-            entry = {"file": file, "room": room, "scale": SCALE, "smooth": True, "foot": foot}
-            pictures[frame_name(file, ending)] = {**entry, "team": team}
+            entry = {"file": file, "team": team, "room": room, "scale": SCALE, "smooth": True, "foot": foot}
+            pictures[frame_name(file, ending)] = entry
         for action, frames in actions.items():
             motions.append((name + ending, action, ACTIONS[action][1], [frame_name(file, ending) for file in frames]))
     return pictures, motions

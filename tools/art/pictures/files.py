@@ -14,7 +14,9 @@ def cut_corners(image, share):
     shape = Image.new("L", (size, image.height * 4))
     ImageDraw.Draw(shape).polygon(octagon(size, image.height * 4, 0, size * share), fill=255)
     shape = shape.resize(image.size, Image.BOX)
-    return images.with_alpha(image, Image.fromarray(numpy.minimum(numpy.array(shape), numpy.array(image.getchannel("A")))))
+    return images.with_alpha(
+        image, Image.fromarray(numpy.minimum(numpy.array(shape), numpy.array(image.getchannel("A"))))
+    )
 
 
 def head(image):
@@ -22,7 +24,7 @@ def head(image):
     solid = numpy.array(image.getchannel("A").resize((100, 100), Image.BOX)) > 128
     rows = solid.sum(axis=1)
     top = int(numpy.flatnonzero(rows >= 9)[0]) if (rows >= 9).any() else 0
-    columns = solid[top + 3:top + 24].sum(axis=0).astype(float)
+    columns = solid[top + 3 : top + 24].sum(axis=0).astype(float)
     columns = numpy.convolve(columns, numpy.ones(19), "same")  # a head is wide, a spear or a horn isn't
     middle, side = int(columns.argmax()), 48
     left, top = min(max(middle - side // 2, 0), 100 - side), min(max(top - 4, 0), 100 - side)
@@ -66,7 +68,12 @@ def prepare(entry):
 
 def finish(entry, image):
     if any(key in entry for key in ("light", "saturation", "colour")):
-        image = images.shade(image, entry.get("light", 1), entry.get("saturation", 1), tuple(entry["colour"]) if "colour" in entry else None)
+        image = images.shade(
+            image,
+            entry.get("light", 1),
+            entry.get("saturation", 1),
+            tuple(entry["colour"]) if "colour" in entry else None,
+        )
     if "size" in entry and tuple(entry["size"]) != image.size:
         whole = Image.new("RGBA", tuple(entry["size"]))
         images.lay(whole, image, (whole.width - image.width) / 2, (whole.height - image.height) / 2)
@@ -79,7 +86,9 @@ def finish(entry, image):
     if entry.get("corners"):
         image = cut_corners(image, entry["corners"])
     foot = entry.get("foot")
-    return Picture(premultiplied(image), foot=(round(image.width * foot[0]), round(image.height * foot[1])) if foot else None)
+    return Picture(
+        premultiplied(image), foot=(round(image.width * foot[0]), round(image.height * foot[1])) if foot else None
+    )
 
 
 def render_files(entries):
@@ -89,7 +98,11 @@ def render_files(entries):
     grown = {}
     for i in plain:
         image, scale = prepared[i]
-        grown[i] = image if scale == 1 else images.sharpen(images.resize(image, image.width * scale, image.height * scale), 0.8, 40)
+        grown[i] = (
+            image
+            if scale == 1
+            else images.sharpen(images.resize(image, image.width * scale, image.height * scale), 0.8, 40)
+        )
     others = [i for i in range(len(entries)) if i not in grown]
     for i, image in zip(others, images.enlarge([prepared[i] for i in others])):
         grown[i] = image

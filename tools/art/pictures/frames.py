@@ -56,7 +56,9 @@ def button(face, lip, cut=10, size=72, edge=20, rim=BRASS, pressed=False, small=
     else:
         canvas.points(octagon(size, size, 3.5, cut + 0.3, bottom=size - 8)).fill(shades)
         c, x = cut - 1.76, 3.5
-        canvas.points([(x + .7, x + c), (x + c, x + .7), (size - x - c, x + .7), (size - x - .7, x + c)], close=False)
+        canvas.points(
+            [(x + 0.7, x + c), (x + c, x + 0.7), (size - x - c, x + 0.7), (size - x - 0.7, x + c)], close=False
+        )
         canvas.stroke("#FFFFFF", 1.5, 0.45)
     return Picture(canvas.pixels(), every_side(round(edge * scale)))
 
@@ -96,7 +98,7 @@ def badge(fill, rim, size=30, cut=9):
     canvas.points(octagon(size + 4, size, 2.8, cut)).fill(fill)
     # Two units wider than high would look odd for one digit, so the picture is cut down to a square.
     pixels = canvas.pixels()
-    pixels[:, size // 2:size] = pixels[:, size // 2 + 4:]
+    pixels[:, size // 2 : size] = pixels[:, size // 2 + 4 :]
     return Picture(pixels[:, :size].copy(), (13, 0, 13, 0))
 
 
@@ -183,9 +185,20 @@ def bubble(fill, rim="#7A5423", width=50, height=58):
 
     def outline(inset, cut):
         left, top, right, bottom = inset, inset, width - inset, body - inset
-        return [(left + cut, top), (right - cut, top), (right, top + cut), (right, bottom - cut), (right - cut, bottom),
-                (middle + 7 - inset / 2, bottom), (middle, height - inset * 1.6), (middle - 7 + inset / 2, bottom),
-                (left + cut, bottom), (left, bottom - cut), (left, top + cut)]
+        return [
+            (left + cut, top),
+            (right - cut, top),
+            (right, top + cut),
+            (right, bottom - cut),
+            (right - cut, bottom),
+            (middle + 7 - inset / 2, bottom),
+            (middle, height - inset * 1.6),
+            (middle - 7 + inset / 2, bottom),
+            (left + cut, bottom),
+            (left, bottom - cut),
+            (left, top + cut),
+        ]
+
     for spread, alpha in ((3, 0.10), (1.5, 0.16)):
         canvas.pen.translate(0, 2)
         canvas.points(outline(0, 9)).stroke("#000000", spread * 1.4, alpha)
@@ -201,8 +214,14 @@ def pennant(edge, middle, width=62, height=98):
     canvas = Canvas(width, height)
 
     def cloth(inset):
-        return [(inset, 0), (width - inset, 0), (width - inset, (height - inset) * 0.8),
-                (width / 2, height - inset * 1.2), (inset, (height - inset) * 0.8)]
+        return [
+            (inset, 0),
+            (width - inset, 0),
+            (width - inset, (height - inset) * 0.8),
+            (width / 2, height - inset * 1.2),
+            (inset, (height - inset) * 0.8),
+        ]
+
     canvas.points(cloth(0)).fill(INK)
     canvas.points(cloth(1)).fill(["#F7E3AE", "#A87733"])
     sheen = cairo.LinearGradient(0, 0, width, 0)
@@ -227,7 +246,11 @@ def crest(size=60):
     """The lozenge between the two sides of a battle."""
     canvas = Canvas(size + 12, size + 12)
     middle = (size + 12) / 2
-    for radius, paint in ((size * .594, INK), (size * .55, ["#F7E3AE", "#8A6228"]), (size * .495, ["#2F6A5E", "#163832"])):
+    for radius, paint in (
+        (size * 0.594, INK),
+        (size * 0.55, ["#F7E3AE", "#8A6228"]),
+        (size * 0.495, ["#2F6A5E", "#163832"]),
+    ):
         canvas.points(lozenge(middle, middle, radius, radius)).fill(paint)
     return Picture(canvas.pixels())
 
@@ -252,7 +275,9 @@ def unknown(size=80):
 def mask(kind, size=100):
     """A shape to clip with."""
     canvas = Canvas(size, size)
-    canvas.points(octagon(size, size, 0, size * 0.15)) if kind == "octagon" else canvas.ellipse(size / 2, size / 2, size / 2, size / 2)
+    canvas.points(octagon(size, size, 0, size * 0.15)) if kind == "octagon" else canvas.ellipse(
+        size / 2, size / 2, size / 2, size / 2
+    )
     canvas.fill("#FFFFFF")
     return Picture(canvas.pixels())
 
@@ -269,7 +294,9 @@ def ring(rim, size=100, width=4):
 def glow(tone, width, height, strength):
     canvas = Canvas(width, height)
     canvas.pen.scale(width / 100, height / 100)
-    canvas.ellipse(50, 50, 50, 50).fill({"glow": [tone, tone + "A0", tone + "00"], "at": (50, 50), "radius": 50}, strength)
+    canvas.ellipse(50, 50, 50, 50).fill(
+        {"glow": [tone, tone + "A0", tone + "00"], "at": (50, 50), "radius": 50}, strength
+    )
     return Picture(canvas.pixels())
 
 
@@ -278,7 +305,9 @@ def edge_glow(tone, size=96):
     """Coloured light along the edges of the screen, as a nine-slice."""
     pixels = numpy.zeros((size, size, 4), numpy.float32)
     down, across = numpy.mgrid[0:size, 0:size]
-    depth = numpy.minimum(numpy.minimum(across, size - 1 - across), numpy.minimum(down, size - 1 - down)) / (size / 2 - 4)
+    depth = numpy.minimum(numpy.minimum(across, size - 1 - across), numpy.minimum(down, size - 1 - down)) / (
+        size / 2 - 4
+    )
     alpha = numpy.clip(1 - depth, 0, 1) ** 1.6 * 0.75
     pixels[:, :] = numpy.array(colour(tone)) * alpha[:, :, None]
     return Picture((pixels * 255).astype(numpy.uint8), every_side(size // 2 - 2))

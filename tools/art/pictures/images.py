@@ -13,10 +13,19 @@ from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
 ROOT = next(iter(sorted(glob.glob("/usr/share/games/wesnoth/*/data/core/images"), reverse=True)), "")
 
 # The shades that the package keeps free for the colour of a side.
-TEAM_SHADES = [int(code, 16) for code in (
-    "F49AC1 3F0016 55002A 690039 7B0045 8C0051 9E005D B10069 C30074 D6007F EC008C EE3D96 EF5BA1 F172AC F287B6 F4ADCD "
-    "F6C1D9 F8D4E4 FAE5EF").split()]
-TEAM_COLOURS = {"blue": (0x2E, 0x6F, 0xC4), "red": (0xC8, 0x32, 0x1E), "green": (0x3F, 0xA3, 0x5C), "white": (0xD8, 0xD8, 0xD2)}
+TEAM_SHADES = [
+    int(code, 16)
+    for code in (
+        "F49AC1 3F0016 55002A 690039 7B0045 8C0051 9E005D B10069 C30074 D6007F EC008C EE3D96 EF5BA1 F172AC F287B6 F4ADCD "
+        "F6C1D9 F8D4E4 FAE5EF"
+    ).split()
+]
+TEAM_COLOURS = {
+    "blue": (0x2E, 0x6F, 0xC4),
+    "red": (0xC8, 0x32, 0x1E),
+    "green": (0x3F, 0xA3, 0x5C),
+    "white": (0xD8, 0xD8, 0xD2),
+}
 
 
 def path_of(name):
@@ -35,6 +44,12 @@ def matching(pattern, without=()):
 @functools.lru_cache(maxsize=512)
 def load(name):
     return Image.open(path_of(name)).convert("RGBA")
+
+
+def size_of(name):
+    """Without reading the pixels."""
+    with Image.open(path_of(name)) as image:
+        return image.size
 
 
 def recolour(image, team):
@@ -70,7 +85,7 @@ def triple(images):
     """All images at three times their size by the xBRZ filter, through one run of the program."""
     width = max(image.width for image in images) + 4
     columns = min(len(images), max(1, 2400 // width))
-    rows, places, y = [images[i:i + columns] for i in range(0, len(images), columns)], [], 2
+    rows, places, y = [images[i : i + columns] for i in range(0, len(images), columns)], [], 2
     for row in rows:
         places += [(2 + i * width, y) for i in range(len(row))]
         y += max(image.height for image in row) + 4
@@ -81,12 +96,20 @@ def triple(images):
         source, target = folder + "/in.png", folder + "/out.png"
         sheet.save(source, compress_level=0)
         try:
-            subprocess.run(["xbrzscale", "3", source, target], check=True, stdout=subprocess.DEVNULL,
-                           stderr=subprocess.DEVNULL, env={**os.environ, "SDL_VIDEODRIVER": "dummy"})
+            subprocess.run(
+                ["xbrzscale", "3", source, target],
+                check=True,
+                stdout=subprocess.DEVNULL,
+                stderr=subprocess.DEVNULL,
+                env={**os.environ, "SDL_VIDEODRIVER": "dummy"},
+            )
         except (OSError, subprocess.CalledProcessError):
             return images  # a little softer, but all there
         sheet = Image.open(target).convert("RGBA")
-    return [sheet.crop((x * 3, y * 3, (x + image.width) * 3, (y + image.height) * 3)) for image, (x, y) in zip(images, places)]
+    return [
+        sheet.crop((x * 3, y * 3, (x + image.width) * 3, (y + image.height) * 3))
+        for image, (x, y) in zip(images, places)
+    ]
 
 
 def enlarge(jobs):
@@ -139,6 +162,7 @@ def lay(canvas, picture, x, y):
 
 # Hexagonal tiles: 72 x 72, columns 54 apart, every odd column half a tile lower.
 
+
 def hexagon_place(column, row):
     return column * 54, row * 72 + (36 if column & 1 else 0)
 
@@ -177,7 +201,7 @@ def noise(width, height, cell, seed=0, octaves=3):
     values = numpy.random.RandomState(seed)
     total, sum_, weight = 0.0, numpy.zeros((height, width), numpy.float32), 1.0
     for octave in range(octaves):
-        step = max(2, int(cell / 2 ** octave))
+        step = max(2, int(cell / 2**octave))
         grid = values.rand(height // step + 3, width // step + 3).astype(numpy.float32)
         layer = Image.fromarray(grid).resize(((width // step + 3) * step, (height // step + 3) * step), Image.BICUBIC)
         sum_ += numpy.array(layer.crop((step, step, step + width, step + height))) * weight

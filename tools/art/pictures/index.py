@@ -64,7 +64,9 @@ class Index:
         self.units.update(sheet.get("units", {}))
         for name, (frames, milliseconds) in sheet.get("sequences", {}).items():  # an effect picture by picture
             before, first, last = re.fullmatch(r"(.*?)(\d+)\.\.(\d+)", frames).groups()
-            self.motions.append((name, "play", milliseconds, [f"{before}{number}" for number in range(int(first), int(last) + 1)]))
+            self.motions.append(
+                (name, "play", milliseconds, [f"{before}{number}" for number in range(int(first), int(last) + 1)])
+            )
         self.ranges += [self._range(places, names) for places, names in sheet.get("ranges", {}).items()]
         self.same.update(sheet.get("same", {}))
 
@@ -78,7 +80,11 @@ class Index:
             is_hero = int(number) in HEROES
             if is_hero:  # creatures are never shown larger than an icon
                 large[f"portrait_{name}"] = {"file": f"portraits/{portrait}"}
-            for other, picture in ((number, "head"), (f"{number}_circle", "head"), (f"portrait_{number}", "portrait" if is_hero else "head")):
+            for other, picture in (
+                (number, "head"),
+                (f"{number}_circle", "head"),
+                (f"portrait_{number}", "portrait" if is_hero else "head"),
+            ):
                 self.same.setdefault(other, f"{picture}_{name}")
             unit = unit or self.looks.get(portrait) or figures.unit_of(portrait)
             if unit:
@@ -97,7 +103,7 @@ class Index:
 
     @staticmethod
     def _each(pictures):
-        """"b_lv1..40" stands for forty pictures, with {} for the number."""
+        """ "b_lv1..40" stands for forty pictures, with {} for the number."""
         for name, entry in pictures.items():
             series = re.fullmatch(r"(.*?)(\d+)\.\.(\d+)", name)
             for number in range(int(series[2]), int(series[3]) + 1) if series else ():
@@ -107,7 +113,7 @@ class Index:
 
     @staticmethod
     def _range(places, names):
-        """"41000..41999" or "20002_1..10": the numbers of these names get the pictures in turn."""
+        """ "41000..41999" or "20002_1..10": the numbers of these names get the pictures in turn."""
         prefix, first, last = re.fullmatch(r"(.*\D|)(\d+)\.\.(\d+)", places).groups()
         return prefix, int(first), int(last), names.split() if isinstance(names, str) else names
 

@@ -45,8 +45,12 @@ def report(index):
     def has_picture(name):
         name = re.sub(r"^(\d+)_.*", r"\1", name) if name not in known else name
         number = re.fullmatch(r"(.*\D|)(\d{1,9})", name)
-        return name in known or number is not None and any(
-            prefix == number[1] and first <= int(number[2]) <= last for prefix, first, last, _ in index.ranges)
+        return (
+            name in known
+            or number is not None
+            and any(prefix == number[1] and first <= int(number[2]) <= last for prefix, first, last, _ in index.ranges)
+        )
+
     missing = {}
     for where, name in used():
         if name.startswith("/"):  # part of an address

@@ -8,8 +8,8 @@ import os
 import pathlib
 import pickle
 
-from . import atlas, canvas, effects, fields, files, frames, images, recipe, scenes, signs  # noqa: F401  (the recipes enrol themselves)
-from .index import ROOT
+from . import atlas, canvas, files, images, recipe, scenes
+from . import effects, fields, frames, signs  # noqa: F401  (their recipes enrol themselves)
 
 COMMON = (canvas, recipe, images)
 
@@ -57,7 +57,7 @@ def pieces(todo):
     drawn = [item for item in todo if "draw" in item[1] and item[1]["draw"] not in scenes.SLOW]
     drawn.sort(key=lambda item: item[1]["draw"] not in scenes.NEEDS_PACKAGE)
     filed = [item for item in todo if "draw" not in item[1]]
-    return big + [part[i:i + size] for part, size in ((drawn, 50), (filed, 150)) for i in range(0, len(part), size)]
+    return big + [part[i : i + size] for part, size in ((drawn, 50), (filed, 150)) for i in range(0, len(part), size)]
 
 
 def available(entry):
@@ -68,112 +68,119 @@ def available(entry):
 
 
 class Packer:
+    """A group's pages are written again when anything in it changed. Its pictures come from a cache, so that only the
+    changed ones are rendered. Pictures that stand alone need no cache: their page is all there is of them."""
+
     def __init__(self, index, target):
         self.index, self.target = index, target
-        self.cache = target / "cache"
-        self.cache.mkdir(parents=True, exist_ok=True)
-        self.versions = versions()
+        (target / "cache").mkdir(parents=True, exist_ok=True)
+        kinds = versions()
+        self.keys = {
+            group: {name: digest(entry, kinds[entry.get("draw", "file")]) for name, entry in entries.items()}
+            for group, entries in index.groups.items()
+        }
 
     def run(self):
-        keys = {group: {name: digest(entry, self.versions[entry.get("draw", "file")]) for name, entry in entries.items()}
-                for group, entries in self.index.groups.items()}
-        sealed = {group: digest(names, self.index.options[group], source_of(atlas)) for group, names in keys.items()}
-        old = self._old_groups()
-        changed = [group for group in keys if old.get(group, {}).get("seal") != sealed[group]]
-        ready = {group: self._cached(group, keys[group]) for group in changed}
+        written = self._written_groups()
+        seals = {group: digest(keys, self.index.options[group], source_of(atlas)) for group, keys in self.keys.items()}
+        changed = [group for group in seals if written.get(group, {}).get("seal") != seals[group]]
+        ready = {group: self._cached(group) for group in changed}
+        pages = {group: self._pages_to_keep(group, written) for group in changed}
+
         todo = []
         for group in changed:
-            there = {page[5][0][1]: page[6] for page in old.get(group, {}).get("pages", []) if len(page) > 6}
-            for name, entry in self.index.groups[group].items():
-                if name not in ready[group] and there.get(name) != keys[group][name]:
-                    if available(entry):
-                        todo.append(((group, name), entry))
-                    else:
-                        print(f"no picture for {name}: the art package lacks {entry.get('file', entry.get('draw'))}")
+            there = ready[group].keys() | {page["alone"] for page in pages[group]}
+            entries = self.index.groups[group].items()
+            todo += [((group, name), entry) for name, entry in entries if name not in there and available(entry)]
         if todo:
             with multiprocessing.Pool(min(os.cpu_count() or 4, 8)) as pool:
                 for made in pool.imap_unordered(render, pieces(todo)):
                     for (group, name), picture in made:
                         ready[group][name] = picture
+
         for group in changed:
-            if self.index.options[group].get("alone"):
-                pages = old.get(group, {}).get("pages", [])
-                kept = [page for page in pages if keys[group].get(page[5][0][1]) == page[6]]
-                pages = kept + self._write_alone(group, keys[group], ready[group])
-            else:
-                self._store(group, keys[group], ready[group])
-                pages = self._write_pages(group, sealed[group], ready[group])
-            old[group] = {"seal": sealed[group], "pages": pages}
-        self._write_index({group: old[group] for group in keys})
+            pages[group] += self._write_pages(group, seals[group], ready[group])
+            written[group] = {"seal": seals[group], "pages": pages[group]}
+        self._write_index({group: written[group] for group in seals})
         return len(todo)
 
-    def _old_groups(self):
+    def _stands_alone(self, group):
+        return self.index.options[group].get("alone")
+
+    def _written_groups(self):
         try:
-            return json.loads((self.target / "groups.json").read_text())
+            return json.loads((self.target / "pages.json").read_text())
         except (OSError, ValueError):
             return {}
 
-    def _cached(self, group, keys):
+    def _pages_to_keep(self, group, written):
+        if not self._stands_alone(group):
+            return []
+        return [
+            page
+            for page in written.get(group, {}).get("pages", [])
+            if self.keys[group].get(page["alone"]) == page["key"]
+        ]
+
+    def _cached(self, group):
         try:
-            stored = pickle.loads((self.cache / f"{group}.pickle").read_bytes())
+            stored = pickle.loads((self.target / "cache" / f"{group}.pickle").read_bytes())
         except (OSError, EOFError, pickle.PickleError, AttributeError):
             return {}
-        return {name: stored[key] for name, key in keys.items() if key in stored}
-
-    def _store(self, group, keys, pictures):
-        path = self.cache / f"{group}.pickle"
-        path.with_suffix(".new").write_bytes(pickle.dumps({keys[name]: picture for name, picture in pictures.items()}, 5))
-        path.with_suffix(".new").replace(path)
+        return {name: stored[key] for name, key in self.keys[group].items() if key in stored}
 
     def _write_pages(self, group, seal, pictures):
-        """Pages as [group, file, width, height, free rows from, frame records]."""
         items = [atlas.Placed(name, picture) for name, picture in pictures.items()]
+        if self._stands_alone(group):
+            return [page for item in items for page in self._write_alone(group, item)]
+        stored = {self.keys[group][name]: picture for name, picture in pictures.items()}
+        replace(self.target / "cache" / f"{group}.pickle", pickle.dumps(stored, 5))
+        return self._write_set(group, f"{group}-{seal[:8]}", items, self.index.options[group].get("room"))
+
+    def _write_alone(self, group, item):
+        """A large picture has a page, and a group, of its own."""
+        key = self.keys[group][item.name]
+        pages = self._write_set(f"{group}/{item.name}", f"{item.name}-{key[:8]}", [item])
+        return [{**page, "alone": item.name, "key": key} for page in pages]
+
+    def _write_set(self, group, file, items, has_room=False):
         if not items:
             return []
-        has_room = self.index.options[group].get("room")
         width = atlas.SIDE if has_room else atlas.width_for(items)
-        return [self._write_page(items, number, group, f"{group}-{number}-{seal[:8]}", width, height, atlas.SIDE if has_room else height)
-                for number, height in enumerate(atlas.place(items, width))]
-
-    def _write_alone(self, group, keys, pictures):
-        """Large pictures each have a page, and a group, of their own; the key of the picture is remembered with it."""
         pages = []
-        for name, picture in pictures.items():
-            item = atlas.Placed(name, picture)
-            width = atlas.width_for([item])
-            height, = atlas.place([item], width)
-            pages.append(self._write_page([item], 0, f"{group}/{name}", f"{name}-{keys[name][:8]}", width, height, height) + [keys[name]])
+        for number, filled in enumerate(atlas.place(items, width)):
+            atlas.paint(items, number, width, filled).tofile(self.target / f"{file}-{number}.rgba")
+            pages.append(
+                {
+                    "group": group,
+                    "file": f"{file}-{number}.rgba",
+                    "size": [width, atlas.SIDE if has_room else filled, filled],
+                    "frames": [item.record() for item in items if item.page == number],
+                }
+            )
         return pages
 
-    def _write_page(self, items, number, group, file, width, height, full_height):
-        atlas.paint(items, number, width, height).tofile(self.target / f"{file}.rgba")
-        records = [[str(field) for field in item.record("{}")] for item in items if item.page == number]
-        return [group, f"{file}.rgba", width, full_height, height, records]
-
     def _write_index(self, groups):
-        lines, used, frames_written = ["art\t1"], set(), set()
         pages = [page for group in groups.values() for page in group["pages"]]
-        for number, (group, file, width, height, free, records, *_) in enumerate(pages):
-            used.add(file)
-            lines.append(f"page\t{number}\t{file}\t{group}\t{width}\t{height}\t{free}")
-            for record in records:
-                frames_written.add(record[1])
-                lines.append("\t".join(record).replace("{}", str(number)))
-        lines += [f"same\t{name}\t{target}" for name, target in sorted(self.index.same.items()) if target in frames_written]
-        for prefix, first, last, names in self.index.ranges:
-            if all(name in frames_written for name in names):
-                lines.append("\t".join(["range", prefix, str(first), str(last), *names]))
-        for figure, action, milliseconds, names in self.index.motions:
-            if all(name in frames_written for name in names):
-                lines.append("\t".join(["motion", figure, action, str(milliseconds), *names]))
-        text = "\n".join(lines) + "\n"
-        index = self.target / "index.txt"
-        if not index.exists() or index.read_text(encoding="utf-8") != text:
-            index.with_suffix(".new").write_text(text, encoding="utf-8")
-            index.with_suffix(".new").replace(index)
-        state = self.target / "groups.json"
-        state.with_suffix(".new").write_text(json.dumps(groups))
-        state.with_suffix(".new").replace(state)
-        for page in self.target.glob("*.rgba"):
-            if page.name not in used:
-                page.unlink()
+        lines, there = [["art", 1]], set()
+        for number, page in enumerate(pages):
+            lines.append(["page", number, page["file"], page["group"], *page["size"]])
+            lines += [["frame", name, number, *places] for name, *places in page["frames"]]
+            there.update(name for name, *_ in page["frames"])
+        lines += [["same", name, frame] for name, frame in sorted(self.index.same.items()) if frame in there]
+        lines += [["range", *ends, *names] for *ends, names in self.index.ranges if there.issuperset(names)]
+        lines += [["motion", *action, *names] for *action, names in self.index.motions if there.issuperset(names)]
+        text = "".join("\t".join(map(str, line)) + "\n" for line in lines)
+        replace(self.target / "index.txt", text.encode())
+        replace(self.target / "pages.json", json.dumps(groups).encode())
+        used = {page["file"] for page in pages}
+        for file in self.target.glob("*.rgba"):
+            if file.name not in used:
+                file.unlink()
+
+
+def replace(path, content):
+    """A running game, or one that starts meanwhile, sees the old file or the new one, never half of it."""
+    fresh = path.with_name(path.name + ".new")
+    fresh.write_bytes(content)
+    fresh.replace(path)

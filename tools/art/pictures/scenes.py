@@ -46,8 +46,18 @@ def smooth_line(points, steps=12):
     for a, b, c, d in zip(ends, ends[1:], ends[2:], ends[3:]):
         for step in range(steps + 1):
             t = step / steps
-            line.append(tuple(0.5 * (2 * b[i] + (c[i] - a[i]) * t + (2 * a[i] - 5 * b[i] + 4 * c[i] - d[i]) * t * t
-                                     + (3 * b[i] - a[i] - 3 * c[i] + d[i]) * t ** 3) for i in (0, 1)))
+            line.append(
+                tuple(
+                    0.5
+                    * (
+                        2 * b[i]
+                        + (c[i] - a[i]) * t
+                        + (2 * a[i] - 5 * b[i] + 4 * c[i] - d[i]) * t * t
+                        + (3 * b[i] - a[i] - 3 * c[i] + d[i]) * t**3
+                    )
+                    for i in (0, 1)
+                )
+            )
     return line
 
 
@@ -75,10 +85,15 @@ def add_water(base, shape, sand, light=1.25):
 
     def zone(shift, soft):
         return images.mask(depth + shift, 14).filter(ImageFilter.GaussianBlur(soft))
+
     base = Image.composite(sand, base, zone(0.17, 2))
     base = Image.composite(ImageEnhance.Brightness(water).enhance(light), base, zone(0, 1))
     base = Image.composite(water, base, zone(-0.28, 10))
-    foam = ImageChops.subtract(zone(0, 0.8), zone(-0.05, 0.8)).filter(ImageFilter.GaussianBlur(1.2)).point(lambda v: v * 6 // 10)
+    foam = (
+        ImageChops.subtract(zone(0, 0.8), zone(-0.05, 0.8))
+        .filter(ImageFilter.GaussianBlur(1.2))
+        .point(lambda v: v * 6 // 10)
+    )
     return Image.composite(Image.new("RGB", base.size, (226, 240, 236)), base, foam)
 
 
@@ -104,12 +119,18 @@ def login_backdrop():
     story = images.load("story/landscape-mountains-04.jpg").convert("RGB")
     story = story.resize((round(story.width * height / story.height), height), Image.LANCZOS)
     image = story.crop((560, 0, 560 + width, height)).convert("RGBA")
-    for name, middle, bottom, scale, haze in (("elves/sorceress", 104, 872, 1.10, 0.05), ("humans/royal-warrior", 338, 915, 1.32, 0),
-                                              ("dwarves/lord", 566, 912, 1.0, 0)):
+    for name, middle, bottom, scale, haze in (
+        ("elves/sorceress", 104, 872, 1.10, 0.05),
+        ("humans/royal-warrior", 338, 915, 1.32, 0),
+        ("dwarves/lord", 566, 912, 1.0, 0),
+    ):
         hero = images.load("portraits/" + name)
         hero = images.sharpen(images.resize(hero, hero.width * scale, hero.height * scale), 1.2, 50)
         if haze:
-            hero = images.with_alpha(Image.blend(hero.convert("RGB"), Image.new("RGB", hero.size, (110, 140, 150)), haze), hero.getchannel("A"))
+            hero = images.with_alpha(
+                Image.blend(hero.convert("RGB"), Image.new("RGB", hero.size, (110, 140, 150)), haze),
+                hero.getchannel("A"),
+            )
         shadow = Image.new("L", image.size)
         shadow.paste(hero.getchannel("A"), (round(middle - hero.width / 2), round(bottom - hero.height)))
         shadow = shadow.filter(ImageFilter.GaussianBlur(12)).point(lambda v: v // 2)
@@ -138,7 +159,9 @@ def steps_between(a, b):
 
 def city_kinds():
     tiles = [(column, row) for column in range(0, 7) for row in range(-1, 8)]
-    return {tile: "K" if steps_between(tile, CASTLE) <= 1 else "C" for tile in tiles if steps_between(tile, CASTLE) <= 3}
+    return {
+        tile: "K" if steps_between(tile, CASTLE) <= 1 else "C" for tile in tiles if steps_between(tile, CASTLE) <= 3
+    }
 
 
 def city_point(x, y):
@@ -157,9 +180,26 @@ def hides_the_castle(point):
     return 600 < y <= 730 and abs(x - 640) < 175
 
 
-OUTER_FIELDS = [(112, 1260), (228, 1260), (582, 1350), (698, 1350), (582, 1450), (698, 1450), (172, 1560), (288, 1560),
-                (172, 1660), (288, 1660), (1042, 1290), (1158, 1290), (1042, 1390), (1158, 1390), (982, 1630), (1098, 1630),
-                (982, 1730), (1098, 1730)]
+OUTER_FIELDS = [
+    (112, 1260),
+    (228, 1260),
+    (582, 1350),
+    (698, 1350),
+    (582, 1450),
+    (698, 1450),
+    (172, 1560),
+    (288, 1560),
+    (172, 1660),
+    (288, 1660),
+    (1042, 1290),
+    (1158, 1290),
+    (1042, 1390),
+    (1158, 1390),
+    (982, 1630),
+    (1098, 1630),
+    (982, 1730),
+    (1098, 1730),
+]
 
 
 @recipe
@@ -171,15 +211,19 @@ def city_ground():
     dirt = images.ground("flat/dirt", GREEN[:5], *size, 1.25, 3, 0.35)
     sand = images.ground("flat/desert-road", GREEN[:3], *size, 1.25, 4, 0.6)
 
-    lake = images.polygon_mask(size, [(400, 1980), (420, 1800), (500, 1700), (600, 1650), (720, 1660), (800, 1720), (850, 1810), (880, 1980)])
+    lake = images.polygon_mask(
+        size, [(400, 1980), (420, 1800), (500, 1700), (600, 1650), (720, 1660), (800, 1720), (850, 1810), (880, 1980)]
+    )
     pond = images.polygon_mask(size, [(-60, 1360), (30, 1370), (70, 1420), (60, 1490), (-60, 1520)])
     base = add_water(base, ImageChops.lighter(lake, pond), sand)
 
-    roads = [(30, [(640, 1230), (642, 1290), (636, 1400), (640, 1500), (600, 1590)]),
-             (24, [(640, 1292), (520, 1300), (400, 1290), (280, 1320), (170, 1322), (60, 1310)]),
-             (24, [(640, 1292), (770, 1310), (900, 1330), (1000, 1345), (1100, 1342), (1230, 1330)]),
-             (22, [(400, 1292), (330, 1400), (240, 1490), (232, 1610), (230, 1720)]),
-             (22, [(900, 1330), (960, 1440), (1040, 1560), (1042, 1680), (1040, 1790)])]
+    roads = [
+        (30, [(640, 1230), (642, 1290), (636, 1400), (640, 1500), (600, 1590)]),
+        (24, [(640, 1292), (520, 1300), (400, 1290), (280, 1320), (170, 1322), (60, 1310)]),
+        (24, [(640, 1292), (770, 1310), (900, 1330), (1000, 1345), (1100, 1342), (1230, 1330)]),
+        (22, [(400, 1292), (330, 1400), (240, 1490), (232, 1610), (230, 1720)]),
+        (22, [(900, 1330), (960, 1440), (1040, 1560), (1042, 1680), (1040, 1790)]),
+    ]
     base = Image.composite(dirt, base, ragged(road_mask(size, roads), 5, 14, 4).point(lambda v: v * 9 // 10))
     yards = Image.new("L", size)
     pen = ImageDraw.Draw(yards)
@@ -197,7 +241,9 @@ def city_ground():
         stone = "terrain/castle/cobbles-keep" if kind == "K" else f"terrain/flat/road{choose.choice(GREEN[:4])}"
         images.lay(floor, images.load(stone), x + 20, y + 80)
     floor = images.resize(floor, floor.width * CITY_SCALE, floor.height * CITY_SCALE)
-    floor = images.with_alpha(Image.blend(floor.convert("RGB"), Image.new("RGB", floor.size, (138, 122, 98)), 0.32), floor.getchannel("A"))
+    floor = images.with_alpha(
+        Image.blend(floor.convert("RGB"), Image.new("RGB", floor.size, (138, 122, 98)), 0.32), floor.getchannel("A")
+    )
     images.lay(stage.image, floor, *city_point(-20, -80))
 
     for point, name, corner in castle.pieces(kinds):
@@ -212,22 +258,54 @@ def city_ground():
 def plant_trees(stage):
     """Forests along the edges and between the fields, never where a building may stand."""
     choose = random.Random(12)
-    pines, leaves = ["pine", "pine2", "pine3", "pine4"], ["deciduous-summer", "deciduous-summer2", "deciduous-summer3", "deciduous-summer4"]
+    pines, leaves = ["pine", "pine2", "pine3", "pine4"], [
+        "deciduous-summer",
+        "deciduous-summer2",
+        "deciduous-summer3",
+        "deciduous-summer4",
+    ]
     mixed = ["mixed-summer", "mixed-summer2"]
-    woods = [(70, 120, 190, 150, 10, pines), (300, 60, 220, 80, 7, pines + mixed), (520, 90, 180, 110, 6, mixed), (760, 60, 260, 90, 8, leaves),
-             (1060, 110, 260, 170, 11, leaves + mixed), (1200, 380, 130, 260, 9, leaves), (90, 420, 170, 300, 13, pines),
-             (130, 780, 190, 260, 11, pines), (60, 1060, 130, 190, 7, pines), (1130, 760, 180, 240, 9, leaves), (1210, 1060, 120, 220, 7, leaves + mixed),
-             (1000, 1130, 90, 60, 2, mixed), (270, 1120, 100, 70, 3, pines), (420, 1430, 110, 110, 4, leaves), (850, 1470, 110, 120, 4, leaves),
-             (60, 1780, 150, 190, 8, pines), (300, 1850, 190, 110, 6, pines + mixed), (970, 1870, 150, 70, 4, leaves), (1220, 1530, 100, 180, 6, leaves),
-             (1220, 1800, 100, 200, 6, leaves + mixed), (420, 1590, 90, 70, 2, mixed), (840, 1600, 70, 60, 2, leaves)]
+    woods = [
+        (70, 120, 190, 150, 10, pines),
+        (300, 60, 220, 80, 7, pines + mixed),
+        (520, 90, 180, 110, 6, mixed),
+        (760, 60, 260, 90, 8, leaves),
+        (1060, 110, 260, 170, 11, leaves + mixed),
+        (1200, 380, 130, 260, 9, leaves),
+        (90, 420, 170, 300, 13, pines),
+        (130, 780, 190, 260, 11, pines),
+        (60, 1060, 130, 190, 7, pines),
+        (1130, 760, 180, 240, 9, leaves),
+        (1210, 1060, 120, 220, 7, leaves + mixed),
+        (1000, 1130, 90, 60, 2, mixed),
+        (270, 1120, 100, 70, 3, pines),
+        (420, 1430, 110, 110, 4, leaves),
+        (850, 1470, 110, 120, 4, leaves),
+        (60, 1780, 150, 190, 8, pines),
+        (300, 1850, 190, 110, 6, pines + mixed),
+        (970, 1870, 150, 70, 4, leaves),
+        (1220, 1530, 100, 180, 6, leaves),
+        (1220, 1800, 100, 200, 6, leaves + mixed),
+        (420, 1590, 90, 70, 2, mixed),
+        (840, 1600, 70, 60, 2, leaves),
+    ]
     for x, y, wide, high, count, kinds in woods:
         for _ in range(count):
-            tree_x, tree_y = x + choose.uniform(-.5, .5) * wide, y + choose.uniform(-.5, .5) * high
+            tree_x, tree_y = x + choose.uniform(-0.5, 0.5) * wide, y + choose.uniform(-0.5, 0.5) * high
             if all(abs(tree_x - fx) > 95 or abs(tree_y - fy) > 80 for fx, fy in OUTER_FIELDS):
-                stage.stand("terrain/forest/" + choose.choice(kinds), tree_x, tree_y, choose.choice((1.15, 1.25, 1.35)), 22)
-    for name, x, y, scale in (("scenery/rock2", 905, 1250, 1.2), ("scenery/rock4", 370, 1230, 1.0), ("scenery/rock1", 120, 1440, 1.1),
-                              ("scenery/monolith1", 1180, 1480, 1.2), ("scenery/well", 770, 1265, 1.1), ("items/straw-bale1", 500, 1255, 1.1),
-                              ("scenery/signpost", 690, 1262, 1.1), ("units/transport/boat", 560, 1800, 1.4)):
+                stage.stand(
+                    "terrain/forest/" + choose.choice(kinds), tree_x, tree_y, choose.choice((1.15, 1.25, 1.35)), 22
+                )
+    for name, x, y, scale in (
+        ("scenery/rock2", 905, 1250, 1.2),
+        ("scenery/rock4", 370, 1230, 1.0),
+        ("scenery/rock1", 120, 1440, 1.1),
+        ("scenery/monolith1", 1180, 1480, 1.2),
+        ("scenery/well", 770, 1265, 1.1),
+        ("items/straw-bale1", 500, 1255, 1.1),
+        ("scenery/signpost", 690, 1262, 1.1),
+        ("units/transport/boat", 560, 1800, 1.4),
+    ):
         stage.stand(name, x, y, scale, 12, "blue" if name.startswith("units") else None)
 
 
@@ -239,8 +317,16 @@ def yard():
     cobbles = images.ground("flat/road", GREEN[:4], width, height, 2.0, 3, 0.3)
     court = images.polygon_mask((width, height), [(-60, 70), (700, 70), (700, 400), (-60, 400)])
     stage = Stage(Image.composite(cobbles, grass, ragged(court, 8.5, 30, 5)))
-    for x, y, name in ((20, 20, "pine2"), (95, 0, "pine"), (570, 10, "deciduous-summer2"), (640, 60, "deciduous-summer"), (180, 0, "pine3"),
-                       (280, -6, "mixed-summer"), (380, -4, "deciduous-summer4"), (480, 0, "mixed-summer2")):
+    for x, y, name in (
+        (20, 20, "pine2"),
+        (95, 0, "pine"),
+        (570, 10, "deciduous-summer2"),
+        (640, 60, "deciduous-summer"),
+        (180, 0, "pine3"),
+        (280, -6, "mixed-summer"),
+        (380, -4, "deciduous-summer4"),
+        (480, 0, "mixed-summer2"),
+    ):
         stage.stand("terrain/forest/" + name, x, y, 1.6, -40, light=0.85)
     scale = 1.55
     for point, name, corner in castle.pieces({(column, row): "C" for column in range(10) for row in range(5)}):
@@ -249,10 +335,16 @@ def yard():
             x, y = -72 + (corner[0] + wide / 2) * scale, 26 + (corner[1] + high / 2) * scale
             stage.stand(name, x, y, scale, point[1] * scale - 6 - y, light=0.9)
     for name, x, y, size, foot, team in (
-            ("items/dummy", 508, 186, 1.5, 20, "red"), ("items/archery-target-right", 560, 166, 1.3, 10, None),
-            ("scenery/tent-shop-weapons", 112, 172, 1.55, 20, None), ("units/human-loyalists/spearman", 172, 194, 1.35, 20, "blue"),
-            ("units/human-loyalists/spearman", 222, 180, 1.35, 20, "blue"), ("units/human-loyalists/swordsman", 420, 184, 1.35, 20, "blue"),
-            ("units/human-loyalists/bowman", 462, 200, 1.35, 20, "blue"), ("items/barrel", 66, 210, 1.1, 10, None), ("items/box", 40, 226, 1.1, 12, None)):
+        ("items/dummy", 508, 186, 1.5, 20, "red"),
+        ("items/archery-target-right", 560, 166, 1.3, 10, None),
+        ("scenery/tent-shop-weapons", 112, 172, 1.55, 20, None),
+        ("units/human-loyalists/spearman", 172, 194, 1.35, 20, "blue"),
+        ("units/human-loyalists/spearman", 222, 180, 1.35, 20, "blue"),
+        ("units/human-loyalists/swordsman", 420, 184, 1.35, 20, "blue"),
+        ("units/human-loyalists/bowman", 462, 200, 1.35, 20, "blue"),
+        ("items/barrel", 66, 210, 1.1, 10, None),
+        ("items/box", 40, 226, 1.1, 12, None),
+    ):
         stage.stand(name, x, y, size, foot, team)
     pixels = numpy.array((yield from stage.compose()).convert("RGB")).astype(numpy.float32)
     down, across = numpy.mgrid[0:height, 0:width]
@@ -281,7 +373,15 @@ def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of
             things.append((-1000, floor, scale, (x + 36 - left) * scale, (y + 36 - top) * scale))
         for point, name, corner in castle.pieces(kinds, people):
             piece = images.load(name)
-            things.append(((point[1] - top) * scale, piece, scale, (corner[0] + piece.width / 2 - left) * scale, (corner[1] + piece.height / 2 - top) * scale))
+            things.append(
+                (
+                    (point[1] - top) * scale,
+                    piece,
+                    scale,
+                    (corner[0] + piece.width / 2 - left) * scale,
+                    (corner[1] + piece.height / 2 - top) * scale,
+                )
+            )
     for name, right, down, *own in parts:
         picture = images.load(name)
         if team:
@@ -291,7 +391,9 @@ def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of
     for (_, _, _, right, down), picture in sorted(zip(things, grown), key=lambda pair: pair[0][0]):
         images.lay(image, picture, middle[0] + right - picture.width / 2, middle[1] + down - picture.height / 2)
     left, top, right, bottom = image.getbbox()
-    return Picture(premultiplied(image.crop((left, top, right, bottom))), foot=(round(middle[0]) - left, round(middle[1]) - top))
+    return Picture(
+        premultiplied(image.crop((left, top, right, bottom))), foot=(round(middle[0]) - left, round(middle[1]) - top)
+    )
 
 
 @recipe
@@ -304,10 +406,10 @@ def mountain(stem, layers=3, scale=1.0):
     box = image.getbbox()
     roomy = Image.new("RGBA", (box[2] - box[0] + 24, box[3] - box[1] + 24))
     roomy.paste(image.crop(box), (12, 12))
-    image, = yield [(roomy, scale)]
+    (image,) = yield [(roomy, scale)]
     alpha = image.getchannel("A")
     soft = alpha.filter(ImageFilter.MinFilter(13)).filter(ImageFilter.GaussianBlur(7))
-    down = numpy.mgrid[0:image.height, 0:image.width][0] / image.height
+    down = numpy.mgrid[0 : image.height, 0 : image.width][0] / image.height
     image.putalpha(Image.composite(soft, alpha, images.mask(down - 0.38 - 0.125, 4)))
     return Picture(premultiplied(image), foot=(image.width // 2, image.height - 40))
 
@@ -320,43 +422,60 @@ def chart(size=108, seed=77):
     hills, dry = images.noise(side, side, 60, 12), images.noise(side, side, 80, 31)
     tones = numpy.zeros((side, side, 3), numpy.float32)
     tones[:] = (104, 132, 58)
-    for where, tone in ((forest > .53, (58, 98, 44)), (hills > .60, (140, 134, 118)), (hills > .67, (214, 214, 208)),
-                        ((dry > .60) & (forest <= .53) & (hills <= .6), (158, 134, 74)), ((height >= .42) & (height < .45), (206, 184, 128)),
-                        (height < .42, (32, 86, 112)), (height < .35, (20, 62, 88))):
+    for where, tone in (
+        (forest > 0.53, (58, 98, 44)),
+        (hills > 0.60, (140, 134, 118)),
+        (hills > 0.67, (214, 214, 208)),
+        ((dry > 0.60) & (forest <= 0.53) & (hills <= 0.6), (158, 134, 74)),
+        ((height >= 0.42) & (height < 0.45), (206, 184, 128)),
+        (height < 0.42, (32, 86, 112)),
+        (height < 0.35, (20, 62, 88)),
+    ):
         tones[where] = tone
-    slope = numpy.roll(numpy.roll(height + hills * .8, 1, 0), -1, 1) - (height + hills * .8)
-    tones *= numpy.clip(1 + slope * 9, .8, 1.2)[:, :, None]
-    image = Image.fromarray(numpy.clip(tones, 0, 255).astype(numpy.uint8)).filter(ImageFilter.GaussianBlur(.7))
+    slope = numpy.roll(numpy.roll(height + hills * 0.8, 1, 0), -1, 1) - (height + hills * 0.8)
+    tones *= numpy.clip(1 + slope * 9, 0.8, 1.2)[:, :, None]
+    image = Image.fromarray(numpy.clip(tones, 0, 255).astype(numpy.uint8)).filter(ImageFilter.GaussianBlur(0.7))
     pen, choose = ImageDraw.Draw(image), random.Random(4)
     for _ in range(16):
         x, y = choose.randrange(20, 220), choose.randrange(20, 220)
-        if height[y, x] >= .42:
+        if height[y, x] >= 0.42:
             pen.rectangle((x - 4, y - 4, x + 4, y + 4), fill=(10, 17, 19))
-            pen.rectangle((x - 2, y - 2, x + 2, y + 2), fill=choose.choice([(245, 240, 225), (245, 240, 225), (120, 205, 255), (240, 110, 90)]))
+            pen.rectangle(
+                (x - 2, y - 2, x + 2, y + 2),
+                fill=choose.choice([(245, 240, 225), (245, 240, 225), (120, 205, 255), (240, 110, 90)]),
+            )
     image = images.resize(image.convert("RGBA"), size, size)
     from .files import cut_corners
+
     return Picture(premultiplied(cut_corners(image, 0.15)))
 
 
 @recipe
 def cloud(width=360, height=200, alpha=70):
     """The soft shadow of a cloud that drifts over the city."""
-    down, across = numpy.mgrid[-1:1:height * 1j, -1:1:width * 1j]
-    body = 1 - (across ** 2 + down ** 2) + (images.noise(width, height, 70, 9) - 0.5) * 1.6
+    down, across = numpy.mgrid[-1 : 1 : height * 1j, -1 : 1 : width * 1j]
+    body = 1 - (across**2 + down**2) + (images.noise(width, height, 70, 9) - 0.5) * 1.6
     pixels = numpy.zeros((height, width, 4), numpy.uint8)
-    pixels[:, :, 3] = numpy.clip(body * 2, 0, 1) * numpy.clip((1 - across ** 2 - down ** 2) * 4, 0, 1) * alpha
+    pixels[:, :, 3] = numpy.clip(body * 2, 0, 1) * numpy.clip((1 - across**2 - down**2) * 4, 0, 1) * alpha
     return Picture(pixels)
 
 
 @recipe
 def town(size=108):
     """The small picture of the own city on its button."""
-    picture = yield from settlement([["terrain/village/human-city4", 0, -44, 2.0], ["terrain/village/human-city3", -58, 10, 1.5],
-                                     ["terrain/village/human-city", 60, 8, 1.5]], castle_of={"1,0": "K", "0,1": "C", "1,1": "C", "2,1": "C"})
+    picture = yield from settlement(
+        [
+            ["terrain/village/human-city4", 0, -44, 2.0],
+            ["terrain/village/human-city3", -58, 10, 1.5],
+            ["terrain/village/human-city", 60, 8, 1.5],
+        ],
+        castle_of={"1,0": "K", "0,1": "C", "1,1": "C", "2,1": "C"},
+    )
     houses = Image.fromarray(picture.pixels, "RGBa").convert("RGBA")
     side = min(houses.size) - 40
     left, top = (houses.width - side) // 2, max(0, picture.foot[1] - side * 2 // 3)
     image = Image.new("RGBA", (side, side), (96, 112, 66, 255))
     images.lay(image, houses, -left, -top)
     from .files import cut_corners
+
     return Picture(premultiplied(cut_corners(images.resize(image, size, size), 0.15)))

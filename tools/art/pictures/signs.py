@@ -5,7 +5,7 @@ import re
 
 import cairo
 
-from .canvas import INK, SIGN, Canvas, colour, lozenge, octagon
+from .canvas import INK, SIGN, Canvas, lozenge
 from .recipe import Picture, recipe
 
 SIGN_NAMES = "/usr/share/fonts-materialdesignicons-webfont/css/materialdesignicons.css"
@@ -112,13 +112,20 @@ def food(canvas):
 def wood(canvas):
     for x, y in ((11, 36.5), (16, 14.5), (13.5, 25.5)):
         radius, length = 6.4, 24
-        bark = [(x, y - radius), (x + length, y - radius), (x + length + 3, y - radius * .6), (x + length + 4, y),
-                (x + length + 3, y + radius * .6), (x + length, y + radius), (x, y + radius)]
+        bark = [
+            (x, y - radius),
+            (x + length, y - radius),
+            (x + length + 3, y - radius * 0.6),
+            (x + length + 4, y),
+            (x + length + 3, y + radius * 0.6),
+            (x + length, y + radius),
+            (x, y + radius),
+        ]
         canvas.points(bark).fill(["#C07E42", "#6E3F1B"], keep=True).stroke(INK, 2)
         canvas.points([(x + 9, y + 1.2), (x + length, y + 1.2)], False).stroke("#5E3616", 1.2)
         canvas.points([(x + 8, y - 3.8), (x + length, y - 3.8)], False).stroke("#E0A468", 1.1, 0.8)
-        canvas.ellipse(x, y, radius * .78, radius).fill("#F0CD94", keep=True).stroke(INK, 2)
-        canvas.ellipse(x, y, radius * .38, radius * .5).stroke("#B57C40", 1.2)
+        canvas.ellipse(x, y, radius * 0.78, radius).fill("#F0CD94", keep=True).stroke(INK, 2)
+        canvas.ellipse(x, y, radius * 0.38, radius * 0.5).stroke("#B57C40", 1.2)
 
 
 def stone(canvas):
@@ -126,7 +133,12 @@ def stone(canvas):
         depth, rise = 8, 4.96
         top = [(x, y), (x + depth, y - rise), (x + depth + width, y - rise), (x + width, y)]
         front = [(x, y), (x + width, y), (x + width, y + height), (x, y + height)]
-        side = [(x + width, y), (x + width + depth, y - rise), (x + width + depth, y - rise + height), (x + width, y + height)]
+        side = [
+            (x + width, y),
+            (x + width + depth, y - rise),
+            (x + width + depth, y - rise + height),
+            (x + width, y + height),
+        ]
         for face, paint in ((top, "#F2EEE0"), (front, ["#D2CBB6", "#9C9582"]), (side, "#7E7A6C")):
             canvas.points(face).fill(paint)
         for face in (top, front, side):
@@ -135,10 +147,16 @@ def stone(canvas):
 
 def ore(canvas):
     steel = ["#C9E6F4", "#7FB9D6", "#3F7FA6"]
-    canvas.path("M5 37 L9 24 L17 19 L22 9 L32 7 L38 17 L44 27 L42 39 L28 43 L12 42 Z").fill("#46545C", keep=True).stroke(INK, 2.2)
-    for face, paint in (("M22 9 L32 7 L34 18 L25 22 Z", steel), ("M9 24 L17 19 L25 22 L20 33 L10 34 Z", "#6B7C86"),
-                        ("M34 18 L38 17 L44 27 L36 31 Z", "#5B6B74"), ("M25 22 L34 18 L36 31 L29 36 L20 33 Z", steel),
-                        ("M20 33 L29 36 L28 43 L12 42 L10 34 Z", "#37434A")):
+    canvas.path("M5 37 L9 24 L17 19 L22 9 L32 7 L38 17 L44 27 L42 39 L28 43 L12 42 Z").fill(
+        "#46545C", keep=True
+    ).stroke(INK, 2.2)
+    for face, paint in (
+        ("M22 9 L32 7 L34 18 L25 22 Z", steel),
+        ("M9 24 L17 19 L25 22 L20 33 L10 34 Z", "#6B7C86"),
+        ("M34 18 L38 17 L44 27 L36 31 Z", "#5B6B74"),
+        ("M25 22 L34 18 L36 31 L29 36 L20 33 Z", steel),
+        ("M20 33 L29 36 L28 43 L12 42 L10 34 Z", "#37434A"),
+    ):
         canvas.path(face).fill(paint)
     canvas.path("M22 9 L25 22 L34 18 M25 22 L20 33 L29 36 L36 31").stroke("#1E2B32", 1)
     canvas.path("M24.5 11.5 L30 10").stroke("#FFFFFF", 1.6)
@@ -168,7 +186,11 @@ def logo():
     pen = canvas.pen
     pen.translate(-60, -20)
     for half_width, half_height, paint, alpha in (
-            (166, 126, INK, .9), (161, 122, ["#F7E3AE", "#8A6228"], 1), (150, 114, INK, 1), (145, 110, ["#3B7F70", "#12302B"], 1)):
+        (166, 126, INK, 0.9),
+        (161, 122, ["#F7E3AE", "#8A6228"], 1),
+        (150, 114, INK, 1),
+        (145, 110, ["#3B7F70", "#12302B"], 1),
+    ):
         canvas.points(lozenge(320, 152, half_width, half_height)).fill(paint, alpha)
     canvas.points(lozenge(320, 152, 129, 98)).stroke("#F7E3AE", 1.5, 0.35)
 
@@ -198,10 +220,11 @@ def logo():
             pen.move_to(x, 202 + dy)
             pen.text_path(letter)
             x += pen.text_extents(letter).x_advance + spacing
+
     word(2)
     canvas.stroke(INK, 16)
     word(5)
     canvas.fill("#5C3A12", keep=True).stroke("#5C3A12", 5)
     word(0)
-    canvas.fill([(0, "#FFF6D8"), (.42, "#F3CF86"), (.52, "#C98F3F"), (1, "#F6DB9C")])
+    canvas.fill([(0, "#FFF6D8"), (0.42, "#F3CF86"), (0.52, "#C98F3F"), (1, "#F6DB9C")])
     return Picture(canvas.pixels())
