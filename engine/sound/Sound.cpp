@@ -41,7 +41,6 @@ struct Sound::Mixer {
             return;
         }
         Mix_AllocateChannels(channels);
-        Mix_VolumeMusic(MIX_MAX_VOLUME / 2);
         works = true;
     }
     ~Mixer()
@@ -158,8 +157,16 @@ void Sound::playMusic(std::string_view key)
     if (path.empty())
         return;
     mixer_->music.reset(Mix_LoadMUS(path.c_str()));
+    setMusicVolume(musicVolume_);
     if (mixer_->music)
         Mix_FadeInMusic(mixer_->music.get(), -1, 600);
+}
+
+void Sound::setMusicVolume(float volume)
+{
+    musicVolume_ = volume;
+    if (mixer_ && mixer_->works)
+        Mix_VolumeMusic(int(volume * MIX_MAX_VOLUME));
 }
 
 void Sound::stopMusic()

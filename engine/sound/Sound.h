@@ -29,6 +29,7 @@ public:
     void playMusic(std::string_view key);  // in a loop, in place of what was playing
     void stopMusic();
     bool isMusicPlaying() const;
+    void setMusicVolume(float volume);  // 0 to 1
     void pause(bool paused);  // everything, while the program is in the background
 
     std::filesystem::path file(std::string_view key) const;  // empty: no such key
@@ -40,6 +41,7 @@ private:
 
     std::map<std::string, std::vector<std::string>, std::less<>> files_;
     std::unique_ptr<Mixer> mixer_;
+    float musicVolume_ = 0.5f;
     bool enabled_ = false;
 };
 

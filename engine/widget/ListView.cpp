@@ -380,7 +380,8 @@ void ListView::placeRows()
     for (const Shown& shown : shown_) {
         const std::size_t line = shown.index / std::size_t(columns_);
         const auto column = float(shown.index % std::size_t(columns_));
-        const auto along = float(starts_[line] - axis().offset());
+        // On whole units, or frames and letters would jump to their pixels one by one.
+        const auto along = float(starts_[line] - std::round(axis().offset()));
         const float width = shown.node->width();
         const float height = isVertical() ? lengthOf(*shown.node) : shown.node->height();
         Vec2 upperLeft = isVertical() ? Vec2{padding_.left + column * (breadth + gap_.x), along}

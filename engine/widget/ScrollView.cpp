@@ -42,9 +42,15 @@ void ScrollView::showOffset()
 {
     const Size view = size();
     const Size inner = content_->size();
-    const double x = isMirrored() ? view.width - double(inner.width) * zoom_ + x_.offset() : -x_.offset();
+    double x = isMirrored() ? view.width - double(inner.width) * zoom_ + x_.offset() : -x_.offset();
+    double y = view.height - double(inner.height) * zoom_ + y_.offset();
+    if (zoom_ == 1) {
+        // On whole units, or frames and letters would jump to their pixels one by one.
+        x = std::round(x);
+        y = std::round(y);
+    }
     content_->setScale(zoom_);
-    content_->setPosition({float(x), float(view.height - double(inner.height) * zoom_ + y_.offset())});
+    content_->setPosition({float(x), float(y)});
 }
 
 Vec2 ScrollView::viewMiddle() const
