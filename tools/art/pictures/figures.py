@@ -1,6 +1,7 @@
 """Figures with actions: finds the frames of a unit among the files of the art package."""
 
 import functools
+import hashlib
 import os
 import re
 
@@ -95,28 +96,30 @@ def frames_of(unit):
 
 @functools.cache
 def looks(unit):
-    """(actions, files, room for the largest of them, foot) of a unit."""
+    """(actions, files, room for the largest of them, foot, whether it wears a colour) of a unit."""
     actions = frames_of(unit)
     files = sorted({file for frames in actions.values() for file in frames})
     sizes = [images.size_of(file) for file in files]
     room = [max(width for width, _ in sizes), max(height for _, height in sizes)]
     standing = images.load(f"units/{unit}")
     foot = [0.5, ((room[1] - standing.height) / 2 + standing.getbbox()[3] - 3) / room[1]]
-    return actions, files, room, foot
+    return actions, files, room, foot, standing != images.recolour(standing, "blue")
 
 
 def figure(name, unit):
     """(pictures, motions) of one unit in both colours; the motions are named after `name`."""
-    actions, files, room, foot = looks(unit)
+    actions, files, room, foot, wears_colour = looks(unit)
     pictures, motions = {}, []
     for ending, team in TEAMS.items():
+        look = ending if wears_colour else ""
         for file in files:
             entry = {"file": file, "team": team, "room": room, "scale": SCALE, "smooth": True, "foot": foot}
-            pictures[frame_name(file, ending)] = entry
+            pictures.setdefault(frame_name(file, look), entry)
         for action, frames in actions.items():
-            motions.append((name + ending, action, ACTIONS[action][1], [frame_name(file, ending) for file in frames]))
+            motions.append((name + ending, action, ACTIONS[action][1], [frame_name(file, look) for file in frames]))
     return pictures, motions
 
 
 def frame_name(file, ending):
-    return "unit_" + re.sub(r"[^a-z0-9]+", "_", file[6:].lower()) + ending
+    """Short, since there are thousands and only motions name them."""
+    return "u" + hashlib.blake2b(file.encode(), digest_size=4).hexdigest() + ending[:2]
