@@ -12,8 +12,8 @@ def every_side(edge):
 
 
 @recipe
-def plate(fill, cut=14, size=72, edge=24, rim=BRASS, rim_width=2, gap=1.5, light=0.10, inner=None):
-    """Ink, metal, ink, face, and a thin line of light: the frame of panels, tabs and vellum."""
+def plate(fill, cut=14, size=72, edge=24, above=0, rim=BRASS, rim_width=2, gap=1.5, light=0.10, inner=None):
+    """Ink, metal, ink, face, and a thin line of light: the frame of panels, tabs and vellum. `above` stays empty."""
     canvas = Canvas(size, size)
     canvas.points(octagon(size, size, 0, cut)).fill(INK)
     canvas.points(octagon(size, size, 1, cut)).fill(rim)
@@ -25,7 +25,8 @@ def plate(fill, cut=14, size=72, edge=24, rim=BRASS, rim_width=2, gap=1.5, light
     if inner:
         distance, tone, alpha = inner
         canvas.points(octagon(size, size, inset + distance, cut)).stroke(tone, 1, alpha)
-    return Picture(canvas.pixels(), every_side(edge))
+    pixels = numpy.pad(canvas.pixels(), ((above, 0), (0, 0), (0, 0)))
+    return Picture(pixels, (edge, edge + above, edge, edge))
 
 
 @recipe
