@@ -43,6 +43,12 @@ HBattleDataLT::HBattleDataLT(const Texts* texts)
     addUpGrades();
 }
 
+const HBattleDataLT& HBattleDataLT::shared()
+{
+    static const HBattleDataLT data;
+    return data;
+}
+
 void HBattleDataLT::addUpGrades()
 {
     for (const HBattleHeroOrderRow& row : grades_.rows())
@@ -82,4 +88,10 @@ HTroopDataLT::HTroopDataLT(const Texts& tables) : HTroopDataLT(&tables) {}
 HTroopDataLT::HTroopDataLT(const Texts* texts)
 {
     fillAll(texts, named("L_Troop", troops_), named("L_TroopStar", stars_));
+}
+
+const HTroopDataLT& HTroopDataLT::shared()
+{
+    static const HTroopDataLT data;
+    return data;
 }

@@ -14,6 +14,7 @@ class HBattleDataLT {
 public:
     HBattleDataLT();  // from the game's tables
     explicit HBattleDataLT(const std::map<std::string_view, std::string>& tables);  // from texts of that form, by name
+    static const HBattleDataLT& shared();  // the game's, read once
 
     const HBattleHeroRow* GetBattleHero(int heroID) const { return heroes_.find(heroID); }
     const HBattleHeroStarRow* GetBattleHeroStar(int heroID, int starLv) const { return stars_.find(heroID, starLv); }
@@ -53,6 +54,7 @@ class HTroopDataLT {
 public:
     HTroopDataLT();
     explicit HTroopDataLT(const std::map<std::string_view, std::string>& tables);
+    static const HTroopDataLT& shared();
 
     const HBattleTroopRow* GetBattleTroop(int troopID, int orderLv) const { return troops_.find(troopID, orderLv); }
     const HBattleTroopStarRow* GetTroopStar(int troopID, int starLv) const { return stars_.find(troopID, starLv); }
