@@ -39,14 +39,22 @@ bool staysInFolder(const std::filesystem::path& name)
     return !name.empty() && name.is_relative() && std::find(name.begin(), name.end(), "..") == name.end();
 }
 
-std::map<std::string, std::string> readSettings()
+using Settings = std::map<std::string, std::string>;
+
+Settings readSettings()
 {
-    std::map<std::string, std::string> settings;
+    Settings settings;
     std::ifstream file(engine::writableFolder() / "settings.txt");
     for (std::string line; std::getline(file, line);)
         if (const auto equals = line.find('='); equals != std::string::npos && line[0] != '#')
             settings[line.substr(0, equals)] = line.substr(equals + 1);
     return settings;
+}
+
+Settings& settings()
+{
+    static Settings all = readSettings();
+    return all;
 }
 
 } // namespace
@@ -137,7 +145,11 @@ void Launcher::showAlert(const std::string& title, const std::string& text, cons
 
 std::string Launcher::setting(const std::string& name, const std::string& otherwise)
 {
-    static const std::map<std::string, std::string> settings = readSettings();
-    const auto found = settings.find(name);
-    return found == settings.end() ? otherwise : found->second;
+    const auto found = settings().find(name);
+    return found == settings().end() ? otherwise : found->second;
+}
+
+void Launcher::setSetting(const std::string& name, const std::string& value)
+{
+    settings()[name] = value;
 }

@@ -71,5 +71,6 @@ void showAlert(const std::string& title, const std::string& text, const std::vec
 // Settings that don't belong into a build: hosts, keys, the developer's account. One line each, NAME=VALUE, in
 // settings.txt in the writable folder.
 std::string setting(const std::string& name, const std::string& otherwise = {});
+void setSetting(const std::string& name, const std::string& value);  // for this run
 
 } // namespace Launcher

@@ -61,7 +61,9 @@ const ChannelRow& channelRow(std::string_view channel)
 void resetGlobal()
 {
     const ChannelRow& row = channelRow(Launcher::channel);
+    const bool mayLoginByItself = global.mayLoginByItself;  // belongs to whoever plays, not to the game
     global = {};
+    global.mayLoginByItself = mayLoginByItself;
     global.UserCenterIP = host(row.userCenter);
     global.UserCenterIP_reserve = Launcher::setting("userCenterReserve");
     global.VorelAppID = row.appID;
@@ -71,7 +73,9 @@ void resetGlobal()
 
 std::string gNetAddress::address(std::string_view host, std::string_view path, const Query& query)
 {
-    std::string address = isThisMachine(host) ? "http://" : "https://";
+    std::string address;
+    if (host.find("://") == std::string_view::npos)  // else whoever set the host has decided
+        address = isThisMachine(host) ? "http://" : "https://";
     address += host;
     address += path;
     char separator = path.find('?') == std::string_view::npos ? '?' : '&';

@@ -17,6 +17,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 #include "launcher/Launcher.h"
+#include "native/NativeLogin.h"
 
 #include <algorithm>
 
@@ -64,6 +65,11 @@ void LoginLayer::listen()
         enter_game_view->loginAccountCallback();
     }));
     keep(gViewEvent.addEventListener<event_server_maintain>([this] { serverMaintainCallback(); }));
+    keep(input().onBack([] {
+        if (!gViewEvent.dispatchSecondLastEvent() && Launcher::isAndroid())
+            ErrHandle::SureTip({.content = textOf("isExit"), .lBtnCallback = [] { nativeLogin().Exit(); }});
+        return true;
+    }));
 }
 
 void LoginLayer::onCleanup()

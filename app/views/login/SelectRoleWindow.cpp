@@ -29,7 +29,9 @@ SelectRoleWindow::SelectRoleWindow(const NCLogin::LoginPB& reply, Chosen chosen)
                          .choose = [this, role] { choose(role); },
                          .id = role});
     }
-    layout.get("panel_default").add<ServerCellView>().setData(roles[static_cast<std::size_t>(last) - 1]);
+    auto& chosenLast = layout.get("panel_default").add<ServerCellView>();
+    chosenLast.setPlacement({.left = 0, .right = 0, .top = 0});
+    chosenLast.setData(roles[static_cast<std::size_t>(last) - 1]);
     layout.get<ListView>("listview").show<ServerCellView>(std::move(roles));
 }
 

@@ -8,6 +8,16 @@
 #include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 
+#include <algorithm>
+
+namespace {
+
+constexpr float fullHeight = 864;
+constexpr float rowHeight = 76;
+constexpr float besideList = 208;
+
+} // namespace
+
 ServerCellView::ServerCellView() : Row("xuan_zhe_fu_wu_qi_huadong")
 {
     bindNodes(*this, {{"btn_server", btn_server}, {"img_server_state", img_server_state}, {"lab_server_name", lab_server_name}});
@@ -31,10 +41,9 @@ void ServerCellView::setData(const Choice& choice)
 
 SelectServerWindow::SelectServerWindow(Purpose purpose) : WindowBase(textOf("server_list"), "Full"), purpose_(purpose)
 {
-    addRedDrapery();
     Node& layout = addToWindow(loadLayout("xuan_zhe_fu_wu_qi"));
     bindNodes(layout, {{"panel_default", panel_default}, {"lab_selected_explain", lab_selected_explain}, {"listview", listview}});
-    layout.get<Label>("lab_serverlist_explain").setText(textOf("server_list"));
+    layout.get<Label>("lab_serverlist_explain").setText(textOf("server_list_all"));
     layout.get<Label>("lab_new").setText(textOf("servers_new_type"));
     layout.get<Label>("lab_normal").setText(textOf("servers_normal_type"));
     layout.get<Label>("lab_crowd").setText(textOf("servers_crowd_type"));
@@ -58,8 +67,10 @@ void SelectServerWindow::refresh()
                                       .id = server->ID};
     };
     if (last) {
-        if (!default_)
+        if (!default_) {
             default_ = &panel_default->add<ServerCellView>();
+            default_->setPlacement({.left = 0, .right = 0, .top = 0});
+        }
         ServerCellView::Choice shown = choice(last);
         if (purpose_ == Purpose::Move)
             shown.choose = {};  // where the player is already
@@ -68,5 +79,6 @@ void SelectServerWindow::refresh()
     std::vector<ServerCellView::Choice> choices;
     for (const ServerPtr& server : purpose_ == Purpose::Move ? servers.GetServerListWithoutOwn() : servers.GetServerList())
         choices.push_back(choice(server));
+    fitTo(std::min(fullHeight, besideList + static_cast<float>(choices.size()) * rowHeight));
     listview->show<ServerCellView>(std::move(choices));
 }

@@ -1,0 +1,119 @@
+#include "programs/realm/Control.h"
+
+#include "app/models/platform/sdkmodule.h"
+#include "engine/App.h"
+#include "engine/base/Scheduler.h"
+#include "engine/node/Play.h"
+#include "programs/realm/Session.h"
+
+#include <functional>
+#include <iostream>
+#include <map>
+#include <sstream>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr const char* usage = R"(tree                 everything that is shown
+tap NAME             a name of the tree, outer ones first: row_41004/btn_buy
+type NAME TEXT
+drag NAME X Y
+zoom NAME FACTOR
+back                 the back key
+wait SECONDS         of the game's time
+cut SECONDS          the line to the host
+background SECONDS   as if another program covered the game
+restart-host
+shot FILE.png
+quit
+)";
+
+void wait(double seconds)
+{
+    engine::scheduler().advance(std::chrono::duration_cast<engine::Duration>(std::chrono::duration<double>(seconds)));
+    engine::screen().endFrame();
+}
+
+template <class T>
+T read(std::istream& words)
+{
+    T value;
+    if (!(words >> value))
+        throw std::invalid_argument("something is missing; help lists the commands");
+    return value;
+}
+
+std::string readRest(std::istream& words)
+{
+    std::string rest;
+    std::getline(words >> std::ws, rest);
+    return rest;
+}
+
+} // namespace
+
+void playByCommands(engine::App& app, Session& session)
+{
+    engine::Play play{engine::screen()};
+    bool isOver = false;
+    const std::map<std::string, std::function<void(std::istream&)>> commands{
+        {"help", [](std::istream&) { std::cout << usage; }},
+        {"tree", [&](std::istream&) { std::cout << play.tree(); }},
+        {"tap", [&](std::istream& words) { play.tap(read<std::string>(words)); }},
+        {"type",
+         [&](std::istream& words) {
+             const auto name = read<std::string>(words);
+             play.type(name, readRest(words));
+         }},
+        {"drag",
+         [&](std::istream& words) {
+             const auto name = read<std::string>(words);
+             const auto x = read<float>(words);
+             play.drag(name, {x, read<float>(words)});
+         }},
+        {"zoom",
+         [&](std::istream& words) {
+             const auto name = read<std::string>(words);
+             play.zoom(name, read<float>(words));
+         }},
+        {"back", [&](std::istream&) { play.back(); }},
+        {"wait", [](std::istream& words) { wait(read<double>(words)); }},
+        {"cut",
+         [&](std::istream& words) {
+             session.cutLine(true);
+             wait(read<double>(words));
+             session.cutLine(false);
+         }},
+        {"background",
+         [&](std::istream& words) {
+             sdkmodule::enterBackgroundCallBack();
+             wait(read<double>(words));
+             sdkmodule::enterForegroundCallBack();
+         }},
+        {"restart-host", [&](std::istream&) { session.restartHost(); }},
+        {"shot",
+         [&](std::istream& words) {
+             if (!app.savePicture(read<std::string>(words)))
+                 throw std::runtime_error("there is no picture");
+         }},
+        {"quit", [&](std::istream&) { isOver = true; }},
+    };
+
+    for (std::string line; !isOver && std::getline(std::cin, line);) {
+        std::istringstream words(line);
+        std::string name;
+        if (!(words >> name))
+            continue;
+        try {
+            const auto command = commands.find(name);
+            if (command == commands.end())
+                throw std::invalid_argument("no such command; help lists them");
+            command->second(words);
+            wait(0.05);  // what the command began is to be seen with the next one
+            std::cout << "ok " << line << std::endl;
+        } catch (const std::exception& error) {
+            std::cout << "error " << error.what() << std::endl;
+        }
+    }
+}

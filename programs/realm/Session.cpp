@@ -1,0 +1,81 @@
+#include "programs/realm/Session.h"
+
+#include "app/command/HttpCmd.h"
+#include "app/scenes/ZeqApp.h"
+#include "engine/base/Files.h"
+#include "engine/base/Scheduler.h"
+#include "host/web/WebPage.h"
+#include "launcher/Launcher.h"
+#include "net/Tcp.h"
+
+namespace {
+
+// A line that can be cut, as on a train that enters a tunnel.
+class Line final : public Pipe {
+public:
+    Line(std::unique_ptr<Pipe> inner, const bool& isCut) : inner_(std::move(inner)), isCut_(isCut) {}
+
+    State state() override
+    {
+        isBroken_ |= isCut_;
+        return isBroken_ ? State::Closed : inner_->state();
+    }
+    void send(std::string_view bytes) override
+    {
+        if (state() != State::Closed)
+            inner_->send(bytes);
+    }
+    std::string receive() override { return state() == State::Closed ? std::string{} : inner_->receive(); }
+
+private:
+    std::unique_ptr<Pipe> inner_;
+    const bool& isCut_;
+    bool isBroken_ = false;
+};
+
+} // namespace
+
+Session::Session(const Options& options) : options_(options), world_(engine::writableFolder() / "world.db")
+{
+    std::filesystem::create_directories(world_.parent_path());
+    if (options_.server.empty())
+        restartHost();
+    else
+        Launcher::setSetting("userCenter", options_.server);
+    answerServices();
+    net_.emplace(opener(), engine::scheduler());
+    game_ = std::make_unique<ZeqApp>(*net_);
+    game_->run();
+}
+
+Session::~Session()
+{
+    game_.reset();
+    HttpCmd::useService({});
+}
+
+void Session::restartHost()
+{
+    local_.reset();
+    local_.emplace(world_, engine::scheduler());
+}
+
+PipeOpener Session::opener()
+{
+    if (!options_.server.empty())
+        return tcpOpener(engine::writableFolder() / "known_hosts");
+    return [this](const std::string& host, int port) -> std::unique_ptr<Pipe> {
+        return std::make_unique<Line>(local_->opener()(host, port), isCut_);
+    };
+}
+
+void Session::answerServices()
+{
+    if (!options_.server.empty())
+        return;
+    HttpCmd::useService([this](const std::string& address) {
+        const std::size_t path = address.find('/', address.find("//") + 2);
+        const WebReply reply = isCut_ ? WebReply{0, {}} : answerWeb(local_->host(), address.substr(path));
+        return HttpCmd::Reply{reply.status, reply.body};
+    });
+}

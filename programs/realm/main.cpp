@@ -1,0 +1,62 @@
+#include "app/component/global.h"
+#include "app/models/platform/sdkmodule.h"
+#include "engine/App.h"
+#include "engine/base/Log.h"
+#include "engine/base/Scheduler.h"
+#include "programs/realm/Control.h"
+#include "programs/realm/Session.h"
+
+#include <iostream>
+
+namespace {
+
+constexpr const char* usage = R"(realm [OPTION]...
+  --control         plays without a display, by commands on standard input
+  --server ADDRESS  the services of a host elsewhere, as 192.168.1.5:18080; without it the game has a world of its own
+)";
+
+Options read(int count, char** words)
+{
+    Options options;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view word = words[i];
+        if (word == "--control")
+            options.isControl = true;
+        else if (word == "--server" && i + 1 < count)
+            options.server = words[++i];
+        else
+            throw std::invalid_argument("unknown: " + std::string{word});
+    }
+    return options;
+}
+
+void play(const Options& options)
+{
+    if (options.isControl) {
+        engine::setLogLevel(engine::LogLevel::Warning);
+        if (options.server.empty())
+            engine::useScheduler(std::make_unique<engine::Scheduler>(engine::Clock::Kind::Virtual));
+    }
+    engine::App app{options.isControl ? engine::App::Display::None : engine::App::Display::Window, "Realm"};
+    global.mayLoginByItself = !options.isControl;
+    Session session{options};
+    if (options.isControl)
+        playByCommands(app, session);
+    else
+        app.run();
+}
+
+} // namespace
+
+int main(int count, char** words)
+{
+    try {
+        play(read(count, words));
+        return 0;
+    } catch (const std::invalid_argument& error) {
+        std::cerr << error.what() << '\n' << usage;
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << '\n';
+    }
+    return 1;
+}
