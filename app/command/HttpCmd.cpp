@@ -1,5 +1,6 @@
 #include "app/command/HttpCmd.h"
 
+#include "app/component/global.h"
 #include "engine/base/Scheduler.h"
 #include "engine/net/Http.h"
 
@@ -23,7 +24,9 @@ void HttpCmd::request(const std::string& address, const std::vector<std::pair<st
                       Callback callback)
 {
     if (service) {
-        engine::scheduler().post([reply = service(address), callback = std::move(callback)] { callback(reply); });
+        // It reads a form as a part of the address.
+        const std::string whole = gNetAddress::address(address, {}, {form.begin(), form.end()});
+        engine::scheduler().post([reply = service(whole), callback = std::move(callback)] { callback(reply); });
         return;
     }
     const int number = ++lastRequest;

@@ -78,7 +78,7 @@ std::string gNetAddress::address(std::string_view host, std::string_view path, c
         address = isThisMachine(host) ? "http://" : "https://";
     address += host;
     address += path;
-    char separator = path.find('?') == std::string_view::npos ? '?' : '&';
+    char separator = address.find('?') == std::string::npos ? '?' : '&';
     for (const auto& [name, value] : query) {
         address += separator;
         address += name;

@@ -9,6 +9,7 @@
 #include <cmath>
 #include <optional>
 #include <stdexcept>
+#include <string_view>
 #include <vector>
 
 namespace engine {
@@ -66,7 +67,7 @@ struct Window::System {
             SDL_GL_DeleteContext(context);
         if (window)
             SDL_DestroyWindow(window);
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        // The video system and the driver stay until the end of the program: the next window comes sooner.
     }
 };
 
@@ -93,6 +94,11 @@ Window::Window(Kind kind, Atlas& atlas, const std::string& title)
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         fail("no display");
+    if (visible && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
+        throw std::runtime_error("there is no display: start the game on a desktop, or play it with --control");
+    static const int driver = SDL_GL_LoadLibrary(nullptr);
+    if (driver != 0)
+        fail("no OpenGL");
     system_ = std::make_unique<System>();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
