@@ -1,5 +1,6 @@
 #include "host/core/Host.h"
 
+#include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/globalcmd.h"
 #include "engine/base/Log.h"
@@ -7,8 +8,11 @@
 #include "host/core/Goods.h"
 #include "host/core/Production.h"
 #include "host/login/Accounts.h"
+#include "host/login/Zones.h"
 #include "host/player/Players.h"
 #include "proto/LoginPB.pb.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -46,7 +50,11 @@ void Host::update()
 {
     const auto events = server_.update(scheduler_.now());
     const HostTime now = this->now();
-    if (events.empty() && (!nextDue_ || *nextDue_ > now))
+    if (now - lastLookAtServers_ >= 1s) {
+        lastLookAtServers_ = now;
+        closeServers();
+    }
+    if (events.empty() && outgoing_.empty() && (!nextDue_ || *nextDue_ > now))
         return server_.confirm();
 
     engine::Transaction transaction{db_};
@@ -178,7 +186,7 @@ void Host::enter(Guest guest, Session& session, CommandMessage& message)
         if (offered == session.offered.end() || offered->second != key)
             return;
         if (const auto other = online_.find(player); other != online_.end() && other->second != guest)
-            kickOff(other->second);
+            kickOff(other->second, KickState::Kick_OtherLogin);
         if (session.player != 0)
             online_.erase(session.player);
         session.player = player;
@@ -189,14 +197,26 @@ void Host::enter(Guest guest, Session& session, CommandMessage& message)
     outgoing_.emplace_back(guest, std::move(reply));
 }
 
-void Host::kickOff(Guest guest)
+void Host::kickOff(Guest guest, int why)
 {
     CommandMessage notice{CMD_MANAGER_NOTIFY_CLIENT_KICKEDOFF, STC_CLIENT_KICKEDOFF};
-    notice.WriteUShort(0);
+    notice.WriteUShort(static_cast<std::uint16_t>(why));
     outgoing_.emplace_back(guest, std::move(notice));
     // The conversation stays until the notice has arrived: a client that only lost its line would log in again.
     dismissed_.push_back(guest);
     leave(guest);
+}
+
+void Host::closeServers()
+{
+    std::vector<Guest> leaving;
+    for (const Zone& zone : zones::all(db_))
+        if (zone.status == svStatus::maintain)
+            for (const auto& [player, guest] : online_)
+                if (accounts::zoneOf(player) == zone.id && !zones::isLetInAnyway(db_, accounts::accountOf(db_, player)))
+                    leaving.push_back(guest);
+    for (const Guest guest : leaving)
+        kickOff(guest, KickState::Kick_Network);
 }
 
 void Host::leave(Guest guest)

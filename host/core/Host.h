@@ -54,7 +54,9 @@ private:
     void answer(Guest guest, CommandMessage message);
     void login(Guest guest, Session& session, CommandMessage& message);
     void enter(Guest guest, Session& session, CommandMessage& message);
-    void kickOff(Guest guest);
+    void kickOff(Guest guest, int why);
+    // Sends away whoever plays on a server that has been closed meanwhile, perhaps by another program.
+    void closeServers();
     // Everything that was done is safe from here on, and may be told.
     void finish(engine::Transaction& transaction);
     void leave(Guest guest);
@@ -69,4 +71,5 @@ private:
     std::vector<std::pair<Guest, CommandMessage>> outgoing_;  // until the turn is safe on disk
     std::vector<Guest> dismissed_;
     std::optional<HostTime> nextDue_;
+    HostTime lastLookAtServers_{};
 };

@@ -134,6 +134,17 @@ void setBlocked(engine::Database& db, PlayerId player, bool blocked)
     db.run("UPDATE player SET blocked = ? WHERE id = ?", int{blocked}, player);
 }
 
+int zoneOf(PlayerId player)
+{
+    return static_cast<int>(player / idsOfZone);
+}
+
+std::string accountOf(engine::Database& db, PlayerId player)
+{
+    auto row = db.query("SELECT account FROM player WHERE id = ?", player);
+    return row.step() ? row.get<std::string>(0) : std::string{};
+}
+
 int lastZone(engine::Database& db, const std::string& account)
 {
     auto row = db.query("SELECT zone FROM player WHERE account = ? AND lastLogin > 0 ORDER BY lastLogin DESC LIMIT 1", account);

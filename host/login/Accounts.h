@@ -14,6 +14,8 @@ NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std
 PlayerId addRole(Request& request, const std::string& account, int zone);
 void setBlocked(engine::Database& db, PlayerId player, bool blocked);
 
+int zoneOf(PlayerId player);
+std::string accountOf(engine::Database& db, PlayerId player);
 int lastZone(engine::Database& db, const std::string& account);  // 0 for none
 
 }

@@ -252,11 +252,6 @@ void entered(const Request& request)
     request.db().run("UPDATE player SET lastLogin = ? WHERE id = ?", request.now.count(), request.player);
 }
 
-int zoneOf(const Request& request)
-{
-    return load(request.db(), request.player).zone;
-}
-
 void introduce(Request& request, PlayerId other)
 {
     const PlayerRow player = load(request.db(), other);

@@ -147,7 +147,8 @@ TEST_CASE("what ends while the host is down has ended in its own time")
         host.restart();
         host.turn();
         host.host->perform(anna.id, [](Request& request) {
-            const Building* building = HostCity{request}.find(barracks);
+            const HostCity city{request};
+            const Building* building = city.find(barracks);
             REQUIRE(building);
             CHECK(building->lv == 9);
             CHECK(request.now - building->storedSince > 20h);

@@ -83,6 +83,20 @@ TEST_CASE("a second login sends the first device away, also one that has lost it
     CHECK(host.host->isOnline(second.id));
 }
 
+TEST_CASE("who plays on a server that closes is sent away")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna", 3};
+    TestPlayer bert{host, "bert", 2};
+    REQUIRE(anna.login() == 0);
+    REQUIRE(bert.login() == 0);
+    zones::setStatus(host.host->db(), 3, svStatus::maintain);
+    host.turn(2s);
+    CHECK(anna.waitFor(STC_CLIENT_KICKEDOFF).ReadUShort() == KickState::Kick_Network);
+    CHECK(host.host->isOnline(bert.id));
+    CHECK_FALSE(host.host->isOnline(anna.id));
+}
+
 TEST_CASE("an account may have several roles, and a blocked one stays out")
 {
     TestHost host;
