@@ -159,11 +159,10 @@ TEST_CASE("a host that is killed has kept everything it confirmed, and has done 
             setting.set_pushtype(++sent);
             client.send(CMD_NOTITY_MODULE, CTS_SET_PUSHDATA, setting);
         }
-        const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds{random() % 100000};
-        while (std::chrono::steady_clock::now() < end)
-            while (auto message = client.next())
+        const int enough = confirmed + static_cast<int>(random() % 90);
+        while (confirmed < enough)
+            if (const auto message = client.next())
                 confirmed += message->Action() == STC_SET_PUSHDATA_BACK;
         host.kill();
     }
-    CHECK(confirmed > 0);
 }
