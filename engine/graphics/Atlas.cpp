@@ -1,10 +1,12 @@
 #include "engine/graphics/Atlas.h"
 
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 
-#include <fstream>
-#include <sstream>
+#include <algorithm>
+#include <charconv>
+#include <stdexcept>
 #include <utility>
 
 namespace engine {
@@ -12,21 +14,20 @@ namespace {
 
 constexpr Size missingSize{64, 64};
 
-std::vector<std::string_view> fieldsOf(std::string_view line)
+// The text up to the next `end`, which is taken off.
+std::string_view takeUntil(char end, std::string_view& text)
 {
-    std::vector<std::string_view> fields;
-    while (true) {
-        const std::size_t tab = line.find('\t');
-        fields.push_back(line.substr(0, tab));
-        if (tab == std::string_view::npos)
-            return fields;
-        line.remove_prefix(tab + 1);
-    }
+    const std::size_t length = std::min(text.find(end), text.size());
+    const std::string_view taken = text.substr(0, length);
+    text.remove_prefix(std::min(length + 1, text.size()));
+    return taken;
 }
 
 int number(std::string_view text)
 {
-    return std::atoi(std::string(text).c_str());
+    int value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return value;
 }
 
 Frame readFrame(const std::vector<std::string_view>& fields, const std::vector<AtlasPage>& pages)
@@ -63,38 +64,50 @@ Atlas::Atlas(std::filesystem::path folder) : folder_(std::move(folder))
 
 void Atlas::read()
 {
-    std::ifstream file(folder_ / "index.txt");
-    if (!file) {
+    const std::filesystem::path file = folder_ / "index.txt";
+    if (!std::filesystem::exists(file)) {
         logWarning("no pictures in {}: everything shows as plain tiles", folder_.string());
         return;
     }
-    for (std::string line; std::getline(file, line);) {
-        const auto fields = fieldsOf(line);
+    const std::string content = readFile(file);
+    byName_.reserve(content.size() / 64);
+    std::vector<std::string_view> fields;
+    for (std::string_view rest = content; !rest.empty();) {
+        const std::string_view line = takeUntil('\n', rest);
+        fields.clear();
+        for (std::string_view left = line; !left.empty();)
+            fields.push_back(takeUntil('\t', left));
         try {
-            if (fields[0] == "page") {
-                const auto index = std::size_t(number(fields.at(1)));
-                pages_.resize(std::max(pages_.size(), index + 1));
-                pages_[index] = {std::string(fields.at(2)), std::string(fields.at(3)), number(fields.at(4)),
-                                 number(fields.at(5)), number(fields.at(6))};
-            } else if (fields[0] == "frame") {
-                const Frame& frame = frames_.emplace_back(readFrame(fields, pages_));
-                byName_.emplace(frame.name, &frame);
-            } else if (fields[0] == "same") {
-                if (const auto known = byName_.find(fields.at(2)); known != byName_.end())
-                    byName_.emplace(std::string(fields.at(1)), known->second);
-            } else if (fields[0] == "range") {
-                Range& range = ranges_.emplace_back(Range{std::string(fields.at(1)), number(fields.at(2)), number(fields.at(3)), {}});
-                for (std::size_t i = 4; i < fields.size(); ++i)
-                    range.frames.push_back(&frame(fields[i]));
-            } else if (fields[0] == "motion") {
-                Motion& motion = motions_[std::string(fields.at(1)) + "/" + std::string(fields.at(2))];
-                motion.frameTime = std::chrono::milliseconds{std::max(1, number(fields.at(3)))};
-                for (std::size_t i = 4; i < fields.size(); ++i)
-                    motion.frames.push_back(&frame(fields[i]));
-            }
+            readRecord(fields);
         } catch (const std::out_of_range&) {
             logWarning("picture index: a damaged line: {}", line);
         }
+    }
+}
+
+void Atlas::readRecord(const std::vector<std::string_view>& fields)
+{
+    const std::string_view what = fields.empty() ? std::string_view() : fields[0];
+    if (what == "page") {
+        const auto index = std::size_t(number(fields.at(1)));
+        pages_.resize(std::max(pages_.size(), index + 1));
+        pages_[index] = {std::string(fields.at(2)), std::string(fields.at(3)), number(fields.at(4)), number(fields.at(5)),
+                         number(fields.at(6))};
+    } else if (what == "frame") {
+        const Frame& frame = frames_.emplace_back(readFrame(fields, pages_));
+        byName_.emplace(frame.name, &frame);
+    } else if (what == "same") {
+        if (const auto known = byName_.find(fields.at(2)); known != byName_.end())
+            byName_.emplace(fields.at(1), known->second);
+    } else if (what == "range") {
+        Range& range = ranges_.emplace_back(Range{std::string(fields.at(1)), number(fields.at(2)), number(fields.at(3)), {}});
+        for (std::size_t i = 4; i < fields.size(); ++i)
+            range.frames.push_back(&frame(fields[i]));
+    } else if (what == "motion") {
+        Motion& motion = motions_[std::string(fields.at(1)).append("/").append(fields.at(2))];
+        motion.frameTime = std::chrono::milliseconds{std::max(1, number(fields.at(3)))};
+        for (std::size_t i = 4; i < fields.size(); ++i)
+            motion.frames.push_back(&frame(fields[i]));
     }
 }
 
@@ -151,7 +164,7 @@ bool Atlas::has(std::string_view name) const
 
 const Motion* Atlas::motion(std::string_view figure, std::string_view action) const
 {
-    const auto known = motions_.find(std::string(figure) + "/" + std::string(action));
+    const auto known = motions_.find(std::string(figure).append("/").append(action));
     return known == motions_.end() ? nullptr : &known->second;
 }
 

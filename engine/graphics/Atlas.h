@@ -5,7 +5,6 @@
 #include <deque>
 #include <filesystem>
 #include <functional>
-#include <map>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -62,6 +61,7 @@ private:
     };
 
     void read();
+    void readRecord(const std::vector<std::string_view>& fields);
     const Frame* numbered(std::string_view name) const;
     const Frame* plain(std::string_view name) const;
 
@@ -70,7 +70,7 @@ private:
     std::deque<Frame> frames_;  // never move: nodes keep pointers
     std::unordered_map<std::string, const Frame*, Hash, std::equal_to<>> byName_;
     std::vector<Range> ranges_;
-    std::map<std::string, Motion, std::less<>> motions_;
+    std::unordered_map<std::string, Motion> motions_;  // "human_infantry/walk"
     Loader* loader_ = nullptr;
 };
 
