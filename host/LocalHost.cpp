@@ -2,7 +2,8 @@
 
 LocalHost::LocalHost(const std::filesystem::path& world, engine::Scheduler& scheduler) : host_(world, scheduler)
 {
-    frames_ = scheduler.eachFrame([this](engine::Duration) {
+    // A timer rather than every frame, so that a game in which nothing moves may sleep.
+    turns_ = scheduler.every(std::chrono::milliseconds{33}, [this] {
         host_.update();
         if (web_)
             web_->update();

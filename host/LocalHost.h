@@ -18,5 +18,5 @@ public:
 private:
     Host host_;
     std::unique_ptr<WebServer> web_;
-    engine::Listener frames_;
+    engine::Listener turns_;
 };

@@ -1,22 +1,21 @@
 #include "app/component/Language.h"
 
 #include "app/config/Text.h"
+#include "engine/Device.h"
 #include "engine/Preferences.h"
 
-#include <cstdlib>
 #include <string_view>
 
 namespace {
 
 constexpr auto languageKey = "SystemLanguage";
 
-LanguageType deviceLanguage()
+LanguageType languageOfDevice()
 {
-    const char* set = std::getenv("LANG");
-    const std::string_view language = set ? set : "";
+    const std::string language = engine::deviceLanguage();
     if (language.starts_with("ar"))
         return LanguageType::ARABIC;
-    if (language.starts_with("zh_TW") || language.starts_with("zh_HK"))
+    if (language == "zh-tw" || language == "zh-hk")
         return LanguageType::TraditionalChinese;
     return language.starts_with("zh") ? LanguageType::CHINESE : LanguageType::ENGLISH;
 }
@@ -36,7 +35,7 @@ std::string_view localeOf(int language)
 int functionCommon::getGameLanguage()
 {
     if (!engine::preferences().has(languageKey))
-        engine::preferences().set(languageKey, int{deviceLanguage()});
+        engine::preferences().set(languageKey, int{languageOfDevice()});
     return static_cast<int>(engine::preferences().integer(languageKey));
 }
 

@@ -8,6 +8,7 @@
 
 namespace {
 
+constexpr auto pollInterval = std::chrono::milliseconds{33};
 constexpr auto restoreSpacing = std::chrono::milliseconds{100};
 constexpr int attemptsPerTip = 5;
 constexpr auto timePerTip = std::chrono::seconds{5};
@@ -35,7 +36,8 @@ Svrconn::Svrconn(LNetCenter& net)
     state_.onEnter("connected", [this] { connected(); });
     state_.onEnter("failed", [this] { failed(); });
     state_.after("shutdown", [this] { net_.close(); });
-    frames_ = engine::scheduler().eachFrame([this](engine::Duration) { update(); });
+    // A timer rather than every frame, so that a game in which nothing moves may sleep.
+    polling_ = engine::scheduler().every(pollInterval, [this] { update(); });
 }
 
 void Svrconn::connect(const std::string& host, int port)

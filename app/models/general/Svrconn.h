@@ -79,5 +79,5 @@ private:
 
     std::map<std::pair<int, int>, std::weak_ptr<CommandCallback>> cmdcb_;
     engine::Listener restoring_;
-    engine::Listener frames_;
+    engine::Listener polling_;
 };

@@ -7,6 +7,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineTask.h"
@@ -82,6 +83,11 @@ void PlayerMgr::SetPayerid(std::int64_t playerid)
 int PlayerMgr::GetIcon() const
 {
     return static_cast<int>(GetGoodsCount(objectCateID::ICON));
+}
+
+std::string PlayerMgr::GetIconPng() const
+{
+    return PlayerLT::GetIcon(GetIcon());
 }
 
 void PlayerMgr::SetKingdom(int zone, bool isCross)
