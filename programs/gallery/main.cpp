@@ -1,5 +1,7 @@
+#include "app/config/Text.h"
 #include "engine/App.h"
 #include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
@@ -10,7 +12,7 @@
 #include <filesystem>
 #include <string_view>
 
-// Every widget, action and effect of the engine on pages that one can leaf through:
+// Every widget, action and effect of the engine and the game on pages that one can leaf through:
 //
 //     gallery                    in a window
 //     gallery --pictures FOLDER  each page as a picture, without a display
@@ -54,6 +56,7 @@ static void show(std::size_t number)
 int main(int count, char** arguments)
 {
     std::ranges::sort(Page::all(), {}, &Page::name);
+    useTexts([](std::string_view key) { return textOf(key); });
     if (count == 3 && std::string_view(arguments[1]) == "--pictures") {
         useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
         App app(App::Display::None, "Gallery");

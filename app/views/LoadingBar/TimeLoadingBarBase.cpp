@@ -1,0 +1,120 @@
+#include "app/views/LoadingBar/TimeLoadingBarBase.h"
+
+#include "app/component/Screens.h"
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/QueueLogic.h"
+#include "app/models/general/TimeQueueMgr.h"
+#include "app/util/Taps.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "engine/layout/Layout.h"
+
+#include <cmath>
+
+using functionCommon::registerButtonEvent;
+
+namespace {
+
+// Whole percents, rounded down. A countdown without a length is full.
+double percentOf(const TimeInfo& timeInfo)
+{
+    if (timeInfo.interval() <= 0)
+        return 100;
+    return std::floor(double(timeInfo.interval() - timeInfo.remaining()) / double(timeInfo.interval()) * 100);
+}
+
+} // namespace
+
+TimeLoadingBarBase::TimeLoadingBarBase() : TimeLoadingBarBase(Param{}) {}
+
+TimeLoadingBarBase::TimeLoadingBarBase(const Param& param)
+    : TimeLoadingBarBase(param, param.lbType == LBType::rectangle ? "loadingbar_common" : "laodingbar_common_2")
+{
+}
+
+TimeLoadingBarBase::TimeLoadingBarBase(const Param& param, std::string_view layout)
+    : LoadingBarBase({.text = param.text.value_or(""), .size = param.size}, layout), timeInfo_(param.timeInfo), text_(param.text)
+{
+    refreshView();
+    if (::isRunning(timeInfo_))
+        startTimer();
+}
+
+void TimeLoadingBarBase::refreshView(const TimeInfoPtr& timeInfo)
+{
+    if (timeInfo)
+        timeInfo_ = timeInfo;
+    if (!timeInfo_ || !timeInfo_->has_remaining() || timeInfo_->remaining() < 0)
+        return;
+    LoadingBarBase::refreshView(percentOf(*timeInfo_),
+                                text_ ? *text_ : functionCommon::getTimeStringBySeconds(timeInfo_->remaining()));
+}
+
+void TimeLoadingBarBase::timeQueueUpdate()
+{
+    if (::isRunning(timeInfo_)) {
+        refreshView();
+        LoadingBarBase::timeQueueUpdate();
+        return;
+    }
+    stopTimer();
+    if (const auto finished = finished_)  // which may remove the bar
+        finished();
+}
+
+TimeLoadingBarWithSpeed::TimeLoadingBarWithSpeed(const Param& param, std::string_view layout) : TimeLoadingBarBase(param, layout)
+{
+    bindNodes(*this, {{"btn_speed_up", btn_speed_up}});
+    registerButtonEvent(*btn_speed_up, [this] { btnSpeedUpCallback(); });
+}
+
+void TimeLoadingBarWithSpeed::btnSpeedUpCallback()
+{
+    if (speedUp_) {
+        speedUp_();
+        return;
+    }
+    const auto kind = timeInfo() ? static_cast<QueueType>(timeInfo()->queuecate()) : QueueType::NoDefineQue;
+    widgetNeighbours.openSpeedUpItems(
+        {.timeInfo = timeInfo(), .cateid = objectCateID::SEEP_UP_ITEM, .title = QueueLogic::speedTitle(kind)});
+}
+
+TimeLBSpeedUpAndCancelView::TimeLBSpeedUpAndCancelView(const Param& param)
+    : TimeLoadingBarWithSpeed(param, "loadingbar_speedup_cancel"), cancelTip_(textOf("tip_cancle_content"))
+{
+    bindNodes(*this, {{"btn_cancel", btn_cancel}});
+    registerButtonEvent(*btn_cancel, [this] { btnCancelCallback(); });
+}
+
+void TimeLBSpeedUpAndCancelView::btnCancelCallback()
+{
+    if (cancel_) {
+        cancel_();
+        return;
+    }
+    // The work may end, and the bar go, while the player thinks.
+    const auto confirm = [timeInfo = timeInfo()] {
+        if (!timeInfo)
+            return;
+        screens().startWaiting();
+        gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(timeInfo->timeid());
+    };
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
+        SimpleWindow::Param{.title = textOf("tip_cancle_title"), .content = cancelTip_, .lBtnCallback = confirm}));
+}
+
+TimeLoadingBarWithTip::TimeLoadingBarWithTip(const Param& param, std::vector<std::string> tips, std::string_view layout)
+    : TimeLoadingBarBase(param, layout)
+{
+    bindNodes(*this, {{"lab_tip", lab_tip}});
+    tips_.show(*lab_tip, std::move(tips));
+}
+
+void TimeLoadingBarWithTip::setTipText(const std::string& text)
+{
+    lab_tip->setText(text);
+}

@@ -1,0 +1,49 @@
+#include "app/views/widget/BadgeLayer.h"
+
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr float hop = 15;
+constexpr int aboveAll = 99;
+
+} // namespace
+
+BadgeLayer::BadgeLayer()
+{
+    setName("badge");
+    setAnchor({0.5f, 0.5f});
+    // Only the picture hops, so that the owner may place the badge at any time.
+    Node& layout = addChild(loadLayout("badge"));
+    setSize(layout.size());
+    bindNodes(layout, {{"lab_count", lab_count}});
+    const auto jump = [] { return sequence(moveTo(200ms, {0, hop}), moveTo(200ms, {0, 0})); };
+    layout.run(forever(sequence(jump(), jump(), delay(4s))));
+}
+
+void BadgeLayer::setCount(int count)
+{
+    lab_count->setText(count < 0 ? std::string() : std::to_string(std::min(count, 99)));
+}
+
+void BadgeLayer::show(Node& owner, int count)
+{
+    const auto isBadge = [](const NodePtr<>& child) { return dynamic_cast<BadgeLayer*>(child.get()) != nullptr; };
+    const auto found = std::ranges::find_if(owner.children(), isBadge);
+    BadgeLayer* badge = found == owner.children().end() ? nullptr : static_cast<BadgeLayer*>(found->get());
+    if (count <= 0) {
+        if (badge)
+            badge->remove();
+        return;
+    }
+    if (!badge) {
+        badge = &owner.addChild(std::make_unique<BadgeLayer>(), aboveAll);
+        badge->setPlacement({.right = -8, .top = -8});
+    }
+    badge->setCount(count);
+}

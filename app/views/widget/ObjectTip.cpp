@@ -1,0 +1,3 @@
+#include "app/views/widget/ObjectTip.h"
+
+void showObjectTip(int, Vec2) {}

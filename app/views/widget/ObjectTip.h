@@ -1,0 +1,7 @@
+#pragma once
+
+#include "engine/Geometry.h"
+#include "engine/using.h"
+
+// What there is to read about an object, beside the place that was tapped.
+void showObjectTip(int objID, Vec2 point);

@@ -1,0 +1,113 @@
+#include "app/views/widget/TitleNewLayer.h"
+
+#include "app/util/Taps.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float gap = 12;
+constexpr float pictureSide = 32;
+
+} // namespace
+
+TitleNewLayer::TitleNewLayer(Param param) : TitleNewLayer(std::move(param), "title_new_layer") {}
+
+TitleNewLayer::TitleNewLayer(Param param, std::string_view layoutName)
+{
+    setAnchor({0.5f, 0.5f});
+    Node& layout = addChild(loadLayout(layoutName));
+    setSize(layout.size());
+    layout.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    bindNodes(layout, {{"lab_center", lab_center}, {"lab_left", lab_left}, {"lab_right", lab_right}, {"btn_tip", btn_tip},
+                       {"img_bk", img_bk}, {"img_title_bk", img_title_bk}, {"panel_title", panel_title}});
+    functionCommon::registerButtonEvent(*btn_tip, [listener = std::move(param.listener)] {
+        if (listener)
+            listener();
+    });
+    setTitleLabText(param.title);
+    lab_left->setText(param.left);
+    lab_right->setText(param.right);
+    makeRoom();
+}
+
+void TitleNewLayer::setTitleLabText(const std::string& text)
+{
+    lab_center->setText(text);
+}
+
+void TitleNewLayer::setLeftLabText(const std::string& text)
+{
+    lab_left->setText(text);
+    makeRoom();
+}
+
+void TitleNewLayer::setRightLabText(const std::string& text)
+{
+    lab_right->setText(text);
+    makeRoom();
+}
+
+// The title stays in the middle, so both sides give way to the longer text.
+void TitleNewLayer::makeRoom()
+{
+    float side = std::max(lab_left->width(), lab_right->width());
+    if (btn_tip->isVisible())
+        side = std::max(side, btn_tip->width());
+    const float room = side > 0 ? side + 2 * gap : 0;
+    panel_title->setPlacement({.left = room, .right = room, .top = 0, .bottom = 0});
+}
+
+void TitleNewLayer::setTitleLabNewColor(Color color)
+{
+    lab_center->setColor(color);
+}
+
+void TitleNewLayer::setTitleLabFontSize(float size)
+{
+    lab_center->setFontSize(size);
+}
+
+void TitleNewLayer::addOneImgeInTitle(std::string_view picture)
+{
+    Image& image = lab_center->add<Image>(picture);
+    image.setKeepsShape(true);
+    image.setSize({pictureSide, pictureSide});
+    image.setPlacement({.left = -pictureSide - 4, .middleY = true});
+}
+
+void TitleNewLayer::setBKsize(float width, float height)
+{
+    setWidth(width);
+    img_bk->setHeight(height);
+}
+
+Size TitleNewLayer::getBKsize() const
+{
+    return img_bk->size();
+}
+
+void TitleNewLayer::setBkVisible(bool visible)
+{
+    img_bk->setVisible(visible);
+}
+
+void TitleNewLayer::setBtn(bool visible)
+{
+    btn_tip->setVisible(visible);
+    makeRoom();
+}
+
+void TitleLayer::setBKsize(float width, float height)
+{
+    TitleNewLayer::setBKsize(width, height);
+    setBkVisible(height != 0);
+}
+
+void TitleLayer::setZhuanshi(bool visible)
+{
+    get("img_zs1").setVisible(visible);
+    get("img_zs2").setVisible(visible);
+}

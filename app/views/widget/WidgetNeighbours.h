@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+#include "app/models/general/TimeInfo.h"
+#include "engine/using.h"
+#include "engine/node/Node.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+// What the shared widgets ask of features. A feature that can do it puts it here when the game starts; until then
+// nothing happens.
+struct WidgetNeighbours {
+    struct SpeedUp {
+        TimeInfoPtr timeInfo;
+        int cateid;         // which items speed it up
+        std::string title;  // of the screen
+    };
+    std::function<void(const SpeedUp&)> openSpeedUpItems = [](const SpeedUp&) {};
+    std::function<void(ObjectId building)> openBuilding = [](ObjectId) {};
+    std::function<void(const TimeInfo&)> requestAllianceHelp = [](const TimeInfo&) {};
+    std::function<void(std::int64_t player)> callbackArmy = [](std::int64_t) {};  // that defends this ally
+    std::function<void(int guideID, Node& button)> checkGuide = [](int, Node&) {};
+    std::function<void()> startGatherGuide = [] {};
+};
+
+inline WidgetNeighbours widgetNeighbours;

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/using.h"
+#include "engine/widget/Arrange.h"
+#include "programs/gallery/Page.h"
+
+// What the game's own widgets ask of the game: managers that know a new player, and no line to a host.
+void beGame();
+
+// Rows below each other, on a screen's ground, and what stands side by side in one.
+Node& column(Node& area, float gap = 16);
+Node& row(Node& parent, float gap = 12);
