@@ -15,6 +15,7 @@ namespace engine {
 namespace {
 
 constexpr Duration shortestFrame = std::chrono::microseconds{16'600};
+constexpr Duration calmFrame = std::chrono::milliseconds{33};  // while nothing visible changes
 constexpr Duration hiddenFrame = std::chrono::milliseconds{250};
 constexpr Duration longestSleep = std::chrono::seconds{10};
 
@@ -69,7 +70,8 @@ void App::run()
 Duration App::untilNextFrame() const
 {
     const Duration now = scheduler().now();
-    const Duration earliest = lastFrame_ + (window_->isHidden() ? hiddenFrame : shortestFrame);
+    const Duration pace = window_->isHidden() ? hiddenFrame : hasDrawn_ || somethingCame_ ? shortestFrame : calmFrame;
+    const Duration earliest = lastFrame_ + pace;
     Duration next = now + longestSleep;
     if (somethingCame_ || scheduler().needsFrames())
         next = earliest;
@@ -85,7 +87,8 @@ void App::frame()
     scheduler().update();
     screen().endFrame();
     const bool asked = takeRedrawRequest() || window_->takeExposed();
-    if ((asked || screen().needsDrawing()) && !window_->isHidden())
+    hasDrawn_ = (asked || screen().needsDrawing()) && !window_->isHidden();
+    if (hasDrawn_)
         window_->draw(screen());
 }
 

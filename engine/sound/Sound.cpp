@@ -36,7 +36,9 @@ struct Sound::Mixer {
 
     Mixer()
     {
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) != 0) {
+        // Asked first: opening a card that isn't there fills the terminal with complaints of other libraries.
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || SDL_GetNumAudioDevices(0) == 0 ||
+            Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) != 0) {
             logInfo("no sound: {}", SDL_GetError());
             return;
         }
