@@ -4,6 +4,8 @@
 #include "app/models/general/Svrconn.h"
 #include "app/scenes/ZeqApp.h"
 #include "app/util/Scenes.h"
+#include "app/views/login/LoginAnimation.h"
+#include "app/views/login/TotalController.h"
 #include "engine/node/Play.h"
 #include "host/LocalHost.h"
 #include "host/login/Zones.h"
@@ -126,4 +128,16 @@ TEST_CASE("whoever is thrown out reads why, and gets in again by a tap")
     program.play.tap("btn_enter_game");
     program.wait(10s);
     CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("the storm and the developers' login stand on their layouts")
+{
+    Program program;
+    engine::screen().root().add<LoginAnimation>();
+    engine::screen().root().add<TotalController>();
+    program.wait(11s);
+    program.play.type("edit_username", "boris");
+    program.play.tap("StartLogin");
+    program.wait(5s);
+    CHECK(program.play.text("lab_state").starts_with("Game Ready!"));
 }

@@ -1,0 +1,60 @@
+#include "app/views/login/LoginAnimation.h"
+
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+#include <random>
+
+using namespace std::chrono_literals;
+
+LoginAnimation::LoginAnimation()
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& layout = addChild(loadLayout("login"));
+    bindNodes(layout, {{"cloud", cloud}, {"img_anime", img_anime}, {"glow1", glow1}, {"glow2", glow2}});
+    cloud->run(forever(rotateBy(90s, 360)));
+    layout.settle();
+    near_ = takePlaces("shandian_");
+    far_ = takePlaces("shandian2_");
+    glow1->setOpacity(0);
+    glow2->setOpacity(0);
+
+    timers_.push_back(scheduler().every(3s, [this] { strike("shandian1", near_, 3); }));
+    timers_.push_back(scheduler().every(1s, [this] { strike("shandian2", far_, 7); }));
+    timers_.push_back(scheduler().every(10s, [this] { updateSkyLight(); }));
+    updateSkyLight();
+}
+
+// The layout shows with pictures where lightning may strike; they are not seen themselves.
+std::vector<LoginAnimation::Place> LoginAnimation::takePlaces(const std::string& name)
+{
+    std::vector<Place> places;
+    while (Node* place = img_anime->find(name + std::to_string(places.size() + 1))) {
+        places.push_back({place->position(), place->scale(), place->rotation(), place->opacity()});
+        place->remove();
+    }
+    return places;
+}
+
+void LoginAnimation::strike(const std::string& picture, std::vector<Place>& places, std::size_t count)
+{
+    static std::mt19937 random{std::random_device{}()};
+    std::shuffle(places.begin(), places.end(), random);
+    for (std::size_t i = 0; i < std::min(count, places.size()); ++i) {
+        Image& flash = img_anime->add<Image>(picture);
+        flash.setPosition(places[i].position);
+        flash.setScale(places[i].scale);
+        flash.setRotation(places[i].rotation);
+        flash.setOpacity(places[i].opacity);
+        flash.run(sequence(blink(600ms, 4), removeSelf()));
+    }
+}
+
+void LoginAnimation::updateSkyLight()
+{
+    glow1->run(sequence(delay(1s), fadeIn(30ms), fadeOut(240ms)));
+    glow2->run(sequence(delay(1200ms), fadeIn(30ms), fadeOut(240ms)));
+}

@@ -1,0 +1,36 @@
+#include "app/views/login/TotalController.h"
+
+#include "app/models/general/GameTop.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Taps.h"
+#include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
+#include "launcher/Launcher.h"
+
+#include <fmt/format.h>
+
+TotalController::TotalController()
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& layout = addChild(loadLayout("developer_login"));
+    bindNodes(layout, {{"edit_username", edit_username}, {"lab_state", lab_state}, {"StartLogin", start_login}, {"StartTest", start_test}});
+    edit_username->setText(preferences().text("username", "username7"));
+    functionCommon::registerButtonEvent(*start_login, [this] { login(); });
+    functionCommon::registerButtonEvent(*start_test, [] { gModuleMgr.sharedMgr<PlayerMgr>().PlayerProperty(); });
+    keep(gModuleMgr.getObject<GameTop>().GAMESTART.connect([this](std::int64_t playerid) {
+        lab_state->setText(fmt::format("Game Ready! PID:{}", playerid));
+        start_test->setVisible(true);
+    }));
+}
+
+void TotalController::login()
+{
+    const std::string name = edit_username->text();
+    if (!name.empty())
+        preferences().set("username", name);
+    GameTop& gametop = gModuleMgr.getObject<GameTop>();
+    gametop.SetServerPort(Launcher::setting("testHost", "127.0.0.1"), std::stoi(Launcher::setting("testPort", "12000")), 1);
+    gametop.SetUserAccount(preferences().text("username", "username7"));
+    gametop.StartGame();
+}

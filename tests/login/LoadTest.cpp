@@ -1,0 +1,60 @@
+#include "app/constant/objectCateID.h"
+#include "app/models/general/ItemCenter.h"
+#include "tests/game/TestGame.h"
+#include "tests/login/SeenScreens.h"
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// A store house with so many things in it that some of them run out.
+void fill(TestGame& game, int count)
+{
+    game.host().answerInstead(CTS_REQUEST_ITEM_STORE_HOUSE, [count](Request& request, CommandMessage& message) {
+        tutorial::StoreHouseMsg library;
+        message.ReadPb(library);
+        constexpr int itemLibrary = 4;
+        for (int i = 0; library.cate() == itemLibrary && i < count; ++i) {
+            auto& item = *library.add_item();
+            item.mutable_objectid()->set_objectid(100000 + i % 700);
+            item.mutable_objectid()->set_privateid(1 + i);
+            item.set_count(1);
+            if (i % 10 == 0)
+                item.mutable_timeinfo()->set_remaining(1000 + i);
+        }
+        request.reply(STC_REQUEST_ITEM_STORE_HOUSE_BACK, library);
+    });
+}
+
+} // namespace
+
+TEST_CASE("five thousand owned things are there at once")
+{
+    SeenScreens screens;
+    TestGame game{TestGame::Start::AtLogin};
+    fill(game, 5000);
+    const auto before = std::chrono::steady_clock::now();
+    game.login();
+    const auto spent = std::chrono::steady_clock::now() - before;
+    CHECK(gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::ITEM).size() == 5000);
+    CHECK(spent < 1s);  // with the host's own time, and without optimisation; the client takes a tenth of it
+}
+
+TEST_CASE("a new login leaves no record of the one before")
+{
+    SeenScreens screens;
+    TestGame game{TestGame::Start::AtLogin};
+    fill(game, 100);
+    game.login();
+    const std::weak_ptr<TimeInfo> before = gModuleMgr.sharedMgr<ItemMgr>().GetItem({100000, 1})->timeInfo;
+    game.advance(1h);
+    REQUIRE(before.lock());
+    CHECK(before.lock()->remaining() == 0);
+
+    gModuleMgr.getObject<GameTop>().ShutDown();
+    game.advance(1s);
+    game.login();
+    CHECK(before.expired());
+}
