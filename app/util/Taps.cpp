@@ -8,6 +8,8 @@
 #include "engine/node/Input.h"
 #include "engine/widget/Image.h"
 
+#include <map>
+
 namespace functionCommon {
 
 namespace {
@@ -16,14 +18,12 @@ using namespace std::chrono_literals;
 
 constexpr float rippleSize = 90;
 
-Tap clicking(Tap tap, std::string_view sound)
+std::map<const Node*, std::string_view> otherSounds;
+
+std::string_view soundOf(const Node& widget)
 {
-    return [tap = std::move(tap), sound] {
-        if (!global.btnStatus)
-            return;
-        playSoundDeffect(sound);
-        tap();
-    };
+    const auto found = otherSounds.find(&widget);
+    return found == otherSounds.end() ? Sound::BUTTON_COMMON : found->second;
 }
 
 void showRipple(Vec2 point)
@@ -38,27 +38,33 @@ void showRipple(Vec2 point)
 
 }
 
+void guardTaps()
+{
+    input().setTapGate([](Node& widget) {
+        if (global.btnStatus)
+            playSoundDeffect(soundOf(widget));
+        return global.btnStatus;
+    });
+}
+
+void setTapSound(Node& widget, std::string_view sound)
+{
+    if (otherSounds.insert_or_assign(&widget, sound).second)
+        widget.whenCleanedUp([&widget] { otherSounds.erase(&widget); });
+}
+
 void addUIWidgetTouchEventListener(Node& widget, Tap tap, std::string_view sound)
 {
-    // A button shows by itself that it is pressed; anything else answers with a short flash.
+    if (sound != Sound::BUTTON_COMMON)
+        setTapSound(widget, sound);
     if (dynamic_cast<Button*>(&widget)) {
-        addWidgetTouchEventListener(widget, std::move(tap), sound);
+        widget.onTap(std::move(tap));
         return;
     }
-    addWidgetTouchEventListener(widget, [&widget, tap = std::move(tap)] {
+    widget.onTap([&widget, tap = std::move(tap)] {
         widget.run(sequence(fadeTo(50ms, 0.6f), fadeTo(100ms, 1)));
         tap();
-    }, sound);
-}
-
-void addWidgetTouchEventListener(Node& widget, Tap tap, std::string_view sound)
-{
-    widget.onTap(clicking(std::move(tap), sound));
-}
-
-void registerButtonEvent(Button& button, Tap tap, std::string_view sound)
-{
-    addWidgetTouchEventListener(button, std::move(tap), sound);
+    });
 }
 
 void addTouchEffect(Node& layer)

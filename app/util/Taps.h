@@ -7,17 +7,22 @@
 #include <functional>
 #include <string_view>
 
-// Every tap of the game: it clicks, blinks, and counts only while the game isn't waiting for an answer.
+// A tap of the game is the engine's onTap: it clicks, and counts only while the game isn't waiting for an answer.
 namespace functionCommon {
+
+void guardTaps();  // makes it so; once for every screen of the program
+void setTapSound(Node& widget, std::string_view sound);  // in place of the click; empty: silence
 
 using Tap = std::function<void()>;
 
+// For what is no button and doesn't show by itself that it was touched: it answers with a short flash.
 void addUIWidgetTouchEventListener(Node& widget, Tap tap, std::string_view sound = Sound::BUTTON_COMMON);
-// The same without the blink: rows, areas, whatever is no button.
-void addWidgetTouchEventListener(Node& widget, Tap tap, std::string_view sound = Sound::BUTTON_COMMON);
-void registerButtonEvent(Button& button, Tap tap, std::string_view sound = Sound::BUTTON_COMMON);
 
 // A ripple wherever a finger leaves the layer. What lies below feels its touches all the same.
 void addTouchEffect(Node& layer);
+
+// onTap by other names.
+inline void addWidgetTouchEventListener(Node& widget, Tap tap) { widget.onTap(std::move(tap)); }
+inline void registerButtonEvent(Button& button, Tap tap) { button.onTap(std::move(tap)); }
 
 }

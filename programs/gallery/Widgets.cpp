@@ -78,8 +78,8 @@ static const Page forms{"forms", [](Node& area) {
 }};
 
 static const Page mirrored{"mirrored", [](Node& area) {
+    area.whenExited([before = engine::isRightToLeft()] { setRightToLeft(before); });
     setRightToLeft(true);
-    area.whenExited([] { setRightToLeft(false); });
     area.addChild(parseLayout(R"({"children": [
         {"style": "panel.ground"},
         {"kind": "column", "left": 24, "right": 24, "top": 24, "gap": 14, "stretch": true, "children": [

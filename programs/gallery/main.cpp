@@ -16,6 +16,8 @@
 //
 //     gallery                    in a window
 //     gallery --pictures FOLDER  each page as a picture, without a display
+//
+// A last word names the language: en_us, arab, zh_cn or cht.
 
 using namespace engine;
 
@@ -53,11 +55,20 @@ static void show(std::size_t number)
     screen().enterScene(std::move(scene));
 }
 
+static void speak(std::string_view language)
+{
+    setLocale(language);
+    setRightToLeft(language == "arab");
+    useTexts([](std::string_view key) { return textOf(key); });
+}
+
 int main(int count, char** arguments)
 {
+    const bool onPictures = count > 2 && std::string_view(arguments[1]) == "--pictures";
+    const int language = onPictures ? 3 : 1;
+    speak(count > language ? arguments[language] : "en_us");
     std::ranges::sort(Page::all(), {}, &Page::name);
-    useTexts([](std::string_view key) { return textOf(key); });
-    if (count == 3 && std::string_view(arguments[1]) == "--pictures") {
+    if (onPictures) {
         useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
         App app(App::Display::None, "Gallery");
         const std::filesystem::path folder = arguments[2];

@@ -43,6 +43,7 @@ UINavigationController::UINavigationController()
 {
     setName("navigation");
     setSize(screen().size());
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     setTouchable(true);
     navigationBar = &addChild(std::make_unique<TopLayer>(*this), barOrder);
 }
@@ -106,8 +107,11 @@ void UINavigationController::uncoverTop(int order)
 
 void UINavigationController::popViewControllerAnimated()
 {
-    if (entries_.empty())
+    if (entries_.empty()) {
+        if (mainLayer && mainLayer->isWorldMap())
+            mainLayer->EnterMainHome();
         return;
+    }
     UIViewController& leaving = *topViewController();
     if (leaving.isConfirmExit) {
         leaving.popConfirmExitWin([this] { popViewControllerAnimated(); });
@@ -127,9 +131,11 @@ void UINavigationController::popToRootViewControllerAnimated()
     if (entries_.empty())
         return;
     cover(entries_.back());
-    const std::vector<Entry> leaving = std::exchange(entries_, {});
-    for (const Entry& entry : leaving)
-        entry.screen->viewDidDisappear();
+    {
+        const std::vector<Entry> leaving = std::exchange(entries_, {});
+        for (const Entry& entry : leaving)
+            entry.screen->viewDidDisappear();
+    }
     refreshView();
 }
 
@@ -178,6 +184,18 @@ void UINavigationController::addButton(const std::string& picture, std::function
 void UINavigationController::setOptionVisible(bool visible)
 {
     navigationBar->setOptionVisible(visible);
+}
+
+void UINavigationController::gotoWorldMapPos(const tutorial::MapPointPB& tile)
+{
+    if (mainLayer)
+        mainLayer->gotoWorldMapPos(tile);
+}
+
+void UINavigationController::gotoArmyPos(std::int64_t queueID)
+{
+    if (mainLayer)
+        mainLayer->gotoArmyPos(queueID);
 }
 
 void UINavigationController::onExit()

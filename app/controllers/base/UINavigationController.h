@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UIViewController.h"
 
 #include <memory>
@@ -7,7 +8,6 @@
 #include <string_view>
 #include <vector>
 
-class MainLayer;
 class TopLayer;
 
 // The one stack of screens. While it holds some, it stands in its host, a layer of the main screen, and keeps touches
@@ -22,8 +22,8 @@ public:
     static void start();
     static void end();
 
-    template <class Screen>
-    Screen& pushViewController(std::unique_ptr<Screen> screen, bool isRoot = false, std::string key = {})
+    template <class Screen, class Deleter>
+    Screen& pushViewController(std::unique_ptr<Screen, Deleter> screen, bool isRoot = false, std::string key = {})
     {
         Screen& pushed = *screen;
         push(NodePtr<UIViewController>(std::move(screen)), isRoot, std::move(key));
@@ -49,8 +49,10 @@ public:
     void SetTopTitle(const std::string& title);
     void addButton(const std::string& picture, std::function<void()> call = {});
     void setOptionVisible(bool visible);
+    void gotoWorldMapPos(const tutorial::MapPointPB& tile);
+    void gotoArmyPos(std::int64_t queueID);
 
-    MainLayer* mainLayer = nullptr;  // while a main screen exists
+    MainView* mainLayer = nullptr;  // while a main screen exists
     TopLayer* navigationBar = nullptr;
 
 private:

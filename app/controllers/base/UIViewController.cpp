@@ -6,7 +6,8 @@
 
 UIViewController::UIViewController()
 {
-    setSize(screen().size());
+    setSize(screen().size());  // until it stands in the stack, which may be of another size by then
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     keep(gViewEvent.addBackEventView([] {
         if (gNavigationController)
             gNavigationController->popViewControllerAnimated();

@@ -22,8 +22,8 @@ public:
     std::string title;
     bool hasMoreInfo = false;             // the information button, which calls btnMoreInfoCallback
     bool needShowManagementList = false;  // the same with the picture of a list
-    bool isShowOption = false;            // the button beside the title
-    bool isChangeZOrder = false;          // covers the main screen's bottom bar
+    bool isShowOption = false;            // the screen's own button, made by addButton of the stack
+    bool isChangeZOrder = true;           // covers the main screen's bottom bar
     // Asks the player before a pop: popConfirmExitWin clears this and calls what it was given.
     bool isConfirmExit = false;
 

@@ -1,32 +1,47 @@
 #include "app/views/WindowView/SimpleWindow.h"
 
-#include "app/config/Text.h"
-#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 
-SimpleWindow::SimpleWindow(Param param)
-    : WindowWithALabel(param.title, param.content, param.wType, param.coordinate)
-{
-    Node& buttons = buttonRow().addChild(loadLayout("window_two_buttons"));
-    bindNodes(buttons, {{"btn_left", btn_left}, {"btn_right", btn_right}});
-    btn_left->setTitle(param.lBtnTitle.empty() ? textOf("btn_title_sure") : param.lBtnTitle);
-    btn_right->setTitle(param.rBtnTitle.empty() ? textOf("btn_title_cancel") : param.rBtnTitle);
+#include <utility>
 
-    const auto answer = [this](Button& button, std::function<void()> callback) {
-        functionCommon::registerButtonEvent(button, [this, callback = std::move(callback)] {
-            if (callback)
-                callback();
-            closeWindow();
-        });
-    };
-    answer(*btn_left, std::move(param.lBtnCallback));
-    answer(*btn_right, std::move(param.rBtnCallback));
-    fitToText();
+namespace {
+
+void answer(Button& button, WindowBase& window, std::function<void()> callback)
+{
+    button.onTap([&window, callback = std::move(callback)] {
+        if (callback)
+            callback();
+        window.closeWindow();
+    });
 }
 
-void SimpleWindow::addSmallTip(const std::string& text)
+}
+
+SimpleWindow::SimpleWindow(Param param) : WindowWithALabel(param.title, param.content, param.coordinate)
 {
-    lab_small_tip->setText(text);
-    lab_small_tip->setVisible(!text.empty());
-    fitToText();
+    bindNodes(addButtons("window_two_buttons"), {{"btn_left", btn_left}, {"btn_right", btn_right}});
+    if (!param.lBtnTitle.empty())
+        btn_left->setTitle(param.lBtnTitle);
+    if (!param.rBtnTitle.empty())
+        btn_right->setTitle(param.rBtnTitle);
+    answer(*btn_left, *this, std::move(param.lBtnCallback));
+    answer(*btn_right, *this, std::move(param.rBtnCallback));
+}
+
+WindowWithTwoButton::WindowWithTwoButton(const std::string& title, std::string_view wType) : WindowBase(title, wType)
+{
+    Node& buttons = addToWindow(loadLayout("window_two_buttons"));
+    bindNodes(buttons, {{"btn_left", btn_left}, {"btn_right", btn_right}});
+    addLeftButtonListener({});
+    addRightButtonListener({});
+}
+
+void WindowWithTwoButton::addLeftButtonListener(std::function<void()> callback)
+{
+    answer(*btn_left, *this, std::move(callback));
+}
+
+void WindowWithTwoButton::addRightButtonListener(std::function<void()> callback)
+{
+    answer(*btn_right, *this, std::move(callback));
 }

@@ -5,13 +5,15 @@
 #include <functional>
 
 // A question with two buttons. Each runs what it stands for and closes the window; every other way out runs neither.
+//
+//     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+//         .content = textOf("tip_cancle_content"), .lBtnCallback = [=] { queue.cancel(timeID); }}));
 class SimpleWindow final : public WindowWithALabel {
 public:
     struct Param {
         std::string title{};
         std::string content{};
         std::string coordinate{};
-        std::string wType = "Small";
         std::string lBtnTitle{};  // "Confirm" if empty
         std::function<void()> lBtnCallback{};
         std::string rBtnTitle{};  // "Cancel" if empty
@@ -19,7 +21,19 @@ public:
     };
     explicit SimpleWindow(Param param);
 
-    void addSmallTip(const std::string& text);
+    Button* btn_left = nullptr;
+    Button* btn_right = nullptr;
+};
+
+// The same buttons below whatever a window shows; its class adds that.
+class WindowWithTwoButton : public WindowBase {
+public:
+    explicit WindowWithTwoButton(const std::string& title = {}, std::string_view wType = "Small");
+
+    void addLeftButtonListener(std::function<void()> callback);
+    void addRightButtonListener(std::function<void()> callback);
+    void setLeftButtonTitleText(const std::string& text) { btn_left->setTitle(text); }
+    void setRightButtonTitleText(const std::string& text) { btn_right->setTitle(text); }
 
     Button* btn_left = nullptr;
     Button* btn_right = nullptr;

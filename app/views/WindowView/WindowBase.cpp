@@ -3,7 +3,6 @@
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
-#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"
@@ -23,10 +22,17 @@ constexpr std::array sizeClasses{
 };
 constexpr float frameHeight = 96;  // heading and borders
 
+constexpr float margin = 36;  // to the edges of the screen
+
 float heightOf(std::string_view wType)
 {
     const auto found = std::ranges::find(sizeClasses, wType, &SizeClass::wType);
     return found == sizeClasses.end() ? heightOf("Small") : found->height;
+}
+
+float atMost(float height)
+{
+    return std::min(height, screen().size().height - 2 * margin);
 }
 
 }
@@ -34,17 +40,16 @@ float heightOf(std::string_view wType)
 WindowBase::WindowBase(const std::string& title, std::string_view wType)
 {
     setSize(screen().size());
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("window"));
     bindNodes(layout, {{"panel_window", panel_window}, {"btn_top_close", btn_top_close},
                        {"lab_window_title", lab_window_title}, {"view", view_}});
-    panel_window->setHeight(heightOf(wType));
+    panel_window->setHeight(atMost(heightOf(wType)));
     setWindowTitle(title.empty() ? textOf("tip_default_title") : title);
 
-    functionCommon::addWidgetTouchEventListener(layout.get("close_view"), [this] {
-        if (closesBeside_)
-            closeWindow();
-    });
-    functionCommon::registerButtonEvent(*btn_top_close, [this] { closeWindow(); });
+    close_view_ = &layout.get("close_view");
+    close_view_->onTap([this] { closeWindow(); });
+    btn_top_close->onTap([this] { closeWindow(); });
     keep(gViewEvent.addBackSecondEventView([this] {
         if (canClose())
             closeWindow();
@@ -58,7 +63,19 @@ void WindowBase::setWindowTitle(const std::string& title)
 
 void WindowBase::fitTo(float contentHeight)
 {
-    panel_window->setHeight(contentHeight + frameHeight);
+    panel_window->setHeight(atMost(contentHeight + frameHeight));
+    settle();
+}
+
+void WindowBase::forbidEdgeClose()
+{
+    close_view_->onTap({});
+    close_view_->setTouchable(false);  // the layout below it keeps touches from the scene
+}
+
+bool WindowBase::canClose() const
+{
+    return close_view_->isTouchable() || btn_top_close->isVisible();
 }
 
 void WindowBase::addRedDrapery()

@@ -42,13 +42,13 @@ public:
         return addToWindow(std::move(widget), order);
     }
     Size getViewSize() const { return view_->size(); }
-    void fitTo(float contentHeight);  // as high as the content needs, whatever the size class
+    void fitTo(float contentHeight);  // as high as the content needs, whatever the size class; the screen is the limit
     Node& view() { return *view_; }
 
     virtual void closeWindow();
     void HideCloseBtn() { btn_top_close->setVisible(false); }
-    void forbidEdgeClose() { closesBeside_ = false; }  // only its own buttons close it
-    bool canClose() const { return closesBeside_ || btn_top_close->isVisible(); }
+    void forbidEdgeClose();  // a tap beside it does nothing
+    bool canClose() const;   // otherwise than by a button in it: the back key asks
 
     void addRedDrapery();
 
@@ -61,5 +61,5 @@ protected:
 
 private:
     Node* view_ = nullptr;
-    bool closesBeside_ = true;
+    Node* close_view_ = nullptr;
 };

@@ -2,17 +2,19 @@
 
 #include "engine/layout/Layout.h"
 
+#include <algorithm>
+
 namespace {
-constexpr float leastHeight = 180;
+constexpr float leastHeight = 130;
+constexpr float gap = 20;
 }
 
-WindowWithALabel::WindowWithALabel(const std::string& title, const std::string& text, std::string_view wType,
-                                   const std::string& coordinate)
-    : WindowBase(title, wType)
+WindowWithALabel::WindowWithALabel(const std::string& title, const std::string& text, const std::string& coordinate)
+    : WindowBase(title)
 {
     Node& layout = addToWindow(loadLayout("window_text"));
-    bindNodes(layout, {{"lab_tip", lab_tip}, {"lab_coordinate", lab_coordinate}, {"lab_small_tip", lab_small_tip},
-                       {"panel_buttons", panel_buttons}});
+    bindNodes(layout, {{"scroll_text", scroll_text}, {"lab_tip", lab_tip}, {"lab_coordinate", lab_coordinate},
+                       {"lab_small_tip", lab_small_tip}});
     lab_coordinate->setText(coordinate);
     lab_coordinate->setVisible(!coordinate.empty());
     setLabelText(text);
@@ -24,16 +26,24 @@ void WindowWithALabel::setLabelText(const std::string& text)
     fitToText();
 }
 
+void WindowWithALabel::addSmallTip(const std::string& text)
+{
+    lab_small_tip->setText(text);
+    lab_small_tip->setVisible(!text.empty());
+    fitToText();
+}
+
+Node& WindowWithALabel::addButtons(std::string_view layout)
+{
+    buttons_ = &addToWindow(loadLayout(layout));
+    scroll_text->setPlacement({.left = 0, .right = 0, .top = 8, .bottom = buttons_->height() + gap});
+    fitToText();
+    return *buttons_;
+}
+
 void WindowWithALabel::fitToText()
 {
     settle();
-    const Node& texts = *lab_tip->parent();
-    const float buttons = panel_buttons->isVisible() ? panel_buttons->height() : 0;
-    fitTo(std::max(leastHeight, texts.height() + buttons + 48));
-}
-
-Node& WindowWithALabel::buttonRow()
-{
-    panel_buttons->setVisible(true);
-    return *panel_buttons;
+    const float buttons = buttons_ ? buttons_->height() + gap : 0;
+    fitTo(std::max(leastHeight, scroll_text->content().height() + 8) + buttons);
 }

@@ -1,25 +1,27 @@
 #pragma once
 
 #include "app/views/WindowView/WindowBase.h"
+#include "engine/widget/ScrollView.h"
 
-#include <optional>
-
-// A title and a text, with a second, larger line for coordinates where there is one.
+// A title and a text, and a second, larger line for coordinates where there is one. It is as high as they need; a text
+// that is longer than the screen scrolls.
 class WindowWithALabel : public WindowBase {
 public:
-    WindowWithALabel(const std::string& title, const std::string& text, std::string_view wType = "Small",
-                     const std::string& coordinate = {});
+    WindowWithALabel(const std::string& title, const std::string& text, const std::string& coordinate = {});
 
     void setLabelText(const std::string& text);
+    void addSmallTip(const std::string& text);  // a warning below
+
     Label* lab_tip = nullptr;
 
 protected:
-    Node& buttonRow();  // made on first use, at the lower edge
-    void fitToText();
+    Node& addButtons(std::string_view layout);
 
 private:
+    void fitToText();
+
+    ScrollView* scroll_text = nullptr;
     Label* lab_coordinate = nullptr;
     Label* lab_small_tip = nullptr;
-    Node* panel_buttons = nullptr;
-    friend class SimpleWindow;
+    Node* buttons_ = nullptr;
 };

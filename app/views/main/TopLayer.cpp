@@ -1,33 +1,30 @@
 #include "app/views/main/TopLayer.h"
 
-#include "app/component/gViewEvent.h"
 #include "app/component/Screens.h"
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/util/Taps.h"
-#include "app/component/events/CityEvents.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
-#include "engine/node/Screen.h"
 
 using namespace std::chrono_literals;
-using functionCommon::registerButtonEvent;
 
 TopLayer::TopLayer(UINavigationController& navigation) : navigation_(navigation)
 {
-    setSize(screen().size());
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("shouhang"));
     bindNodes(layout, {{"btn_return", btn_return}, {"btn_info", btn_info}, {"btn_close", btn_close},
                        {"btn_option", btn_option}, {"btn_recharge", btn_recharge}, {"panel_gold", panel_gold},
                        {"lab_title", lab_title}, {"lab_gold", lab_gold}, {"img_gold", img_gold}});
 
-    registerButtonEvent(*btn_return, [this] { backButtonCallback(); });
-    registerButtonEvent(*btn_info, [this] { btnInfoCallback(); });
-    registerButtonEvent(*btn_close, [this] { navigation_.popToRootViewControllerAnimated(); });
-    registerButtonEvent(*btn_recharge, [] { screens().openRecharge(); });
+    btn_return->onTap([this] { backButtonCallback(); });
+    btn_info->onTap([this] { btnInfoCallback(); });
+    btn_close->onTap([this] { navigation_.popToRootViewControllerAnimated(); });
+    btn_recharge->onTap([] { screens().openRecharge(); });
 
     auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
     shownGold_ = playerMgr.GetGoodsCount(objectCateID::GOLD);
@@ -49,21 +46,21 @@ void TopLayer::showButtonsFor(const UIViewController* top)
         btn_info->get<Image>("img_info").setPicture(top->needShowManagementList ? "sign_list" : "sign_info");
     btn_info->setVisible(hasInfo);
     btn_close->setVisible(!hasInfo && hasOthersBelow);
-    panel_gold->setVisible(!hasInfo && !hasOthersBelow);
     setOptionVisible(top && top->isShowOption);
 }
 
 void TopLayer::addButton(const std::string& picture, std::function<void()> call)
 {
-    btn_option->setPictures(picture);
-    btn_option->setVisible(true);
+    btn_option->get<Image>("img_option").setPicture(picture);
+    setOptionVisible(true);
     if (call)
-        registerButtonEvent(*btn_option, std::move(call));
+        btn_option->onTap(std::move(call));
 }
 
 void TopLayer::setOptionVisible(bool visible)
 {
     btn_option->setVisible(visible);
+    panel_gold->setVisible(!btn_option->isVisible() && !btn_info->isVisible() && !btn_close->isVisible());
 }
 
 void TopLayer::backButtonCallback()

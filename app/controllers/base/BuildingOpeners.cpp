@@ -1,0 +1,241 @@
+#include "app/controllers/base/BuildingOpeners.h"
+
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/events/CityEvents.h"
+#include "app/component/events/TrialsEvents.h"
+#include "app/component/events/WorldEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/task/TaskLT.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Buildings.h"
+#include "app/util/Sounds.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "engine/base/Log.h"
+
+#include <map>
+#include <utility>
+
+namespace functionCommon {
+
+namespace {
+
+constexpr int castleForWorldMap = 5;
+
+std::map<int, BuildingScreenMaker>& makers()
+{
+    static std::map<int, BuildingScreenMaker> all;
+    return all;
+}
+
+std::map<int, std::function<void(const TaskRow&)>>& taskJumps()
+{
+    static std::map<int, std::function<void(const TaskRow&)>> all;
+    return all;
+}
+
+bool isForFastUpgrade = false;
+Vec2 lastTouched;
+
+// The default kind of a variant: all peoples share the screens of their buildings.
+int defaultKind(int kind)
+{
+    return kind < Build_Cate::Build_Farm ? Build_Cate::Build_Castle + kind % 100 : kind;
+}
+
+bool hasScreen(int kind)
+{
+    const bool has = makers().contains(defaultKind(kind));
+    if (!has)
+        logWarning("no screen shows building {}", kind);
+    return has;
+}
+
+bool show(int key, ObjectId building)
+{
+    const auto maker = makers().find(key);
+    auto screen = maker == makers().end() ? nullptr : maker->second(building);
+    if (!screen)
+        return false;
+    gNavigationController->pushViewController(std::move(screen));
+    return true;
+}
+
+void showTip(const std::string& title, const std::string& content)
+{
+    addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{.title = title, .content = content}));
+}
+
+// The marks are set while the guide leads a new player; the city or the bottom bar then points at the target.
+bool leadsByGuide(const std::string& trials)
+{
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    if (player.getMoveToTrialsTag().mark != 1)
+        return false;
+    player.setMoveToTrialsTag(2, trials);
+    player.setMoveToBlock(0);
+    player.setMoveToPlainTag(false);
+    gViewEvent.dispatchEvent(event_addguide_to_trail{trials});
+    return true;
+}
+
+void goToBuildingOf(const TaskRow& task, bool isUpdate)
+{
+    const TaskTarget* const target = task.Target.empty() ? nullptr : &task.Target.front();
+    if (target && target->targetClass == TaskClass::PRODUCE_ARMY &&
+        ItemLibClassify::GetCateIDOID(target->object) == objectCateID::ARMY)
+        gViewEvent.dispatchEvent(event_add_point_guide_army{});
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    if (player.getMoveToBlock().mark == 1) {
+        player.setMoveToBlock(2, task.Type);
+        player.setMoveToTrialsTag(0);
+        player.setMoveToPlainTag(false);
+    }
+    buildBuildingToLevel(*task.BuildID, task.Lv, isUpdate);
+}
+
+void goToMonster(int monster)
+{
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    player.setMoveToPlainTag(true);
+    player.setMoveToTrialsTag(0);
+    player.setMoveToBlock(0);
+    gViewEvent.dispatchEvent(event_city_move_to_panelpos{monster});
+}
+
+void openBest(int kind, bool alsoParalysed, bool isQuiet)
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (!hasScreen(kind) || !city)
+        return;
+    const CityItem::ToOpen best = city->GetBuildingLevelWithoutRebuilding(getBuildingType(kind), alsoParalysed);
+    if (best.isRebuilding)
+        showTip(textOf("tip_default_title"),
+                textOf("rebuilding_content", {{"name", DescriptionLT::GetName(best.building.ObjectID)}}));
+    else if (best.level > 0 || (isQuiet && best.building))
+        openBuildingByOidPid(best.building);
+    else if (!isQuiet)
+        noBuildPopWindow(kind);
+}
+
+}
+
+void openBuildingByOidPid(ObjectId building)
+{
+    const int kind = building.ObjectID;
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
+    if (!hasScreen(kind) || !gNavigationController || !item)
+        return;
+    playSoundDeffect(std::to_string(kind));
+    if (item->blockState() == BlockState::BuildingLock) {
+        showTip(DescriptionLT::GetName(kind), textOf("tip_errdefine_3009"));
+        return;
+    }
+    if (item->isParalysed() && show(InsteadOfBuilding::WhenParalysed, building))
+        return;
+    if (item->isSlowed() && !Build_Cate::isCastle(kind) && show(InsteadOfBuilding::WhenSlowed, building))
+        return;
+    if (std::exchange(isForFastUpgrade, false) && show(InsteadOfBuilding::ForFastUpgrade, building))
+        return;
+    if (kind == Build_Cate::Build_Pray && show(InsteadOfBuilding::WhilePraying, building))
+        return;
+    show(defaultKind(kind), building);
+}
+
+void openBuildingLayerByObjID(int kind, bool noBuildOpen)
+{
+    isForFastUpgrade = false;
+    openBest(kind, true, noBuildOpen);
+}
+
+void openBuildingFromToDoMgr(int kind, bool alsoParalysed)
+{
+    openBest(kind, alsoParalysed, false);
+}
+
+void noBuildPopWindow(int kind)
+{
+    showTip(textOf("tip_default_title"), textOf("no_building_content", {{"name", DescriptionLT::GetName(kind)}}));
+}
+
+void buildBuildingToLevel(int kind, int level, bool isFromResource)
+{
+    isForFastUpgrade = isForFastUpgrade || isFromResource;
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (!hasScreen(kind) || !city)
+        return;
+    kind = getBuildingType(kind);
+    if (const BuildingItem* const lower = city->GetBuildingLessThanLv(kind, level)) {
+        gViewEvent.dispatchEvent(event_city_move_to_buildpos{lower->id(), kind, isForFastUpgrade});
+        return;
+    }
+    isForFastUpgrade = false;
+    gViewEvent.dispatchEvent(event_city_move_to_empty_block{kind < Build_Cate::Build_Farm, kind});
+}
+
+void doBuildTask(int taskID, bool isUpdate)
+{
+    const TaskRow* const task = TaskLT::GetTaskByTaskID(taskID);
+    if (!task) {
+        logWarning("there is no task {}", taskID);
+        return;
+    }
+    if (!task->BuildID) {
+        const int object = task->Target.empty() ? 0 : task->Target.front().object;
+        if (ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER)
+            goToMonster(object);
+        else
+            gotoWorldMap();
+        return;
+    }
+    const int category = ItemLibClassify::GetCateIDOID(*task->BuildID);
+    if (category == objectCateID::BUILDING)
+        goToBuildingOf(*task, isUpdate);
+    else if (category == objectCateID::CHAPTER && leadsByGuide("pvp"))
+        return;
+    else if (category == objectCateID::PVE_ZONE && leadsByGuide("pve"))
+        return;
+    else if (const auto jump = taskJumps().find(category); jump != taskJumps().end())
+        jump->second(*task);
+}
+
+void gotoWorldMap()
+{
+    const auto own = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    gViewEvent.dispatchEvent(event_tiaozhuang_world_change{own ? std::optional(own->point) : std::nullopt});
+    if (getMainCityLv() >= castleForWorldMap)
+        popToMain();
+}
+
+Vec2 getCurrentPostition()
+{
+    return lastTouched;
+}
+
+void setCurrentPostition(Vec2 inCity)
+{
+    lastTouched = inCity;
+}
+
+}
+
+BuildingScreen::BuildingScreen(int kind, BuildingScreenMaker make)
+{
+    functionCommon::makers()[kind] = std::move(make);
+}
+
+TaskJump::TaskJump(int category, std::function<void(const TaskRow&)> go)
+{
+    functionCommon::taskJumps()[category] = std::move(go);
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "app/constant/BuildCate.h"
+#include "app/constant/ObjectId.h"
+#include "app/controllers/base/UIViewController.h"
+
+#include <functional>
+#include <memory>
+#include <type_traits>
+
+struct TaskRow;
+
+// Ways that lead to a building, from wherever the player is.
+namespace functionCommon {
+
+// The screen of the building; a damaged one has another. One that can't be entered says why.
+void openBuildingByOidPid(ObjectId building);
+// The player's best building of the kind, of whatever people.
+void openBuildingLayerByObjID(int kind, bool noBuildOpen = false);  // then a missing one is no news
+void openBuildingFromToDoMgr(int kind, bool alsoParalysed = true);
+void noBuildPopWindow(int kind);  // "You need this building first"
+
+// Shows the highest building of the kind below the level, or a free place for one. From a list of missing resources it
+// goes on to a quick upgrade.
+void buildBuildingToLevel(int kind, int level, bool isFromResource = false);
+void doBuildTask(int taskID, bool isUpdate = false);  // wherever the task can be done
+void gotoWorldMap();                                  // to the own city
+
+// Where the player touched the city last; screens that come back scroll there.
+Vec2 getCurrentPostition();
+void setCurrentPostition(Vec2 inCity);
+
+}
+
+using BuildingScreenMaker = std::function<std::unique_ptr<UIViewController>(ObjectId building)>;
+
+// Conditions that show another screen than the building's own.
+namespace instead_of_building {
+enum InsteadOfBuilding : int { WhenParalysed, WhenSlowed, ForFastUpgrade, WhilePraying };
+}
+using instead_of_building::InsteadOfBuilding;
+
+// Beside a screen's class, in its .cpp: the kinds of building that it shows. All peoples share it. The screen takes the
+// building in its constructor or in setBuildingID.
+//
+//     const BuildingScreen barracks{Build_Cate::Build_Barrack, building<BarrackViewController>};
+//
+// A maker may answer nothing: not now.
+struct BuildingScreen {
+    BuildingScreen(int kind, BuildingScreenMaker make);
+};
+
+template <class Screen>
+std::unique_ptr<UIViewController> building(ObjectId id)
+{
+    if constexpr (std::is_constructible_v<Screen, ObjectId>) {
+        return std::make_unique<Screen>(id);
+    } else {
+        auto screen = std::make_unique<Screen>();
+        screen->setBuildingID(id);
+        return screen;
+    }
+}
+
+// Likewise: where a task about an object of this category is done. Buildings and the city's monsters are known already.
+struct TaskJump {
+    TaskJump(int category, std::function<void(const TaskRow&)> go);
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "proto/SingleDataPB.pb.h"
+
+#include <cstdint>
+
+namespace engine {
+class Node;
+}
+
+// What screens ask of the main screen that lies below them. It tells gNavigationController where it is.
+class MainView {
+public:
+    virtual ~MainView() = default;
+
+    virtual bool isWorldMap() const = 0;  // else the city
+    virtual void EnterMainHome() = 0;
+    virtual void enterWorldMap() = 0;
+    virtual void gotoWorldMapPos(const tutorial::MapPointPB& tile) = 0;
+    virtual void gotoArmyPos(std::int64_t queueID) = 0;
+    virtual void btnTrialsCallback() = 0;  // as a tap on that button
+
+    // Where the player will find what he has gained: the gold in the header, a resource's icon, the bag. Nothing for a
+    // resource that isn't shown.
+    virtual engine::Node* gainTarget(int objectid) const = 0;
+};

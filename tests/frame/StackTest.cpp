@@ -1,0 +1,126 @@
+#include "tests/frame/TestFrame.h"
+
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/controllers/base/ScreenList.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+std::string heard;
+
+class Told final : public UIViewController {
+public:
+    explicit Told(std::string name) : name_(std::move(name)) {}
+
+    void loadView() override { tell("loadView"); }
+    void bindWidget() override { tell("bindWidget"); }
+    void translateWidget() override
+    {
+        tell("translateWidget");
+        title = "Screen " + name_;
+    }
+    void viewDidLoad() override { tell("viewDidLoad"); }
+    void viewDidAppear() override { tell("viewDidAppear"); }
+    void viewDidDisappear() override { tell("viewDidDisappear"); }
+    void refreshViewdata() override { tell("refreshViewdata"); }
+    void onEnter() override { tell("onEnter"); }
+    void onExit() override { tell("onExit"); }
+    void onCleanup() override { tell("onCleanup"); }
+
+private:
+    void tell(const char* hook) { heard += name_ + "." + hook + " "; }
+    std::string name_;
+};
+
+std::string takeHeard() { return std::exchange(heard, {}); }
+
+}
+
+TEST_CASE("the stack calls the hooks of its screens in their order")
+{
+    TestFrame frame;
+    int left = 0;
+    const Listener leaving = gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([&] { ++left; });
+    takeHeard();
+
+    frame.stack().pushNew<Told>("A");
+    CHECK(takeHeard() == "A.loadView A.bindWidget A.translateWidget A.viewDidLoad A.viewDidAppear A.onEnter ");
+    frame.stack().pushNew<Told>("B");
+    CHECK(takeHeard() == "A.onExit B.loadView B.bindWidget B.translateWidget B.viewDidLoad B.viewDidAppear B.onEnter ");
+    CHECK(frame.play.text("lab_title") == "Screen B");
+
+    frame.stack().popViewControllerAnimated();
+    CHECK(takeHeard() == "A.onEnter B.viewDidDisappear B.onExit B.onCleanup A.refreshViewdata ");
+    CHECK(frame.play.text("lab_title") == "Screen A");
+
+    frame.stack().pushNew<Told>("C");
+    takeHeard();
+    frame.play.tap("btn_close");  // all of them
+    CHECK(takeHeard() == "C.onExit A.viewDidDisappear C.viewDidDisappear A.onCleanup C.onCleanup ");
+    CHECK(!frame.stack().isAttached());
+    CHECK(left == 1);
+}
+
+TEST_CASE("a screen is known by its key while it is open")
+{
+    TestFrame frame;
+    frame.stack().pushNew<Told>("A");
+    frame.stack().pushViewController(std::make_unique<Told>("B"), false, "FirstPayLayer");
+    CHECK(functionCommon::getLayerIsOpend("FirstPayLayer"));
+    frame.stack().popViewControllerAnimated();
+    CHECK(!functionCommon::getLayerIsOpend("FirstPayLayer"));
+}
+
+TEST_CASE("the back key goes to the newest window, then to the screens")
+{
+    TestFrame frame;
+    frame.stack().pushNew<Told>("A");
+    int closed = 0;
+    const Listener window = gViewEvent.addBackSecondEventView([&] { ++closed; });
+    CHECK(gViewEvent.dispatchSecondLastEvent());
+    CHECK(closed == 1);
+    CHECK(frame.stack().GetLayerLength() == 1);
+    gViewEvent.dispatchLastEvent();
+    CHECK(frame.stack().GetLayerLength() == 0);
+}
+
+TEST_CASE("a screen may ask before it goes, but not when all are closed")
+{
+    struct Asking final : UIViewController {
+        Asking() { isConfirmExit = true; }
+        void popConfirmExitWin(std::function<void()> goOn) override { answer = std::move(goOn); }
+        std::function<void()> answer;
+    };
+    TestFrame frame;
+    auto& asking = frame.stack().pushNew<Asking>();
+    frame.play.tap("btn_return");
+    CHECK(frame.stack().GetLayerLength() == 1);
+    asking.isConfirmExit = false;
+    std::exchange(asking.answer, {})();
+    CHECK(frame.stack().GetLayerLength() == 0);
+
+    frame.stack().pushNew<Asking>();
+    frame.stack().popToRootViewControllerAnimated();
+    CHECK(frame.stack().GetLayerLength() == 0);
+}
+
+TEST_CASE("screens outlive the scene, and a screen that can't be built leaves the one below")
+{
+    struct Broken final : UIViewController {
+        void loadView() override { throw std::runtime_error("no layout"); }
+    };
+    TestFrame frame;
+    frame.stack().pushNew<Told>("A");
+    frame.stack().detachFromScene();
+    takeHeard();
+    frame.stack().refreshView();
+    CHECK(takeHeard() == "A.onEnter ");
+
+    CHECK_THROWS(frame.stack().pushNew<Broken>());
+    CHECK(frame.stack().GetLayerLength() == 1);
+    CHECK(frame.play.text("lab_title") == "Screen A");
+    frame.play.tap("btn_return");
+    CHECK(frame.stack().GetLayerLength() == 0);
+}

@@ -1,0 +1,132 @@
+#include "tests/frame/TestFrame.h"
+
+#include "app/component/gViewEvent.h"
+#include "app/constant/ErrDefine.h"
+#include "app/views/TabBar/TabBar.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/WindowView/SimpleWindow.h"
+
+using namespace std::chrono_literals;
+using functionCommon::addWidgetToCurWindow;
+
+TEST_CASE("a question answers by its buttons alone")
+{
+    TestFrame frame;
+    std::string answers;
+    const auto ask = [&] {
+        addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+            .content = "Sure?", .lBtnCallback = [&] { answers += "yes "; }, .rBtnCallback = [&] { answers += "no "; }}));
+        frame.wait(1s);
+    };
+    ask();
+    frame.play.tap("btn_left");
+    ask();
+    frame.play.tap("btn_right");
+    ask();
+    frame.play.tap("btn_top_close");
+    ask();
+    frame.play.tapAt({320, 30});
+    ask();
+    gViewEvent.dispatchSecondLastEvent();
+    CHECK(answers == "yes no ");
+    CHECK(!frame.play.shows("panel_window"));
+}
+
+TEST_CASE("a tip calls back by its button, and otherwise only if it must")
+{
+    TestFrame frame;
+    int calls = 0;
+    for (const bool must : {false, true}) {
+        for (const char* way : {"btn_sure", "btn_top_close"}) {
+            addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+                TipWindow{.content = "Text", .callback = [&] { ++calls; }, .needCloseCallback = must}));
+            frame.wait(1s);
+            frame.play.tap(way);
+        }
+    }
+    CHECK(calls == 3);
+}
+
+TEST_CASE("a shield's time runs down in its tip, which stays")
+{
+    TestFrame frame;
+    addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{.errcode = ErrDefine::Err_Buff_Use, .time = 65s}));
+    frame.wait(1s);
+    CHECK(frame.play.text("lab_tip").find("00:01:04") != std::string::npos);
+    frame.wait(90s);
+    CHECK(frame.play.text("lab_tip").find("00:00:00") != std::string::npos);
+}
+
+TEST_CASE("the next screen takes away the windows that belong to the last one")
+{
+    TestFrame frame;
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<WindowBase>()).setName("remembered");
+    addWidgetToCurWindow(std::make_unique<WindowBase>()).setName("other");
+    frame.stack().pushNew<UIViewController>();
+    CHECK(!frame.play.shows("remembered"));
+    CHECK(frame.play.shows("other"));
+}
+
+TEST_CASE("no tap counts while the game waits for an answer")
+{
+    TestFrame frame;
+    auto& window = addWidgetToCurWindow(std::make_unique<WindowBase>());
+    frame.wait(1s);
+    global.btnStatus = false;
+    frame.play.tap("btn_top_close");
+    CHECK(window.isAlive());
+    global.btnStatus = true;
+    frame.play.tap("btn_top_close");
+    CHECK(!frame.play.shows("panel_window"));
+}
+
+TEST_CASE("tab bars tell the screen which tab was chosen")
+{
+    TestFrame frame;
+    std::string chosen;
+    const auto hear = [&](int tag) { chosen += std::to_string(tag) + " "; };
+
+    SUBCASE("two tabs draw the selection, and their sides hear first")
+    {
+        auto& tabs = addWidgetToCurWindow(std::make_unique<TabBarTwoBtnLayer>());
+        tabs.setTitle({"A", "B"}, hear);
+        tabs.setRightBtnListener([&](int) { chosen += "right "; });
+        frame.play.tap("btn_left");  // open already
+        frame.play.tap("btn_right");
+        CHECK(!tabs.btn_right->isEnabled());
+        CHECK(tabs.btn_left->isEnabled());
+        tabs.switchTab(2);
+        tabs.switchTab(3);
+        CHECK(chosen == "right 2 right 2 ");
+    }
+    SUBCASE("three tabs wait for the screen")
+    {
+        auto& tabs = addWidgetToCurWindow(std::make_unique<TabBarThreeBtnLayer>());
+        tabs.setTitle({"A", "B", "C"}, hear);
+        frame.play.tap("btn_3");
+        CHECK(tabs.btn(3).isEnabled());
+        tabs.selectBtn(3);
+        CHECK(!tabs.btn(3).isEnabled());
+        tabs.switchTab(1, true);
+        CHECK(chosen == "2 ");
+    }
+    SUBCASE("new titles leave the march's listener alone; the bag has no fourth kind")
+    {
+        auto& tabs = addWidgetToCurWindow(std::make_unique<TabBarFourBtnForMarch>());
+        tabs.setTitle({"A", "B", "C", "D"}, hear);
+        tabs.setTitle({"E", "F", "G", "H"});
+        tabs.switchTab(3);
+        auto& bag = addWidgetToCurWindow(std::make_unique<TabBarFourBtnLayer>());
+        bag.setTitle({"A", "B", "C", "D"}, hear);
+        bag.btn(4).tap();
+        CHECK(chosen == "3 5 ");
+    }
+    SUBCASE("badges come and go")
+    {
+        auto& tabs = addWidgetToCurWindow(std::make_unique<TabBarTwoBtnLayer>());
+        tabs.setNoticeRight(150);
+        CHECK(frame.play.text("btn_right/lab_count") == "99");
+        tabs.setNoticeRight(0);
+        CHECK(!frame.play.shows("btn_right/lab_count"));
+    }
+}
