@@ -172,6 +172,7 @@ void HBaseBattle::JudgeFightArmy()
             fightPer->beginWave();
     }
     referee_.beginWave();
+    isAnybodyFallen_ = true;  // or nobody came
 
     const bool isAttackerFirst = kind_.isAttackerFirst || !(atkArmy_.GetArmyInitiative() < defArmy_.GetArmyInitiative());
     const auto& first = armyOf(isAttackerFirst).GetFightPerVec();
@@ -256,7 +257,7 @@ void HBaseBattle::castActiveSkills()
 
 bool HBaseBattle::castActive(HFightPer& fightPer)
 {
-    if (!fightPer.isNormal() || !fightPer.CastActiveSkill())
+    if (!fightPer.isReadyToCast() || !fightPer.CastActiveSkill())
         return false;
     UpdateBattleState();
     if (isRecord_)
@@ -299,6 +300,9 @@ void HBaseBattle::UpdateBattleState()
 
 bool HBaseBattle::JudgeEndSingleBattle()
 {
+    if (!isAnybodyFallen_ && curStep_ < maxStep_)
+        return false;
+    isAnybodyFallen_ = false;
     const bool canAttack = atkArmy_.CanFight();
     const bool canDefend = defArmy_.CanFight();
     if (canAttack && canDefend && curStep_ < maxStep_)

@@ -111,6 +111,7 @@ public:
     bool castsAtOnce(const HFightPer& fightPer) const { return kind_.battleType == HBattleWholeDefine::BattleType_HeroCopy && fightPer.isAttacker(); }
     HFightPer* makeFightPer(const FightMemberRow& member);
     void worldChanged();
+    void somebodyFell() { isAnybodyFallen_ = true; }
 
     bool isRecord() const { return isRecord_; }
     HRecordList& record() { return battleRecord_.list(); }
@@ -208,6 +209,7 @@ private:
     double attackSpeedTransRatio_ = HBattleWholeDefine::BASE_ATTACK_SPEED_TRANS_RATIO;
     bool autoCast_[2] = {true, true};
     bool isStepping_ = false;
+    bool isAnybodyFallen_ = false;  // since somebody last looked who can go on
     int answerDepth_ = 0;
     int answerCount_ = 0;
     double timeScale_ = 1;

@@ -318,23 +318,6 @@ double HFightPer::GetBaseProperty(HPropertyCate cate) const
     }
 }
 
-double HFightPer::GetFinalProperty(HPropertyCate cate) const
-{
-    const int index = propertyIndex(cate);
-    if (index < 0)
-        return GetBaseProperty(cate);
-    if (isCellsChanged_)
-        refreshCells();
-    return (hasBuffs_ ? final_ : base_.value)[static_cast<std::size_t>(index)];
-}
-
-bool HFightPer::JudgeKey(KeySet keys) const
-{
-    if (isCellsChanged_)
-        refreshCells();
-    return (keys_ & keys) != 0;
-}
-
 // Works out what the living cells add up to: after a change, once, when somebody asks.
 void HFightPer::refreshCells() const
 {

@@ -131,8 +131,21 @@ public:
 
     // Properties. The final ones count what the living cells give.
     double GetBaseProperty(HBattleWholeDefine::HPropertyCate cate) const;
-    double GetFinalProperty(HBattleWholeDefine::HPropertyCate cate) const;
-    bool JudgeKey(KeySet keys) const;
+    double GetFinalProperty(HBattleWholeDefine::HPropertyCate cate) const
+    {
+        const int index = propertyIndex(cate);
+        if (index < 0)
+            return GetBaseProperty(cate);
+        if (isCellsChanged_)
+            refreshCells();
+        return (hasBuffs_ ? final_ : base_.value)[static_cast<std::size_t>(index)];
+    }
+    bool JudgeKey(KeySet keys) const
+    {
+        if (isCellsChanged_)
+            refreshCells();
+        return (keys_ & keys) != 0;
+    }
 
     // Steps, movement and the attack clock.
     void Update();
@@ -154,6 +167,7 @@ public:
     void beginWave();
 
     // Skills.
+    bool isReadyToCast() const { return curMorale_ == HBattleWholeDefine::HBATTLE_MAX_MORALE && activeSkill_ && isNormal(); }
     bool CastActiveSkill(bool isOnlyCheck = false);
     void SkillCasting(const HFightSkill& skill, bool isRefresh);
     void FinishChannelling(const SkillRow& skill);

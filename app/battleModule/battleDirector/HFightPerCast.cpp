@@ -26,7 +26,7 @@ HFightPer::Limits HFightPer::BeLimit() const
 
 bool HFightPer::CastActiveSkill(bool isOnlyCheck)
 {
-    if (curMorale_ != HBATTLE_MAX_MORALE || !activeSkill_ || !BeLimit().active)
+    if (!isReadyToCast() || !BeLimit().active)
         return false;
     if (!isOnlyCheck) {
         TryInterrupt(InterCate_All);

@@ -206,6 +206,7 @@ void HFightPer::AdjustSurvialCount(int cellUid)
 void HFightPer::die(const HFightSkillCell* cell)
 {
     state_ = PerState_Die;
+    battle_->somebodyFell();
     if (!isTroop())
         halt();
     battle_->worldChanged();

@@ -11,6 +11,15 @@ namespace {
 constexpr double rowPerStep = 1 / (BASE_MOVE_SPEED_TRANS_RATIO * HBATTLE_STEP_PER_SEC);
 constexpr double halfRow = 0.5;
 
+// The other way round than lineMatrix: how early each line is tried by somebody on the first one, and so on.
+constexpr auto linePlaces = [] {
+    std::array<std::array<int, HBATTLE_MAX_LINE>, HBATTLE_MAX_LINE> places{};
+    for (std::size_t own = 0; own < places.size(); ++own)
+        for (int place = 0; place < HBATTLE_MAX_LINE; ++place)
+            places[own][static_cast<std::size_t>(lineMatrix[own][place] - 1)] = place + 1;
+    return places;
+}();
+
 }
 
 // A fighter's turn in a step. In most steps nothing is due for anybody and no turn is taken, so a turn must not depend
@@ -288,8 +297,7 @@ HFightPer* HFightPer::GetNearestEnemy() const
 int HFightPer::GetHitPriority(const HFightPer& other) const
 {
     const int rows = Utils::GetRowIndex(other.pos_) - Utils::GetRowIndex(pos_);
-    const auto& lines = lineMatrix[Utils::GetLineIndex(pos_) - 1];
-    const int place = static_cast<int>(std::find(std::begin(lines), std::end(lines), Utils::GetLineIndex(other.pos_)) - lines) + 1;
+    const int place = linePlaces[static_cast<std::size_t>(Utils::GetLineIndex(pos_) - 1)][static_cast<std::size_t>(Utils::GetLineIndex(other.pos_) - 1)];
     return place + ((isAttacker() ? rows > 0 : rows < 0) ? HBATTLE_MAX_LINE : 0);
 }
 

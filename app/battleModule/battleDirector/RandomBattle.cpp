@@ -114,7 +114,9 @@ RandomBattle RandomBattle::any(const HBattleTables& tables, std::uint64_t number
                 member.Times = wave;
                 while (dice.chance(30)) {
                     const int cate = dice.between(P_MaxHP, P_Range) + (dice.chance(40) ? 1000 : 0);
-                    member.ExtraProperty.insert(member.ExtraProperty.end(), {static_cast<double>(cate), dice.between(-20, 100) / (cate > P_Range ? 100.0 : 1.0)});
+                    const bool isSpeed = cate % 1000 == P_AttackSpeed % 1000;  // who has none left would only stand about
+                    const double amount = dice.between(isSpeed ? 0 : -20, 100);
+                    member.ExtraProperty.insert(member.ExtraProperty.end(), {static_cast<double>(cate), cate > P_Range ? amount / 100 : amount});
                 }
             }
         }
