@@ -3,6 +3,7 @@
 #include "app/config/Text.h"
 #include "engine/Device.h"
 #include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
 
 #include <string_view>
 
@@ -42,4 +43,6 @@ int functionCommon::getGameLanguage()
 void functionCommon::setGameLanguage(std::optional<int> language)
 {
     setLocale(localeOf(language ? *language : getGameLanguage()));
+    engine::setRightToLeft(locale() == "arab");
+    engine::forgetLayouts();
 }

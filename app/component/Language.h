@@ -9,6 +9,6 @@
 namespace functionCommon {
 
 int getGameLanguage();  // a LanguageType
-void setGameLanguage(std::optional<int> language = {});
+void setGameLanguage(std::optional<int> language = {});  // texts and layouts; what is shown must be built anew
 
 }

@@ -17,7 +17,6 @@ ZeqApp::ZeqApp(LNetCenter& net)
 {
     reportErrorsOfTheGame();
     functionCommon::setGameLanguage();
-    setRightToLeft(locale() == "arab");
     useTexts([](std::string_view key) { return textOf(key); });
     gModuleMgr.init(net);
     sdkmodule::listen();

@@ -63,3 +63,11 @@ NodePtr<> app::makeSceneLayer(std::string_view scene)
 {
     return make(layers(), scene);
 }
+
+void app::replaySceneLayer(Node& layer)
+{
+    Node& place = *layer.parent();
+    const int order = layer.order();
+    layer.remove();
+    place.addChild(makeSceneLayer(current), order);
+}

@@ -26,5 +26,6 @@ struct SceneLayer {
     SceneLayer(std::string scene, std::function<NodePtr<>()> make);
 };
 NodePtr<> makeSceneLayer(std::string_view scene);
+void replaySceneLayer(Node& layer);  // the same once more, in its place: a battle's record seen again
 
 }

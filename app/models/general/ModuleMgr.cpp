@@ -1,5 +1,6 @@
 #include "app/models/general/ModuleMgr.h"
 
+#include "app/component/Language.h"
 #include "app/component/global.h"
 #include "app/models/general/CmdPB.h"
 #include "app/models/general/GameTop.h"
@@ -60,4 +61,9 @@ void ModuleMgr::RequestMainSceneData()
 {
     for (const Step& request : mainSceneRequests())
         engine::guarded([&] { request(*this); });
+}
+
+void ModuleMgr::reloadLanguageVersion(int language)
+{
+    functionCommon::setGameLanguage(language);
 }

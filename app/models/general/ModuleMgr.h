@@ -63,6 +63,7 @@ public:
     void startManagers();
     void RefreshAllMgr();
     void RequestMainSceneData();
+    void reloadLanguageVersion(int language);  // the caller enters the main scene again
 
 private:
     using Step = std::function<void(ModuleMgr&)>;
