@@ -202,8 +202,11 @@ void Node::setOrder(int order)
     if (order_ == order)
         return;
     order_ = order;
-    if (parent_)
+    if (parent_) {
         parent_->unsorted_ = true;
+        if (parent_->arrangesChildren())
+            parent_->invalidateLayout();
+    }
     redraw();
 }
 

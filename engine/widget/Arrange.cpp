@@ -66,6 +66,9 @@ std::vector<Arrange::Item> Arrange::items() const
         found.push_back(kind_ == Kind::Column ? Item{child.get(), size.height, size.width, grow}
                                               : Item{child.get(), size.width, size.height, grow});
     }
+    const auto before = [](const Item& a, const Item& b) { return a.node->order() < b.node->order(); };
+    if (!std::ranges::is_sorted(found, before))
+        std::stable_sort(found.begin(), found.end(), before);
     return found;
 }
 

@@ -31,7 +31,7 @@ void BadgeLayer::setCount(int count)
     lab_count->setText(count < 0 ? std::string() : std::to_string(std::min(count, 99)));
 }
 
-void BadgeLayer::show(Node& owner, int count)
+void BadgeLayer::show(Node& owner, int count, const Placement& where)
 {
     const auto isBadge = [](const NodePtr<>& child) { return dynamic_cast<BadgeLayer*>(child.get()) != nullptr; };
     const auto found = std::ranges::find_if(owner.children(), isBadge);
@@ -43,7 +43,7 @@ void BadgeLayer::show(Node& owner, int count)
     }
     if (!badge) {
         badge = &owner.addChild(std::make_unique<BadgeLayer>(), aboveAll);
-        badge->setPlacement({.right = -8, .top = -8});
+        badge->setPlacement(where);
     }
     badge->setCount(count);
 }

@@ -10,8 +10,8 @@ public:
 
     void setCount(int count);  // 99 at most; a negative one leaves the badge empty
 
-    // The badge on a widget's upper outer corner: made, changed or, for a count of 0, taken away.
-    static void show(Node& owner, int count);
+    // The badge of a widget, on its upper outer corner: made, changed or, for a count of 0, taken away.
+    static void show(Node& owner, int count, const Placement& where = {.right = -8, .top = -8});
 
 private:
     Label* lab_count = nullptr;

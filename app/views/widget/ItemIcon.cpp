@@ -92,6 +92,12 @@ void ItemIcon::setAmountVisible(bool visible)
         amount_->setVisible(visible && !amount_->text().empty());
 }
 
+void ItemIcon::setAmountOnTop(bool onTop)
+{
+    amountOnTop_ = onTop;
+    invalidateLayout();
+}
+
 void ItemIcon::closeTip()
 {
     setTouchable(false);
@@ -138,7 +144,7 @@ void ItemIcon::layOut()
     const float side = height();
     amount_->setFontSize(side * plateHeight * 0.75f);
     amount_->setSize({side * 0.8f, side * plateHeight});
-    amount_->setPosition({width() / 2, side * plateHeight / 2});
+    amount_->setPosition({width() / 2, side * (amountOnTop_ ? 1 - plateHeight / 2 : plateHeight / 2)});
 }
 
 void ItemIcon::draw(Canvas& canvas, const Paint& paint)
@@ -160,6 +166,7 @@ void ItemIcon::draw(Canvas& canvas, const Paint& paint)
     }
     if (amount_ && amount_->isVisible()) {
         const float breadth = std::min(size.width * 0.86f, amount_->textSize().width + size.width * 0.3f);
-        drawFrame(canvas, *plate_, {(size.width - breadth) / 2, 0, breadth, size.height * plateHeight}, paint);
+        const float height = size.height * plateHeight;
+        drawFrame(canvas, *plate_, {(size.width - breadth) / 2, amountOnTop_ ? size.height - height : 0, breadth, height}, paint);
     }
 }

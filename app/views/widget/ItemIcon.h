@@ -24,6 +24,7 @@ public:
     void setFrameBGLayer(Colors quality);        // likewise
     void setBkVisible(bool visible);             // without a frame the picture fills the icon
     void setAmountVisible(bool visible);
+    void setAmountOnTop(bool onTop);  // where the lower edge has another text
 
     void setTouchEventCallback(std::function<void()> callback) { callback_ = std::move(callback); }  // in place of the tip
     void closeTip();  // takes no taps any more
@@ -50,4 +51,7 @@ private:
     int objID_ = 0;
     bool isFramed_ = true;
     bool isPiece_ = false;
+    bool amountOnTop_ = false;
 };
+
+using ObjectIconView = ItemIcon;  // a cell with nothing but the icon

@@ -1,3 +1,3 @@
 #include "app/views/widget/ObjectTip.h"
 
-void showObjectTip(int, Vec2) {}
+void showObjectTip(int, Vec2, int) {}

@@ -4,4 +4,4 @@
 #include "engine/using.h"
 
 // What there is to read about an object, beside the place that was tapped.
-void showObjectTip(int objID, Vec2 point);
+void showObjectTip(int objID, Vec2 point, int skillLv = 0);

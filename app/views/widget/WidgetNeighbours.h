@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 
 // What the shared widgets ask of features. A feature that can do it puts it here when the game starts; until then
@@ -21,6 +22,7 @@ struct WidgetNeighbours {
     std::function<void(ObjectId building)> openBuilding = [](ObjectId) {};
     std::function<void(const TimeInfo&)> requestAllianceHelp = [](const TimeInfo&) {};
     std::function<void(std::int64_t player)> callbackArmy = [](std::int64_t) {};  // that defends this ally
+    std::function<std::optional<int>(int todoCate)> getToDoNumber = [](int) { return 0; };  // nothing: not even a place
     std::function<void(int guideID, Node& button)> checkGuide = [](int, Node&) {};
     std::function<void()> startGatherGuide = [] {};
 };

@@ -1,0 +1,47 @@
+#include "app/views/widget/BarrackTroopsSelectButton.h"
+
+#include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+
+BarrackTroopsSelectButton::BarrackTroopsSelectButton(Param param) : param_(std::move(param)), value_(param_.defaultSelectValue)
+{
+    applyStyle(*this, "drop_down.filter");
+    add<Image>("sign_menu_down").setPlacement({.right = 8, .bottom = 3, .middleY = true});
+    std::vector<std::string> texts;
+    for (const Option& option : param_.selectButton)
+        texts.push_back(option.text);
+    setEntries(std::move(texts));
+    if (const int index = indexOf(value_); index >= 0)
+        choose(index);
+    else
+        setTitle(" ");
+    changes_ = changed().connect([this](int index) { setSelectType(param_.selectButton[static_cast<std::size_t>(index)].typeValue); });
+}
+
+int BarrackTroopsSelectButton::indexOf(int value) const
+{
+    const auto found = std::ranges::find(param_.selectButton, value, &Option::typeValue);
+    return found == param_.selectButton.end() ? -1 : static_cast<int>(found - param_.selectButton.begin());
+}
+
+void BarrackTroopsSelectButton::resetSelectTypeByTag(int value)
+{
+    close();
+    if (const int index = indexOf(value); index >= 0)
+        choose(index);
+    setSelectType(value);
+}
+
+void BarrackTroopsSelectButton::setSelectType(int value)
+{
+    if (value == value_)
+        return;
+    value_ = value;
+    if (param_.callback)
+        param_.callback();
+    if (!param_.buttonSaveDataKey.empty())
+        preferences().set(param_.buttonSaveDataKey, value);
+}

@@ -1,0 +1,44 @@
+#include "app/views/widget/MoreHelpCell.h"
+
+#include "app/constant/WholeDefineTask.h"
+#include "app/util/Taps.h"
+#include "app/views/widget/BadgeLayer.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "engine/effect/Timeline.h"
+#include "engine/layout/Layout.h"
+
+MoreHelpCell::MoreHelpCell(const Param& param) : name(param.name), todocate_(param.tag)
+{
+    Node& layout = addChild(loadLayout("geng_duo_bang_zu"));
+    setSize(layout.size());
+    bindNodes(layout, {{"img_icon", img_icon}, {"img_new", img_new}});
+    layout.get("img_bg").setVisible(param.needbk);
+    layout.get<Label>("lab_name").setText(name);
+    initIcon(param.icon);
+    setNewTrialSize();
+}
+
+void MoreHelpCell::initIcon(std::string_view picture)
+{
+    img_icon->setPicture(picture);
+}
+
+void MoreHelpCell::setListener(std::function<void()> listener)
+{
+    functionCommon::addUIWidgetTouchEventListener(*this, std::move(listener));
+}
+
+void MoreHelpCell::setNewTrialSize()
+{
+    img_new->removeChildren();
+    if (!todocate_)
+        return;
+    // Nothing at all: a challenge that nobody has set.
+    const std::optional<int> waiting = widgetNeighbours.getToDoNumber(*todocate_);
+    setVisible(waiting.has_value());
+    constexpr int bothBuildersIdle = 2;
+    if (todocate_ == todoCate::buildadditional && waiting == bothBuildersIdle)
+        img_new->add<Effect>("UI_Sleep").loop();
+    else
+        BadgeLayer::show(*img_new, waiting.value_or(0));
+}

@@ -1,0 +1,239 @@
+#include "app/views/widget/PveEquipCell.h"
+
+#include "app/config/Text.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/Neighbours.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
+#include "app/views/widget/ObjectTip.h"
+#include "engine/effect/Timeline.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr float designSide = 100;
+constexpr auto fillTime = 500ms;
+
+const Color enough = Color::hex(0x7FE08A);
+const Color missing = Color::hex(0xFF7A66);
+const Color dimmed = Color::hex(0x707070);
+
+// Trial heroes and their equipment rise in layers: white, green, green +1, green +2, blue...
+struct Layer {
+    Colors quality;
+    int step;
+};
+Layer toLayer(int layer)
+{
+    if (layer >= ObjectNewColor::NEW_PURPLE)
+        return {Colors::PURPLE, layer - ObjectNewColor::NEW_PURPLE};
+    if (layer >= ObjectNewColor::NEW_BLUE)
+        return {Colors::BLUE, layer - ObjectNewColor::NEW_BLUE};
+    if (layer >= ObjectNewColor::NEW_GREEN)
+        return {Colors::GREEN, layer - ObjectNewColor::NEW_GREEN};
+    return {layer >= ObjectNewColor::NEW_WHITE ? Colors::WHITE : static_cast<Colors>(layer), 0};
+}
+
+enum class Panel { None, Level, Count, Pieces };
+Panel panelOf(int objID)
+{
+    switch (ItemLibClassify::GetCateIDOID(objID)) {
+    case objectCateID::HERO:
+    case objectCateID::HBATTLE_MONSTER:
+    case objectCateID::ARMY:
+    case objectCateID::EQUIPMENT: return Panel::Level;
+    case objectCateID::PVE_EQUIPMENT:
+    case objectCateID::PVE_HERO_SKILL: return Panel::None;
+    case objectCateID::PVEHERO_PIECES:
+    case objectCateID::HERO_PIECE: return Panel::Pieces;
+    default: return Panel::Count;
+    }
+}
+
+} // namespace
+
+PveEquipCell::PveEquipCell(float side)
+{
+    setAnchor({0.5f, 0.5f});
+    setSize({side, side});
+    // Everything keeps its proportions, whatever the size.
+    Node& layout = addChild(loadLayout("pve_hero_equip"));
+    layout.setPlacement({});
+    layout.setScale(side / designSide);
+    bindNodes(layout, {{"icon", icon}, {"img_sub", img_sub}, {"lbl_layer", lbl_layer}, {"img_select", img_select},
+                       {"img_lv_bk", img_lv_bk}, {"lab_lv", lab_lv}, {"img_lock", img_lock}, {"img_yes", img_yes},
+                       {"img_boss", img_boss}, {"img_error_state", img_error_state}, {"pnl_star", pnl_star}});
+}
+
+PveEquipCell::PveEquipCell(const Cell& cell, float side) : PveEquipCell(side)
+{
+    refreshData(cell);
+}
+
+void PveEquipCell::refreshData(const Cell& cell)
+{
+    cell_ = cell;
+    icon->setVisible(true);
+    icon->setIconByOid(cell_.objectID.ObjectID);
+    icon->setAmountOnTop(true);
+    icon->setGrey(cell_.lock);
+    icon->setTint(cell_.lock ? dimmed : Color{});
+    img_lock->setVisible(cell_.lock);
+    img_select->setVisible(cell_.tanhao);
+    showLayer();
+    showPanel();
+
+    setTouchable(false);
+    if (cell_.isEventListener || cell_.isTopTip || cell_.callback)
+        functionCommon::addUIWidgetTouchEventListener(*this, [this] {
+            if (const auto callback = cell_.callback)
+                callback(*this);
+            else if (cell_.isTopTip)
+                showObjectTip(cell_.objectID.ObjectID, worldBox().middle(), cell_.skillLv);
+        });
+}
+
+void PveEquipCell::showLayer()
+{
+    const Layer layer = toLayer(cell_.layer);
+    if (cell_.layer)
+        icon->setFrameBGLayer(layer.quality);
+    img_sub->setVisible(layer.step > 0);
+    lbl_layer->setText(fmt::format("+{}", layer.step));
+}
+
+void PveEquipCell::showPanel()
+{
+    const Panel panel = panelOf(cell_.objectID.ObjectID);
+    setLvPanelVisible(panel != Panel::None && cell_.lv);
+    if (!cell_.lv)
+        return;
+    const std::int64_t count = *cell_.lv;
+    if (panel == Panel::Level) {
+        lab_lv->setText(textOf("prison_lv", {{"lv", count}}));
+        return;
+    }
+    const auto written = [&](std::int64_t number) {
+        return panel == Panel::Pieces ? std::to_string(number) : functionCommon::convertNumberToK(double(number));
+    };
+    if (cell_.ownCount)
+        lab_lv->setText({{written(*cell_.ownCount), *cell_.ownCount < count ? missing : enough},
+                         {" / " + written(count), lab_lv->color()}});
+    else
+        lab_lv->setText(written(count));
+}
+
+void PveEquipCell::setLvPanelVisible(bool visible)
+{
+    img_lv_bk->setVisible(visible);
+}
+
+void PveEquipCell::UpdateTanhaoState()
+{
+    const auto isOwned = [&](const Pair& need) {
+        return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(need.key) >= need.value;
+    };
+    const int equip = cell_.objectID.ObjectID;
+    const bool canRise = ItemLibClassify::GetCateIDOID(equip) == objectCateID::PVE_EQUIPMENT && cell_.layer &&
+                         cell_.layer < WholeDefine::maxPveLayer;
+    img_select->setVisible(cell_.tanhao && canRise &&
+                           std::ranges::all_of(HeroLT::GetPveEquipmentLayerUpCond(equip, cell_.layer + 1), isOwned));
+}
+
+void PveEquipCell::showStarPanel()
+{
+    const int cate = ItemLibClassify::GetCateIDOID(cell_.objectID.ObjectID);
+    if (cell_.isPvp || (cate != objectCateID::HERO && cate != objectCateID::HBATTLE_MONSTER))
+        return;
+    pnl_star->setVisible(true);
+    for (int star = 1; star <= 5; ++star)
+        pnl_star->get<Image>(fmt::format("img_star_{}", star)).setPicture(star <= cell_.pveStar ? "sign_star" : "sign_star_empty");
+}
+
+void PveEquipCell::SetCellSelect()
+{
+    img_yes->setVisible(true);
+    icon->setTint(dimmed);
+}
+
+void PveEquipCell::CancelCellSelect()
+{
+    img_yes->setVisible(false);
+    icon->setTint({});
+}
+
+void PveEquipCell::SetEmptyCell()
+{
+    icon->setIconByOid(0);
+    setLvPanelVisible(false);
+}
+
+void PveEquipCell::SetBOSSImg()
+{
+    img_boss->setVisible(true);
+}
+
+void PveEquipCell::setExpBarAndLable(std::int64_t gained, std::optional<std::int64_t> levelTotal, std::int64_t now,
+                                     std::function<void(int, int)> limited)
+{
+    Node& panel = addChild(loadLayout("hero_exp_gain"));
+    panel.setScale(width() / designSide);
+    auto& bar = panel.get<ProgressBar>("progressbar");
+    auto& label = panel.get<Label>("lab_exp");
+    label.setText(textOf("lab_add_exp", {{"EXP", gained}}));
+
+    const auto part = levelTotal && *levelTotal > 0 ? std::clamp(float(now) / float(*levelTotal), 0.0f, 1.0f) : 1.0f;
+    const auto fill = [&bar](float to) { return eachPart(fillTime, [&bar, to](float time) { bar.setPercent(100 * to * time); }); };
+    const bool isHighest = cell_.lv == HeroLT::GetPveHeroMaxTopLevel();
+    if (now >= gained) {
+        bar.run(fill(part));
+    } else {
+        // The gain passed a level: once full, then what is left of it.
+        playEffect(*this, "Shengji_mao");
+        bar.run(isHighest ? fill(1) : sequence(fill(1), fill(part)));
+    }
+
+    const auto sayFull = [&](std::string_view text) {
+        bar.setPictures("trough", "bar_blue");
+        label.setText(fmt::format("{}{}", text, textOf("hero_lv_max")));
+        label.setColor(missing);
+    };
+    if (isHighest)
+        sayFull(textOf("suit_lv", {{"lv", ""}}));
+    const int castleLv = neighbours.castleLevel();
+    const auto cap = HeroLT::GetPveHeroMaxLevelByBuildLv(castleLv);
+    if (cap && cell_.lv && *cap <= *cell_.lv && levelTotal == now) {
+        sayFull(textOf("lab_des_exp"));
+        if (limited)
+            limited(castleLv, *cap);
+    }
+}
+
+void PveEquipCell::showSubEffect()
+{
+    img_sub->setVisible(true);
+    playEffect(*img_sub, "jinjie_chenggong_txxj");
+    playEffect(*this, "shine");
+}
+
+void PveEquipCell::showStarEffect()
+{
+    showStarPanel();
+    if (Node* const star = pnl_star->find(fmt::format("img_star_{}", cell_.pveStar)))
+        playEffect(*star, "jinjie_chenggong_txxj");
+    playEffect(*this, "shine");
+}

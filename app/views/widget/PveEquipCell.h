@@ -1,0 +1,70 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+#include "app/views/widget/ItemIcon.h"
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+
+// The square cell of heroes, their equipment and skills, troops, and whatever is collected for them. The object's kind
+// decides what stands at its lower edge: a level, a count, or what is there of what is needed ("3 / 5").
+class PveEquipCell final : public Node {
+public:
+    struct Cell {
+        ObjectId objectID{};
+        int layer = 0;  // ObjectNewColor or Colors; 0: the object's own colour
+        std::optional<std::int64_t> lv{};        // or the count
+        std::optional<std::int64_t> ownCount{};  // then `lv` says how many are needed
+        int pveStar = 1;
+        bool isPvp = false;  // a hero who leads troops has no stars
+        bool lock = false;
+        int skillLv = 0;      // told by the tip
+        bool tanhao = false;  // draws attention, as long as the equipment can be improved
+        bool isTopTip = false;         // a tap opens the tip
+        bool isEventListener = false;  // or is only felt
+        std::function<void(PveEquipCell&)> callback{};  // in place of the tip
+    };
+    explicit PveEquipCell(float side = 100);
+    explicit PveEquipCell(const Cell& cell, float side = 100);
+
+    void refreshData(const Cell& cell);
+    const Cell& cell() const { return cell_; }
+    ObjectId GetObjectID() const { return cell_.objectID; }
+    Label& GetLabLv() { return *lab_lv; }
+    void setLvPanelVisible(bool visible);
+    void UpdateTanhaoState();
+
+    void showStarPanel();  // of a hero
+    void closeStarPanel() { pnl_star->setVisible(false); }
+    void SetCellSelect();
+    void CancelCellSelect();
+    void SetEmptyCell();
+    void SetBOSSImg();
+    void setFilterLogo() { icon->setGrey(true); }  // captured, fallen or not owned
+    void setColorfulLogo() { icon->setGrey(false); }
+
+    // The experience that a fight brought, below the cell. `limited` hears of a hero whom the castle holds back.
+    void setExpBarAndLable(std::int64_t gained, std::optional<std::int64_t> levelTotal, std::int64_t now,
+                           std::function<void(int castleLv, int highestLv)> limited = {});
+    void showSubEffect();   // a new layer
+    void showStarEffect();  // a new star
+
+    ItemIcon* icon = nullptr;
+    Node* img_sub = nullptr;
+    Node* img_error_state = nullptr;  // shown by the owner
+
+private:
+    void showLayer();
+    void showPanel();
+
+    Cell cell_;
+    Label* lbl_layer = nullptr;
+    Node* img_select = nullptr;
+    Node* img_lv_bk = nullptr;
+    Label* lab_lv = nullptr;
+    Node* img_lock = nullptr;
+    Node* img_yes = nullptr;
+    Node* img_boss = nullptr;
+    Node* pnl_star = nullptr;
+};
