@@ -10,6 +10,7 @@
 #include "app/models/platform/sdkmodule.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
+#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 
@@ -18,6 +19,7 @@ ZeqApp::ZeqApp(LNetCenter& net)
     reportErrorsOfTheGame();
     functionCommon::setGameLanguage();
     useTexts([](std::string_view key) { return textOf(key); });
+    functionCommon::guardTaps();
     gModuleMgr.init(net);
     sdkmodule::listen();
 }

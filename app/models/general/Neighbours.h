@@ -1,11 +1,13 @@
 #pragma once
 
+#include "app/component/DeviceTime.h"
 #include "app/config/PairList.h"
 #include "app/constant/ObjectId.h"
 
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <vector>
 
 // What the shared models ask of the features above them. The manager that knows an answer puts it here in its
 // constructor; until then the answers are those of a new player.
@@ -18,7 +20,10 @@ struct Neighbours {
     std::function<std::int64_t()> allianceID = [] { return 0; };
     std::function<bool(std::int64_t timeID)> isHelpRequested = [](std::int64_t) { return false; };
     std::function<double()> troopUpKeep = [] { return 0.0; };  // food that the army eats in an hour
+    std::function<std::vector<int>()> marches = [] { return std::vector<int>{}; };  // the own ones (BattleQueue_Cate)
+    std::function<int()> reinforcementsSent = [] { return 0; };
     std::function<bool(int zone)> isZonePassed = [](int) { return false; };
+    std::function<std::int64_t()> serverTime = deviceTime;  // in the same seconds
     std::function<void(int shopCate)> requestShop = [](int) {};
     std::function<void(int kind)> showRevenge = [](int) {};
 };

@@ -1,0 +1,8 @@
+#include "app/component/DeviceTime.h"
+
+#include "engine/base/Scheduler.h"
+
+std::int64_t deviceTime()
+{
+    return std::chrono::system_clock::to_time_t(engine::scheduler().clock().wall());
+}

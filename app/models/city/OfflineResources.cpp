@@ -1,0 +1,83 @@
+#include "app/models/city/OfflineResources.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/Neighbours.h"
+#include "app/models/player/PlayerMgr.h"
+#include "engine/Preferences.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string>
+
+namespace functionCommon {
+
+namespace {
+
+struct Noted {
+    int resource;
+    std::string_view have;
+    std::string_view out;  // hundredths a second
+};
+constexpr std::array noted{
+    Noted{objectCateID::FOOD, "lastfoodhave", "lastfoodout"},    Noted{objectCateID::WOOD, "lastwoodhave", "lastwoodout"},
+    Noted{objectCateID::STONE, "laststonehave", "laststoneout"}, Noted{objectCateID::ORE, "lastorehave", "lastoreout"},
+    Noted{objectCateID::SILVER, "lastslivehave", "lastsliveout"},
+};
+
+bool isDue = true;
+
+std::string ofPlayer(std::string_view key)
+{
+    return std::string{key} + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+}
+
+const CityItem* city()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+}
+
+void outGameSaveResInfo()
+{
+    if (isDue || !city())
+        return;
+    auto& notes = engine::preferences();
+    for (const Noted& each : noted) {
+        const auto info = BuildingLogic::GetResourceInfo(*city(), each.resource);
+        notes.set(ofPlayer(each.have), info.TotalOwn);
+        notes.set(ofPlayer(each.out), std::int64_t{std::llround(double(info.TotalOutPut) / 36)});
+    }
+    notes.set(ofPlayer("lastservertime"), neighbours.serverTime());
+}
+
+bool getNoOnlineResstate()
+{
+    return isDue;
+}
+
+void setNoOnlineResstate(bool due)
+{
+    isDue = due;
+}
+
+std::vector<OfflineGain> getOfflineGains()
+{
+    const auto& notes = engine::preferences();
+    const std::int64_t left = notes.integer(ofPlayer("lastservertime"));
+    const std::int64_t away = left ? std::max<std::int64_t>(neighbours.serverTime() - left, 0) : 0;
+    std::vector<OfflineGain> gains;
+    for (const Noted& each : noted) {
+        const std::int64_t made = std::llround(double(notes.integer(ofPlayer(each.out))) / 100 * double(away));
+        const std::int64_t capacity = city() ? BuildingLogic::GetResourceInfo(*city(), each.resource).TotalCapacity : 0;
+        const std::int64_t room = std::max<std::int64_t>(capacity - notes.integer(ofPlayer(each.have)), 0);
+        gains.push_back({each.resource, std::min(made, room), made > room});
+    }
+    return gains;
+}
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace functionCommon {
+
+// How well the city stands after attacks. Its defence is counted in points; from 80 down the fields yield less.
+struct CityBoom {
+    bool down;
+    int penalty;  // per cent of what the fields yield
+    std::string text;
+    std::string barImage;
+    int percent;
+    std::int64_t now;
+    std::int64_t maximum;
+    std::int64_t repairPrice;  // gold for all missing points
+    std::string frameImage;
+};
+CityBoom getBoomImgAndPer();
+
+}

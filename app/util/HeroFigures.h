@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/effect/Figure.h"
+#include "engine/using.h"
+
+#include <string>
+#include <vector>
+
+// Heroes and monsters that show what they can do.
+namespace functionCommon {
+
+std::vector<std::string> getHero3DActionList(int objectID = 0);
+
+struct ShownHero {
+    int ObjectID = 10000;
+    Vec2 pos{};                             // of its foot
+    std::vector<std::string> actionList{};  // one after the other, without end; its own if empty
+    float scale = 1;
+    bool isOnlyOneAction = false;           // the first of them, again and again
+};
+// Nothing for an object without a figure.
+Figure* showHero3D(Node& parent, const ShownHero& hero);
+
+// A skill's name or description with its values at that level: "10%~15%".
+std::string getSkillName(int skill, bool isDescription, int level);
+
+}

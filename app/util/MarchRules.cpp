@@ -1,0 +1,105 @@
+#include "app/util/MarchRules.h"
+
+#include "app/config/technology/TechnologyLT.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/BuffMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/Neighbours.h"
+#include "app/util/NumberTexts.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <vector>
+
+namespace functionCommon {
+
+namespace {
+
+constexpr int mostArmiesOut = 3;
+
+bool takesASlot(int march)
+{
+    switch (march) {
+    case BattleQueue_Cate::BattleQueue_Battle:
+    case BattleQueue_Cate::BattleQueue_Help:
+    case BattleQueue_Cate::BattleQueue_BackCity:
+    case BattleQueue_Cate::BattleQueue_AllianceHelp:
+    case BattleQueue_Cate::BattleQueue_GatherResource:
+    case BattleQueue_Cate::BattleQueue_BeStationed:
+    case BattleQueue_Cate::BattleQueue_HelpBack:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// A result names four numbers a group: the addition, its value, for a range a second value, and how to show them.
+std::string resultText(std::span<const double> group, bool isNothing)
+{
+    const double value = round(group[1], 4);
+    switch (static_cast<int>(group[3])) {
+    case TechResultKind::Result_Percent:
+        return isNothing ? "0%" : numberText(value * 100) + "%";
+    case TechResultKind::Result_Range:
+        return isNothing ? "0" : numberText(value) + "-" + numberText(round(group[2], 4));
+    case TechResultKind::Result_Seconds:
+        return isNothing ? "0s" : getTimeStringBySeconds(static_cast<std::int64_t>(group[1]));
+    default:
+        return {};
+    }
+}
+
+}
+
+ArmiesOut getTroopArmyMax()
+{
+    const auto marches = neighbours.marches();
+    return {int(std::ranges::count_if(marches, takesASlot)) + neighbours.reinforcementsSent(), mostArmiesOut};
+}
+
+std::string getTechResultStr(int technology, int level, int position)
+{
+    const int category = ItemLibClassify::GetCateIDOID(technology);
+    const std::vector<double>* const result = TechnologyLT::GetResult(category, technology, std::max(level, 1));
+    if (!result || position < 1 || position + 3 > int(result->size()))
+        return {};
+    return resultText(std::span(*result).subspan(position - 1, 4), level == 0);
+}
+
+double getHeroAddtionByposition(std::initializer_list<City_Position> posts, int addition)
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    double sum = 0;
+    for (const City_Position post : posts) {
+        const std::vector<ObjectId> heroes = city ? city->GetHeroListByPosition(post) : std::vector<ObjectId>{};
+        sum += gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, heroes);
+    }
+    return sum;
+}
+
+std::optional<buffType> getbuffType(int addition)
+{
+    constexpr std::array personal{416, 417, 418, 419, 422, 425, 426, 427, 431, 451, 452, 455, 456, 457, 466, 480};
+    if (std::ranges::find(personal, addition) != personal.end())
+        return buffType::BT_Personal;
+    if (addition == 490)
+        return buffType::BT_World;
+    return addition == 471 ? std::optional(buffType::BT_City) : std::nullopt;
+}
+
+std::optional<int> getRedbagShuaxuan(int rechargeProduct)
+{
+    switch (rechargeProduct) {
+    case 123024: return 9002;
+    case 123026: return 9001;
+    case 123027: return 9003;
+    case 123028: return 9000;
+    default: return {};
+    }
+}
+
+}

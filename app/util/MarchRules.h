@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineHero.h"
+
+#include <initializer_list>
+#include <optional>
+#include <string>
+
+// Small rules about troops, research and bonuses that several screens show.
+namespace functionCommon {
+
+constexpr int getTroopMaxRace() { return 6; }  // kinds of troops in one march
+
+struct ArmiesOut {
+    int out;  // trade, protection, trials and the city's own monsters don't count, sent reinforcements do
+    int max;
+};
+ArmiesOut getTroopArmyMax();
+
+// What a level of a technology brings: "5%", "10-20", "01:00:00". A result has several groups, from 1 on in fours.
+std::string getTechResultStr(int technology, int level, int position = 1);
+
+// The sum for the heroes on these posts; 0.25 is 25 %.
+double getHeroAddtionByposition(std::initializer_list<City_Position> posts, int addition);
+
+std::optional<buffType> getbuffType(int addition);       // where a running bonus of an item is found
+std::optional<int> getRedbagShuaxuan(int rechargeProduct);  // the coupon that it brings in place of gold
+
+}

@@ -1,0 +1,114 @@
+#include "app/util/TimeTexts.h"
+
+#include "app/component/DeviceTime.h"
+#include "app/config/Text.h"
+#include "app/models/general/Neighbours.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
+#include <cctype>
+#include <vector>
+
+namespace functionCommon {
+
+namespace {
+
+constexpr std::int64_t minute = 60;
+constexpr std::int64_t hour = 60 * minute;
+constexpr std::int64_t day = 24 * hour;
+
+std::vector<std::string> numbersOf(const std::string& text)
+{
+    std::vector<std::string> numbers(1);
+    for (const char letter : text) {
+        if (std::isdigit(static_cast<unsigned char>(letter)))
+            numbers.back() += letter;
+        else if (!numbers.back().empty())
+            numbers.emplace_back();
+    }
+    if (numbers.back().empty())
+        numbers.pop_back();
+    return numbers;
+}
+
+// Year to second; nothing for less than a date with its hour.
+std::optional<std::array<std::string, 6>> dateOf(const std::string& text)
+{
+    const std::vector<std::string> numbers = numbersOf(text);
+    if (numbers.size() < 4)
+        return {};
+    std::array<std::string, 6> date;
+    date.fill("0");
+    std::copy_n(numbers.begin(), std::min(numbers.size(), date.size()), date.begin());
+    return date;
+}
+
+std::string distance(std::string_view when, std::int64_t seconds)
+{
+    seconds = std::max<std::int64_t>(seconds, 0);
+    const auto text = [&](std::string_view unit, std::int64_t length) {
+        return textOf(fmt::format("{}_{}", when, unit), {{"time", seconds / length}});
+    };
+    if (seconds < minute)
+        return text("sec", 1);
+    if (seconds < hour)
+        return text("min", minute);
+    return seconds < day ? text("hour", hour) : text("day", day);
+}
+
+}
+
+std::string getTimeStringBySeconds(std::int64_t seconds, TimeForm form)
+{
+    seconds = std::max<std::int64_t>(seconds, 0);
+    if (form == TimeForm::Battle && seconds < hour)
+        return fmt::format("{:02}:{:02}", seconds / minute, seconds % minute);
+    if (form == TimeForm::Rough && seconds >= day)
+        return fmt::format("{}d {}h", seconds / day, seconds % day / hour);
+    if (form == TimeForm::Minutes && seconds >= day)
+        return fmt::format("{}d {}h {:02}", seconds / day, seconds % day / hour, seconds % hour / minute);
+    return getTimeStringBySeconds(seconds);
+}
+
+std::string convertToDataByTimeStr(const std::string& text, DateForm form)
+{
+    const auto date = dateOf(text);
+    if (!date)
+        return text;
+    const auto& [year, month, dayOfMonth, hours, minutes, seconds] = *date;
+    switch (form) {
+    case DateForm::Moment: return fmt::format("{}/{} {}:{}:{}", month, dayOfMonth, hours, minutes, seconds);
+    case DateForm::Minutes: return fmt::format("{}:{}", hours, minutes);
+    default: return fmt::format("{}-{}-{}", year, month, dayOfMonth);
+    }
+}
+
+std::string convertToHourDataByTimeStr(const std::string& text)
+{
+    const auto date = dateOf(text);
+    return date ? fmt::format("{}:{}:{}", (*date)[3], (*date)[4], (*date)[5]) : text;
+}
+
+std::string convertTimeToTimeBeforeString(std::int64_t seconds)
+{
+    return distance("before", seconds);
+}
+
+std::string convertTimeToTimeAfterString(std::int64_t seconds)
+{
+    return distance("after", seconds);
+}
+
+std::string convertTimeStringToTimeBeforeString(const std::string& date)
+{
+    return convertTimeToTimeBeforeString(deviceTime() - convertToSecondByTimeStr(date));
+}
+
+std::string convertTimeStringToTimeBeforeStringByServerTime(const std::string& date)
+{
+    return convertTimeToTimeBeforeString(neighbours.serverTime() - convertToSecondByTimeStr(date));
+}
+
+}

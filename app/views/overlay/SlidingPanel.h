@@ -1,0 +1,14 @@
+#pragma once
+
+#include "engine/using.h"
+#include "engine/node/Node.h"
+
+#include <functional>
+
+// A panel comes down over the dimmed screen, rattling on its chains, or goes up again. Nothing can be touched meanwhile.
+namespace functionCommon {
+
+void runSlideDownAction(Node& panel);
+void runSlideUpAction(Node& panel, std::function<void()> done = {});
+
+}
