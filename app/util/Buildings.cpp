@@ -72,7 +72,7 @@ bool getBuildCateIsInstitute(int kind)
     return isVariant(kind, Build_Cate::Build_Institute);
 }
 
-static QueueType queueOf(int kind)
+QueueType getProductQueue(int kind)
 {
     if (kind == Build_Cate::Build_Hospital)
         return QueueType::CureProQue;
@@ -87,12 +87,12 @@ static QueueType queueOf(int kind)
 
 bool needProductScheduleLayer(int kind)
 {
-    return queueOf(kind) != QueueType::NoDefineQue;
+    return getProductQueue(kind) != QueueType::NoDefineQue;
 }
 
 bool needMovePosition(int kind)
 {
-    return needProductScheduleLayer(kind) && !QueueLogic::GetTimeQueue(queueOf(kind)).empty();
+    return needProductScheduleLayer(kind) && !QueueLogic::GetTimeQueue(getProductQueue(kind)).empty();
 }
 
 std::string getCityLook(const CityLook& city)

@@ -22,6 +22,7 @@ std::optional<Race> getMaincityIdtoRace(int castle);
 bool getBuildCateIsBarrack(int kind);
 bool getBuildCateIsSmithy(int kind);
 bool getBuildCateIsInstitute(int kind);
+QueueType getProductQueue(int kind);     // of what is made there
 bool needProductScheduleLayer(int kind);  // does the city show what is being made there?
 bool needMovePosition(int kind);          // is anything?
 

@@ -1,9 +1,12 @@
 #pragma once
 
 #include "app/constant/ObjectId.h"
+#include "app/constant/WholeDefineCity.h"
+#include "engine/Geometry.h"
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 
 namespace tutorial {
 class BuildingDataPB;
@@ -22,20 +25,21 @@ struct event_city_move_to_empty_block {
 struct event_city_move_to_panelpos {
     int monsterID;
 };
-struct event_city_move_to_rebuildpos {};
+struct event_city_move_to_rebuildpos {
+    ObjectId buildingID;
+};
 struct event_city_move_to_right_pos {
-    float pos_x = 0;
-    float pos_y = 0;
+    bool isWall = false;
+    std::optional<engine::Vec2> pos{};  // on the ground; else where the player touched it last
 };
 struct event_build_preview {
     int buildID;
     int pos;  // tag of the block
-    int task_buildID = 0;
+    bool isReconstruction = false;  // in place of the building that stands there
 };
 struct event_cancel_preview {
-    bool isInner;
     int pos;
-    int task_buildID = 0;
+    bool isReconstruction = false;
 };
 struct event_back_to_inner_city {
     int objID = 0;  // the building kind to show
@@ -50,7 +54,9 @@ struct event_close_carbon {};
 struct event_kill_scheduler {};
 struct event_huodejinbi_tiaodong {};
 struct event_free {};
-struct event_remove_product_layer {};
+struct event_remove_product_layer {
+    QueueType queueType;  // of the job that is over
+};
 struct event_refresh_prison_data {};
 struct event_prion_refresh_time {};
 struct enven_refresh_execute_time {};

@@ -6,6 +6,7 @@ import numpy
 from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
 
 from . import castle, images
+from .canvas import Canvas
 from .recipe import Picture, premultiplied, recipe
 
 SLOW = {"login_backdrop", "city_ground", "yard", "battlefield"}
@@ -479,3 +480,28 @@ def town(size=108):
     from .files import cut_corners
 
     return Picture(premultiplied(cut_corners(images.resize(image, size, size), 0.15)))
+
+
+@recipe
+def scaffold(width=112, height=104):
+    """Poles and planks before a building that is being built."""
+    canvas = Canvas(width, height)
+    pen = canvas.pen
+
+    def beam(x1, y1, x2, y2, thickness, tone):
+        for wide, paint in ((thickness + 2.4, "#2A1B10"), (thickness, tone)):
+            pen.new_path()
+            pen.move_to(x1, y1)
+            pen.line_to(x2, y2)
+            canvas.stroke(paint, wide)
+
+    poles = (10, 40, 72, 102)
+    for x in poles:
+        beam(x, 8 + (x % 3) * 2, x, height - 6, 3.2, "#8A6238")
+    beam(poles[0], 60, poles[1], 96, 2.2, "#7A5530")
+    beam(poles[2], 96, poles[3], 60, 2.2, "#7A5530")
+    beam(poles[1], 24, poles[2], 58, 2.2, "#7A5530")
+    for y in (26, 60, 94):
+        beam(4, y, width - 4, y - 1, 5, "#B98A54")
+        beam(5, y - 1.6, width - 5, y - 2.6, 1, "#D9B27A")
+    return Picture(canvas.pixels())

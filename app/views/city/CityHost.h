@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+class UIViewController;
+
+// What the city asks of the layer that it fills: the main screen, or the stage of the opening movie.
+class CityHost {
+public:
+    virtual ~CityHost() = default;
+
+    // Empties the stack of screens and opens this one.
+    virtual void initNavigationController(std::string_view screen) = 0;  // a listed one; an open one stays as it is
+    virtual void initNavigationController(std::unique_ptr<UIViewController> screen) = 0;
+
+    bool sunmove = false;  // a drag turns the rays of the sun
+};
