@@ -126,9 +126,11 @@ std::vector<PushSchedule::Kind> PushSchedule::getPushListAndName()
 
     std::vector<Kind> kinds{
         ofBuildings(),
-        ofQueues("Technology", QueueType::TechProQue, isOn(PushType::PushTechnologyFinish), detail("push_technology_complete")),
+        ofQueues("Technology", QueueType::TechProQue, isOn(PushType::PushTechnologyFinish),
+                 detail("push_technology_complete")),
         ofQueues("dailytask", QueueType::DailyQuestProQue, true, fixed(questText("lab_queue_quest_daily_lower_case"))),
-        ofQueues("alliancetask", QueueType::AllianceQuestProQue, true, fixed(questText("lab_queue_quest_alliance_lower_case"))),
+        ofQueues("alliancetask", QueueType::AllianceQuestProQue, true,
+                 fixed(questText("lab_queue_quest_alliance_lower_case"))),
         ofQueues("onlinetask", QueueType::OnlineQuestProQue, isOn(PushType::PushBoxRefresh),
                  fixed(textOf("push_dailytask_complete"))),
         ofQueues("soldier", QueueType::ArmyProQue, isOn(PushType::PushArmyFinish), detail("push_troop_complete")),

@@ -46,10 +46,11 @@ std::string pointText(const tutorial::MapPointPB& point)
 
 void describeBuilding(Queue& queue, const QueueJob& job)
 {
+    const std::string name = levelAndName(job.level, job.object.ObjectID);
     switch (job.state) {
-    case BlockState::Demolishing: queue.Desc = {textOf("lab_queue_demolishing"), levelAndName(job.level, job.object.ObjectID)}; break;
-    case BlockState::Paralysis: queue.Desc = {textOf("lab_queue_paralysis"), levelAndName(job.level, job.object.ObjectID)}; break;
-    case BlockState::Rebuilding: queue.Desc = {textOf("lab_queue_Rebuilding"), levelAndName(job.level, job.object.ObjectID)}; break;
+    case BlockState::Demolishing: queue.Desc = {textOf("lab_queue_demolishing"), name}; break;
+    case BlockState::Paralysis: queue.Desc = {textOf("lab_queue_paralysis"), name}; break;
+    case BlockState::Rebuilding: queue.Desc = {textOf("lab_queue_Rebuilding"), name}; break;
     default: queue.Desc = {textOf("lab_queue_create"), levelAndName(job.level + 1, job.object.ObjectID)}; break;
     }
     queue.isFree = QueueLogic::CheckQueueIsFree(*job.timeInfo);
@@ -85,7 +86,8 @@ void describe(Queue& queue, const QueueJob& job, QueueType kind)
     case QueueType::TrapProQue: return describeTroops(queue, job, "lab_queue_build_trap");
     case QueueType::MarchQue: return describeMarch(queue, job);
     case QueueType::TechProQue:
-        queue.Desc = {textOf("lab_queue_research"), functionCommon::KillSign(levelAndName(job.level + 1, job.object.ObjectID))};
+        queue.Desc = {textOf("lab_queue_research"),
+                      functionCommon::KillSign(levelAndName(job.level + 1, job.object.ObjectID))};
         queue.isHelp = QueueLogic::CheckQueueIsHelp(*job.timeInfo);
         return;
     case QueueType::CureProQue:
@@ -97,11 +99,21 @@ void describe(Queue& queue, const QueueJob& job, QueueType kind)
             queue.materialList.insert(queue.materialList.end(), static_cast<std::size_t>(material.count), material.objectid);
         queue.Desc = {textOf("lab_queue_craft"), DescriptionLT::GetName(job.reelID)};
         return;
-    case QueueType::OnlineQuestProQue: queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_online")}; return;
-    case QueueType::DailyQuestProQue: queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_daily")}; return;
-    case QueueType::AllianceQuestProQue: queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_alliance")}; return;
-    case QueueType::MoonBayProQue: queue.Desc = {textOf("pray_title_pray")}; return;
-    case QueueType::SlowProQue: queue.Desc = {textOf("lab_queue_slow"), levelAndName(job.level, job.object.ObjectID)}; return;
+    case QueueType::OnlineQuestProQue:
+        queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_online")};
+        return;
+    case QueueType::DailyQuestProQue:
+        queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_daily")};
+        return;
+    case QueueType::AllianceQuestProQue:
+        queue.Desc = {textOf("lab_queue_quest"), textOf("lab_queue_quest_alliance")};
+        return;
+    case QueueType::MoonBayProQue:
+        queue.Desc = {textOf("pray_title_pray")};
+        return;
+    case QueueType::SlowProQue:
+        queue.Desc = {textOf("lab_queue_slow"), levelAndName(job.level, job.object.ObjectID)};
+        return;
     case QueueType::EquipLvUpgradeProQue:
     case QueueType::EquipLayerUpgradeProQue:
         queue.Desc = {textOf(job.timeInfo->queuecate() == QueueType::EquipLayerUpgradeProQue ? "equip_info_upLayer"

@@ -51,7 +51,8 @@ bool onChannel(std::string_view channel)
 // The partner's page checks the order itself; a signature made here would need its secret in every game.
 void openPartnerPage(const Order& order)
 {
-    nativeServices().openURL(gNetAddress::address(Launcher::setting("partnerPay", "127.0.0.1:18080"), "/mobile_index.html",
+    const std::string host = Launcher::setting("partnerPay", "127.0.0.1:18080");
+    nativeServices().openURL(gNetAddress::address(host, "/mobile_index.html",
                                                   {{"gameid", "8"},
                                                    {"playid", std::to_string(order.player)},
                                                    {"serverid", std::to_string(order.server)},
@@ -88,19 +89,20 @@ void payOnAndroid(const Order& order)
                                                   neighbours.castleLevel()),
                                       product.id);
     } else if (onChannel(Launcher::PlatformType::kiv2_tollan_cn_android)) {
-        nativeServices().call("doPayInBrolt", {fmt::format("{},{},{},{},金币", product.productID, order.amount(), server, playerID),
-                                               order.id()});
+        const std::string goods = fmt::format("{},{},{},{},金币", product.productID, order.amount(), server, playerID);
+        nativeServices().call("doPayInBrolt", {goods, order.id()});
     } else if (onChannel(Launcher::PlatformType::kiv2_brisaplay_arb_google)) {
-        nativeServices().call("brisaplayPurchase", {product.productID, fmt::format("{}_{}_{}_{}_{}", server, playerID, order.id(),
-                                                                                   order.amount(), now())});
+        const std::string mark = fmt::format("{}_{}_{}_{}_{}", server, playerID, order.id(), order.amount(), now());
+        nativeServices().call("brisaplayPurchase", {product.productID, mark});
     } else if (onChannel(Launcher::PlatformType::kiv2_yarp_android)) {
-        nativeServices().call("doPayInYarp", {order.id(), playerID, player.GetName(), std::to_string(neighbours.castleLevel()),
-                                              order.amount(), server, "productName", "productDesc", product.productID});
+        nativeServices().call("doPayInYarp",
+                              {order.id(), playerID, player.GetName(), std::to_string(neighbours.castleLevel()),
+                               order.amount(), server, "productName", "productDesc", product.productID});
     } else if (onChannel(Launcher::PlatformType::kiv2_dorvo_arb_android)) {
         dopayInPaymentwall(order);
     } else {
-        nativeServices().storePayment(
-            fmt::format("{},{},{},{}", product.productID, playerID, gNetAddress::RECHARGE_ANDROID_HTTP(), server), product.id);
+        const std::string address = gNetAddress::RECHARGE_ANDROID_HTTP();
+        nativeServices().storePayment(fmt::format("{},{},{},{}", product.productID, playerID, address, server), product.id);
     }
 }
 

@@ -62,7 +62,8 @@ bool takeAccount(const std::string& openid)
 
 std::string paymentSwitch(const std::string& path)
 {
-    return gNetAddress::address(Launcher::setting("paymentSwitch", "127.0.0.1:18080"), "/sdk/" + path + "/uid/" + global.openid);
+    const std::string host = Launcher::setting("paymentSwitch", "127.0.0.1:18080");
+    return gNetAddress::address(host, "/sdk/" + path + "/uid/" + global.openid);
 }
 
 void reqForceAppay()
@@ -72,9 +73,9 @@ void reqForceAppay()
     HttpCmd::request(paymentSwitch("forceappay"), [](const HttpCmd::Reply& reply) {
         const auto answer = nlohmann::json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
         constexpr int payByChannel = 2;
-        const bool isSwitched = answer.is_object() && answer.value("msg", "") == "success" && answer.value("code", 0) == 1
-            && answer.contains("data") && answer["data"].is_object() && answer["data"].value("forceapppay", 0) == payByChannel;
-        global.useAppay = !isSwitched;
+        const bool isAnswered = answer.is_object() && answer.value("msg", "") == "success" && answer.value("code", 0) == 1
+            && answer.contains("data") && answer["data"].is_object();
+        global.useAppay = !isAnswered || answer["data"].value("forceapppay", 0) != payByChannel;
     });
 }
 

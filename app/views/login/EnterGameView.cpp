@@ -9,6 +9,7 @@
 #include "app/models/general/GameTop.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/general/PlayerRecord.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/login/SelectServerWindow.h"
@@ -137,6 +138,8 @@ void EnterGameView::startGame()
     auto& trace = gModuleMgr.getObject<PlayerRecord>();
     trace.markServerIsSelected();
     trace.markStartEnterGame();
+    if (servers.GetCurrentServerID() != server->ID)
+        gModuleMgr.sharedMgr<PlayerMgr>().resetKindom();
     servers.SetCurrentServerID(server->ID);
     servers.SetLastLoginServer(server->ID);
     gametop.SetServerPort(server->DN, server->Port, server->ID);
@@ -154,8 +157,9 @@ void EnterGameView::showRetryWindow()
 {
     if (retryWindow_ && retryWindow_->isShown())
         retryWindow_->close();
+    const auto askAgain = [] { gModuleMgr.sharedMgr<ServerMgr>().ReqServerList(functionCommon::getOpenid()); };
     retryWindow_ = screens().showTip({.content = textOf("err_request_server_list"),
-                                      .callback = [] { gModuleMgr.sharedMgr<ServerMgr>().ReqServerList(functionCommon::getOpenid()); },
+                                      .callback = askAgain,
                                       .needCloseCallback = true,
                                       .order = SceneOrder::Order_Waiting});
 }

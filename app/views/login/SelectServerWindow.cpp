@@ -20,7 +20,9 @@ constexpr float besideList = 208;
 
 ServerCellView::ServerCellView() : Row("xuan_zhe_fu_wu_qi_huadong")
 {
-    bindNodes(*this, {{"btn_server", btn_server}, {"img_server_state", img_server_state}, {"lab_server_name", lab_server_name}});
+    bindNodes(*this, {{"btn_server", btn_server},
+                      {"img_server_state", img_server_state},
+                      {"lab_server_name", lab_server_name}});
     functionCommon::registerButtonEvent(*btn_server, [this] {
         if (choose_)
             choose_();
@@ -42,7 +44,9 @@ void ServerCellView::setData(const Choice& choice)
 SelectServerWindow::SelectServerWindow(Purpose purpose) : WindowBase(textOf("server_list"), "Full"), purpose_(purpose)
 {
     Node& layout = addToWindow(loadLayout("xuan_zhe_fu_wu_qi"));
-    bindNodes(layout, {{"panel_default", panel_default}, {"lab_selected_explain", lab_selected_explain}, {"listview", listview}});
+    bindNodes(layout, {{"panel_default", panel_default},
+                       {"lab_selected_explain", lab_selected_explain},
+                       {"listview", listview}});
     layout.get<Label>("lab_serverlist_explain").setText(textOf("server_list_all"));
     layout.get<Label>("lab_new").setText(textOf("servers_new_type"));
     layout.get<Label>("lab_normal").setText(textOf("servers_normal_type"));
@@ -77,7 +81,8 @@ void SelectServerWindow::refresh()
         default_->setData(shown);
     }
     std::vector<ServerCellView::Choice> choices;
-    for (const ServerPtr& server : purpose_ == Purpose::Move ? servers.GetServerListWithoutOwn() : servers.GetServerList())
+    const bool isMove = purpose_ == Purpose::Move;
+    for (const ServerPtr& server : isMove ? servers.GetServerListWithoutOwn() : servers.GetServerList())
         choices.push_back(choice(server));
     fitTo(std::min(fullHeight, besideList + static_cast<float>(choices.size()) * rowHeight));
     listview->show<ServerCellView>(std::move(choices));

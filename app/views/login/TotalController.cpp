@@ -14,7 +14,10 @@ TotalController::TotalController()
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("developer_login"));
-    bindNodes(layout, {{"edit_username", edit_username}, {"lab_state", lab_state}, {"StartLogin", start_login}, {"StartTest", start_test}});
+    bindNodes(layout, {{"edit_username", edit_username},
+                       {"lab_state", lab_state},
+                       {"StartLogin", start_login},
+                       {"StartTest", start_test}});
     edit_username->setText(preferences().text("username", "username7"));
     functionCommon::registerButtonEvent(*start_login, [this] { login(); });
     functionCommon::registerButtonEvent(*start_test, [] { gModuleMgr.sharedMgr<PlayerMgr>().PlayerProperty(); });

@@ -22,7 +22,7 @@ CloudCurtain::CloudCurtain(bool isClosed)
     lower_ = &add<Image>("cloud_curtain");
     for (Image* half : {upper_, lower_})
         half->setSize({area.width, area.height / 2 + overlap});
-    lower_->setScale(Vec2{1, -1});
+    lower_->setScale(Vec2{-1, -1});
     upper_->setPosition(place(true, isClosed));
     lower_->setPosition(place(false, isClosed));
 }
@@ -52,7 +52,8 @@ CloudLayer::CloudLayer() : CloudCurtain(false)
 void CloudLayer::show(std::function<void()> finished)
 {
     if (!current)
-        current = NodeRef<CloudLayer>(functionCommon::addWidgetToCurWindow(std::make_unique<CloudLayer>(), SceneOrder::Order_Cloud));
+        current = NodeRef<CloudLayer>(
+            functionCommon::addWidgetToCurWindow(std::make_unique<CloudLayer>(), SceneOrder::Order_Cloud));
     current->close(std::move(finished));
 }
 

@@ -91,7 +91,8 @@ void GameScreens::popToRootViewController()
 void GameScreens::chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen)
 {
     stopLoading();
-    functionCommon::addWidgetToCurWindow(std::make_unique<SelectRoleWindow>(reply, std::move(chosen)), SceneOrder::Order_Waiting);
+    functionCommon::addWidgetToCurWindow(std::make_unique<SelectRoleWindow>(reply, std::move(chosen)),
+                                         SceneOrder::Order_Waiting);
 }
 
 void GameScreens::playBackgroundMusic()

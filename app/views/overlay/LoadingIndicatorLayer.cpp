@@ -61,7 +61,8 @@ NodeRef<LoadingScreen> current;
 void LoadingIndicatorLayer::start(const Params& params)
 {
     if (!current)
-        current = NodeRef<LoadingScreen>(functionCommon::addWidgetToCurWindow(std::make_unique<LoadingScreen>(), SceneOrder::Order_Loading));
+        current = NodeRef<LoadingScreen>(
+            functionCommon::addWidgetToCurWindow(std::make_unique<LoadingScreen>(), SceneOrder::Order_Loading));
     current->setParams(params);
 }
 

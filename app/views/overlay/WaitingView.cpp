@@ -25,7 +25,8 @@ public:
         setPosition({area.x, area.y});
         setSize({area.width, area.height});
         setVisible(true);
-        timeout_ = scheduler().after(std::chrono::duration_cast<Duration>(time.value_or(longestWait)), WaitingView::stopWaiting);
+        const auto longest = std::chrono::duration_cast<Duration>(time.value_or(longestWait));
+        timeout_ = scheduler().after(longest, WaitingView::stopWaiting);
     }
 
     void turnAt(Vec2 middle)
@@ -55,7 +56,8 @@ NodeRef<Overlay> current;
 Overlay& overlay()
 {
     if (!current)
-        current = NodeRef<Overlay>(functionCommon::addWidgetToCurWindow(std::make_unique<Overlay>(), SceneOrder::Order_Waiting));
+        current = NodeRef<Overlay>(
+            functionCommon::addWidgetToCurWindow(std::make_unique<Overlay>(), SceneOrder::Order_Waiting));
     return *current.get();
 }
 
