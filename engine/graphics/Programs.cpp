@@ -37,6 +37,18 @@ uniform sampler2D page;
 
 constexpr std::string_view plainSource = "void main() { color = texture(page, uv) * tint; }\n";
 
+// The page's number stands before the place on it: 2 for each.
+constexpr std::string_view twoPagesSource = R"(
+uniform sampler2D page1;
+void main()
+{
+    if (uv.x < 1.5)
+        color = textureLod(page, uv, 0.0) * tint;
+    else
+        color = textureLod(page1, vec2(uv.x - 2.0, uv.y), 0.0) * tint;
+}
+)";
+
 constexpr std::string_view greySource = R"(
 void main()
 {
@@ -115,6 +127,8 @@ const Programs::Program& Programs::plain(std::string_view name, std::string_view
     if (known == programs_.end()) {
         Program program{build(name, std::string(source)), -1};
         program.view = glGetUniformLocation(program.id, "view");
+        glUseProgram(program.id);
+        glUniform1i(glGetUniformLocation(program.id, "page1"), 1);
         known = programs_.emplace(name, program).first;
     }
     return known->second;
@@ -122,9 +136,19 @@ const Programs::Program& Programs::plain(std::string_view name, std::string_view
 
 void Programs::use(Kind kind, Size view)
 {
-    const Program& program = kind == Kind::Plain  ? plain("plain", plainSource)
-                             : kind == Kind::Grey ? plain("grey", greySource)
-                                                  : plain("stencil", stencilSource);
+    const auto& program = [&]() -> const Program& {
+        switch (kind) {
+        case Kind::TwoPages:
+            return plain("two pages", twoPagesSource);
+        case Kind::Grey:
+            return plain("grey", greySource);
+        case Kind::Stencil:
+            return plain("stencil", stencilSource);
+        case Kind::Plain:
+            break;
+        }
+        return plain("plain", plainSource);
+    }();
     glUseProgram(program.id);
     glUniform2f(program.view, view.width, view.height);
 }

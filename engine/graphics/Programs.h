@@ -16,7 +16,7 @@ class Programs {
 public:
     ~Programs();
 
-    enum class Kind { Plain, Grey, Stencil };
+    enum class Kind { Plain, TwoPages, Grey, Stencil };
     // Makes it the current one, with `view` as the size of the screen.
     void use(Kind kind, Size view);
     void use(const Shader& shader, const struct Frame& frame, PageStore& pages, Size view);

@@ -529,42 +529,81 @@ void Renderer::addClipped(const State& state, const Quad& quad)
     }
 }
 
-void Renderer::addToBatch(const State& state, const Quad& quad, const Rect& bounds)
+Renderer::Cells Renderer::cellsOf(const Rect& bounds) const
 {
+    const auto cell = [](float place) { return std::clamp(int(place), 0, cellsAcross - 1); };
     const float across = cellsAcross / view_.size.width;
     const float up = cellsAcross / view_.size.height;
-    const auto cell = [](float place) { return std::clamp(int(place), 0, cellsAcross - 1); };
     const int left = cell(bounds.x * across);
     const int right = cell(bounds.right() * across);
-    const int low = cell(bounds.y * up);
-    const int high = cell(bounds.top() * up);
-    const auto row = std::uint32_t(((std::uint64_t{2} << (right - left)) - 1) << left);
+    return {std::size_t(cell(bounds.y * up)), std::size_t(cell(bounds.top() * up)),
+            std::uint32_t(((std::uint64_t{2} << (right - left)) - 1) << left)};
+}
 
+// Does anything of this batch lie where the new quad comes? The cells tell quickly that nothing does; only where they
+// don't, the quads are looked at one by one.
+bool Renderer::covers(const Batch& batch, const Cells& cells, const Rect& bounds)
+{
+    constexpr std::size_t tooMany = 300;
+    std::uint32_t shared = 0;
+    for (std::size_t y = cells.low; y <= cells.high; ++y)
+        shared |= batch.cells[y] & cells.row;
+    if (shared == 0)
+        return false;
+    return batch.bounds.size() > tooMany || std::ranges::any_of(batch.bounds, [&](const Rect& each) { return each.meets(bounds); });
+}
+
+void Renderer::addToBatch(const State& state, const Quad& quad, const Rect& bounds)
+{
+    const auto takes = [&](const Batch& batch) {
+        State wanted = state;
+        wanted.texture = batch.state.texture;  // any of its textures will do
+        return batch.state == wanted && std::ranges::find(batch.textures, state.texture) != batch.textures.end();
+    };
     // Back to a batch with the same page, as long as nothing drawn since then lies below this quad.
-    Batch* target = nullptr;
-    for (std::size_t i = open_; i-- > 0 && !target;) {
-        Batch& batch = batches_[i];
-        if (batch.state == state) {
-            target = &batch;
+    const Cells cells = cellsOf(bounds);
+    std::size_t found = open_;
+    for (std::size_t i = open_; i-- > 0;) {
+        if (takes(batches_[i])) {
+            found = i;
             break;
         }
-        bool covered = false;
-        for (int y = low; y <= high && !covered; ++y)
-            covered = (batch.cells[std::size_t(y)] & row) != 0;
-        if (covered)
+        if (covers(batches_[i], cells, bounds))
             break;
     }
-    if (!target) {
-        if (open_ == batches_.size())
-            batches_.emplace_back();
-        target = &batches_[open_++];
-        target->state = state;
-        target->corners.clear();
-        target->cells.fill(0);
+    Batch& batch = batches_[found < open_ ? found : openBatch(state)];
+    const auto texture = std::ranges::find(batch.textures, state.texture) - batch.textures.begin();
+    for (Corner corner : quad) {
+        corner.uv.x += 2 * float(texture);
+        batch.corners.push_back(corner);
     }
-    target->corners.insert(target->corners.end(), quad.begin(), quad.end());
-    for (int y = low; y <= high; ++y)
-        target->cells[std::size_t(y)] |= row;
+    batch.bounds.push_back(bounds);
+    for (std::size_t y = cells.low; y <= cells.high; ++y)
+        batch.cells[y] |= cells.row;
+}
+
+// Another batch; or the last one with a second texture, once a scene proves to be a patchwork of pages. Choosing among
+// textures costs time for each pixel, so simple screens never come to that.
+std::size_t Renderer::openBatch(const State& state)
+{
+    constexpr std::size_t patchwork = 12;
+    constexpr std::size_t tooMany = 300;
+    if (open_ > patchwork && !state.shader && !state.grey) {
+        Batch& last = batches_[open_ - 1];
+        if (!last.state.shader && !last.state.grey && last.textures.size() < 2 && last.bounds.size() < tooMany) {
+            last.textures.push_back(state.texture);
+            return open_ - 1;
+        }
+    }
+    if (open_ == batches_.size())
+        batches_.emplace_back();
+    Batch& batch = batches_[open_];
+    batch.state = state;
+    batch.textures.assign(1, state.texture);
+    batch.corners.clear();
+    batch.bounds.clear();
+    batch.cells.fill(0);
+    return open_++;
 }
 
 void Renderer::flush()
@@ -609,9 +648,14 @@ void Renderer::flush()
             programs_->use(Programs::Kind::Stencil, view_.size);
         else if (batch.state.shader && batch.state.frame)
             programs_->use(*batch.state.shader, *batch.state.frame, pages_, view_.size);
+        else if (batch.textures.size() > 1)
+            programs_->use(Programs::Kind::TwoPages, view_.size);
         else
             programs_->use(batch.state.grey ? Programs::Kind::Grey : Programs::Kind::Plain, view_.size);
-        glBindTexture(GL_TEXTURE_2D, batch.state.texture->id());
+        for (std::size_t unit = batch.textures.size(); unit-- > 0;) {
+            glActiveTexture(unsigned(GL_TEXTURE0 + unit));
+            glBindTexture(GL_TEXTURE_2D, batch.textures[unit]->id());
+        }
         const auto quads = int(batch.corners.size() / 4);
         glDrawElementsBaseVertex(GL_TRIANGLES, quads * 6, GL_UNSIGNED_INT, nullptr, first);
         first += quads * 4;

@@ -76,8 +76,10 @@ private:
     static constexpr int cellsAcross = 32;
     struct Batch {
         State state;
+        std::vector<Texture*> textures;  // a second one only where many pages lie on each other
         std::vector<Corner> corners;
         std::array<std::uint32_t, cellsAcross> cells;  // which parts of the screen it touches
+        std::vector<Rect> bounds;                      // of each quad, for a closer look
     };
     struct ActiveClip {
         Rect bounds;
@@ -93,6 +95,13 @@ private:
     void add(const State& state, const Quad& quad);
     void addClipped(const State& state, const Quad& quad);
     void addToBatch(const State& state, const Quad& quad, const Rect& bounds);
+    struct Cells {
+        std::size_t low, high;
+        std::uint32_t row;
+    };
+    Cells cellsOf(const Rect& bounds) const;
+    static bool covers(const Batch& batch, const Cells& cells, const Rect& bounds);
+    std::size_t openBatch(const State& state);
     void addArea(const State& state, const Rect& area, const Rect& uv, const Paint& paint, std::uint32_t color);
     void missingPicture(const Frame& frame, const Rect& area, const Paint& paint);
     void flush();

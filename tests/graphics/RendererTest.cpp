@@ -145,6 +145,21 @@ TEST_CASE("nodes are drawn where they stand, from back to front, in few calls")
     CHECK(drawn.at(200, 95) == blue);
 }
 
+TEST_CASE("a patchwork of pages that lie on each other keeps its order, and a bound to its calls")
+{
+    Drawn drawn;
+    for (int i = 0; i < 40; ++i)
+        drawn.root().add<Image>(i % 2 ? "blue" : "red").setPosition({100 + 12.f * float(i), 100});
+    drawn.draw();
+    for (int i = 0; i < 40; ++i) {
+        CAPTURE(i);
+        // Near the left edge of each: its right neighbour begins further on.
+        const bool isBlue = i % 2 != 0;
+        CHECK(drawn.at(100 + 12 * i - (isBlue ? 7 : 10), 95) == (isBlue ? blue : red));
+    }
+    CHECK(drawn.drawCalls() <= 30);
+}
+
 TEST_CASE("opacity, tint, grey and adding reach the pixels")
 {
     Drawn drawn;
