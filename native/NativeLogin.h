@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 // The store's or channel's account: who plays on this device. Calls return at once, answers come through the callbacks.
 // On a desktop there is one account, made at the first start.
@@ -26,7 +27,7 @@ public:
     virtual void SharedToFacebook(const std::string& link, const std::string& title, const std::string& subtitle,
                                   const std::string& picture, const std::string& description);
     virtual void SDKPayInfo(const std::string& order, const std::string& shopId, double amount);
-    virtual void SDKupdateRoleInfo(const std::string&) {}
+    virtual void SDKupdateRoleInfo(const std::vector<std::string>& /*values*/) {}
 
 protected:
     Callbacks callbacks_;

@@ -2,6 +2,7 @@
 
 #include "app/constant/ObjectId.h"
 #include "app/models/general/TimeInfo.h"
+#include "app/util/NotBuilt.h"
 #include "engine/using.h"
 #include "engine/node/Node.h"
 
@@ -17,8 +18,10 @@ struct WidgetNeighbours {
         TimeInfoPtr timeInfo;
         int cateid;         // which items speed it up
         std::string title;  // of the screen
+        ObjectId owner{};   // the building, technology... that is worked on
+        std::int64_t armyID = 0;
     };
-    std::function<void(const SpeedUp&)> openSpeedUpItems = [](const SpeedUp&) {};
+    std::function<void(const SpeedUp&)> openSpeedUpItems = [](const SpeedUp&) { functionCommon::tellNotBuilt(); };
     std::function<void(ObjectId building)> openBuilding = [](ObjectId) {};
     std::function<void(const TimeInfo&)> requestAllianceHelp = [](const TimeInfo&) {};
     std::function<void(std::int64_t player)> callbackArmy = [](std::int64_t) {};  // that defends this ally

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/models/general/QueueLogic.h"
+#include "engine/using.h"
+#include "engine/widget/Button.h"
+
+#include <vector>
+
+class TimeLBMainWidget;
+
+// Everything that the player has under way, in the upper corner over the city and the map. Two rows stand there; the
+// rest unfolds on a tap, and all of it can be put aside.
+class AllTimeQueueView final : public Node {
+public:
+    AllTimeQueueView();
+
+    void refreshView();
+
+private:
+    void refreshData();
+    void rebuildRows();
+    void refreshButtons();
+    void showHeight(float height);
+    void moveHeight();
+    void btnChangeCallback();
+    void btnHideAndShowCallback();
+    void btnSpeedUpCallback(const Queue& queue);
+
+    std::vector<Queue> queues_;
+    std::vector<NodeRef<TimeLBMainWidget>> rows_;
+    Node* panel_list = nullptr;  // shows its rows only as far as it is high
+    Node* panel_rows = nullptr;
+    Node* panel_buttons = nullptr;
+    Button* btn_change = nullptr;
+    Button* btn_hide = nullptr;
+    Size rowSize_;
+    ActionHandle unfolding_;
+    bool isCloset = true;  // folded to two rows
+    bool isShow = true;
+};

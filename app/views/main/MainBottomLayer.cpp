@@ -1,0 +1,390 @@
+#include "app/views/main/MainBottomLayer.h"
+
+#include "app/component/Guide.h"
+#include "app/component/Screens.h"
+#include "app/component/events/CityEvents.h"
+#include "app/component/events/ItemEvents.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/events/TaskEvents.h"
+#include "app/component/events/TrialsEvents.h"
+#include "app/component/events/WorldEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/DataLoadMgr.h"
+#include "app/models/general/GameTop.h"
+#include "app/models/general/ItemMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
+#include "app/models/platform/ErrorReport.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NotBuilt.h"
+#include "app/util/Sounds.h"
+#include "app/util/Windows.h"
+#include "app/views/login/ExtraResTipWindow.h"
+#include "app/views/main/MainLayer.h"
+#include "app/views/main/MakerOf.h"
+#include "app/views/main/WorldMapView.h"
+#include "app/views/overlay/CloudLayer.h"
+#include "app/views/widget/BadgeLayer.h"
+#include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "launcher/Launcher.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int castleForWorldMap = 5;
+constexpr int mapTipOrder = 999;
+constexpr auto chatRetry = 10s;
+constexpr auto longestChatRetry = 160s;
+constexpr auto reminderTime = 60s;
+
+bool isScreenOpen()
+{
+    return gNavigationController && gNavigationController->GetLayerLength() > 0;
+}
+
+} // namespace
+
+MainBottomLayer::MainBottomLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
+{
+    setPlacement({.left = 0, .right = 0, .bottom = 0});
+    setHeight(addChild(loadLayout("main_bottom")).height());
+    chat_.bind(*this);
+    bindNodes(*this, {{"btn_home", btn_home}, {"btn_quest", btn_quest}, {"btn_trials", btn_trials}, {"btn_items", btn_items},
+                      {"btn_mail", btn_mail}, {"btn_more", btn_more}, {"img_chat", img_chat}, {"btn_home_layer", btn_home_layer},
+                      {"img_selected", img_selected}, {"Image_2", Image_2}, {"lab_home", lab_home}});
+    setViewType(MainCityViewType::kViewCity);
+    bindButtons();
+    listen();
+    for (const int part : {MainPart::Tasks, MainPart::Trials, MainPart::Mail, MainPart::Alliance, MainPart::Chat})
+        refreshBadge(part);
+    runTrialsLogo();
+    refreshChat();
+    requestChats(chatRetry);
+}
+
+void MainBottomLayer::bindButtons()
+{
+    btn_home->onTap([this] { btnHomeCallback(btn_home); });
+    btn_quest->onTap([this] { openScreen(*btn_quest, "TaskNewViewController"); });
+    btn_trials->onTap([this] { btnTrialsCallback(); });
+    btn_items->onTap([this] { openScreen(*btn_items, "ShopBagviewController"); });
+    btn_mail->onTap([this] { openScreen(*btn_mail, "MailNewController"); });
+    btn_more->onTap([this] { openScreen(*btn_more, "MoreHelpController"); });
+    img_chat->onTap([this] { btnChatCallBack(); });
+
+    for (const int step : {5, 12})
+        guide().SetGuideWidget(guideID::op_Gather, step, *btn_home, [this] { btnHomeCallback(btn_home); });
+    guide().SetGuideWidget(guideID::op_PVEHeroZone1, 8, *btn_trials, [this] { btnTrialsCallback(); });
+    for (const int zone : {guideID::op_PVEHeroZone2, guideID::op_PVEHeroZone3})
+        guide().SetGuideWidget(zone, 2, *btn_trials, [this] { btnTrialsCallback(); });
+}
+
+void MainBottomLayer::listen()
+{
+    keep(mainNews().changed.connect([this](int part) { refreshBadge(part); }));
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    for (const int vitality : {objectCateID::Vitality, objectCateID::PVE_HERO_VITALITY})
+        keep(player.addObjectIDEventListener(vitality, 0, [this] { refreshBadge(MainPart::Trials); }));
+    keep(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { reEnterMainScene(); }));
+
+    keep(gViewEvent.addEventListener<event_tiaozhuang_world_change>([this](const auto& event) { tiaozhuangEnable(event.point); }));
+    keep(gViewEvent.addEventListener<event_back_to_inner_city>([this](const auto& event) { gotoInnerCallback(event.objID); }));
+    keep(gViewEvent.addEventListener<event_task_inter_maincity>([this](const auto& event) { taskEnterMaincity(event.taskID); }));
+    keep(gViewEvent.addEventListener<event_cross_server_state_back>([this] { crossServerSuccess(); }));
+    keep(gViewEvent.addEventListener<event_receive_treasure>([this](const auto& event) { showTreasure(event.count); }));
+    keep(gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([this] { startReminder(); }));
+    keep(gViewEvent.addEventListener<event_addguide_to_trail>([this] { addTrialsHand(); }));
+    keep(gViewEvent.addEventListener<event_remove_guide_hand>([this] {
+        if (hand_)
+            hand_->remove();
+    }));
+}
+
+void MainBottomLayer::openScreen(Button& button, std::string_view screen)
+{
+    select(button);
+    mainLayer_.initNavigationController(screen);
+}
+
+void MainBottomLayer::select(Node& button)
+{
+    if (button.parent() != img_selected->parent())
+        return;
+    const Rect box = button.box();
+    img_selected->setPlacement({});
+    img_selected->setPosition({box.middle().x, box.y});
+    img_selected->setVisible(true);
+}
+
+void MainBottomLayer::btnTrialsCallback()
+{
+    if (hand_)
+        hand_->remove();
+    openScreen(*btn_trials, "TrialsSelectController");
+}
+
+bool MainBottomLayer::mayEnterWorldMap() const
+{
+    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleForWorldMap) {
+        screens().showTip({.title = textOf("tip_default_title"), .content = textOf("tip_enter_world_map"), .order = mapTipOrder});
+        return false;
+    }
+    if (!Launcher::_isExtraFileLoaded) {
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<ExtraResTipWindow>());
+        return false;
+    }
+    if (!MakerOf<WorldMapWish, WorldMapView>::exists()) {
+        functionCommon::tellNotBuilt();
+        return false;
+    }
+    return true;
+}
+
+void MainBottomLayer::btnHomeCallback(Node* button, const Tile& tile)
+{
+    if (!mayEnterWorldMap())
+        return;
+    gViewEvent.dispatchEvent(event_close_reconstructionlayer{});
+    if (!loadResourceFinish)
+        return;
+    if (button)
+        select(*button);
+    change(viewType == MainCityViewType::kViewMap ? MainCityViewType::kViewCity : MainCityViewType::kViewMap, tile);
+    mainNews().requestAchievements();
+}
+
+// Both ways lead through closed clouds. Until the other side stands there, no screen opens and the back key rests.
+void MainBottomLayer::change(int view, const Tile& tile)
+{
+    loadResourceFinish = false;
+    gotoTilePos_ = tile;
+    gModuleMgr.sharedMgr<PlayerMgr>().setBackKeyTag(true);
+    functionCommon::stopBackgroundMusic();
+    setViewType(view);
+    const bool isToMap = view == MainCityViewType::kViewMap;
+    if (isToMap) {
+        if (!guide().GuideIsFinish(guideID::op_Gather))
+            guide().ReqCreateNewResource();
+        functionCommon::playWorldBackgroudMusic();
+    } else {
+        functionCommon::playBackgroudMusic();
+        stopActions();
+        setPlacement({.left = 0, .right = 0, .bottom = 0});  // the map may have slid it away
+    }
+    CloudLayer::show([self = NodeRef<MainBottomLayer>(*this), isToMap] {
+        if (self)
+            isToMap ? self->loadMapResourceFinish() : self->loadMainResourceFinish();
+    });
+}
+
+void MainBottomLayer::setViewType(int view)
+{
+    viewType = view;
+    gModuleMgr.sharedMgr<PlayerMgr>().setMainCityViewType(view);
+    const bool isMap = view == MainCityViewType::kViewMap;
+    btn_home->setPictures(isMap ? "icon_home_back" : "icon_world");
+    lab_home->setText(textOf(isMap ? "main_city" : "main_world"));
+    if (!isMap)
+        backKey_.end();
+    else if (!backKey_)
+        backKey_ = gViewEvent.addBackEventView([this] { btnHomeCallback(btn_home); });
+}
+
+void MainBottomLayer::loadMapResourceFinish()
+{
+    mainLayer_.popToRootScene();
+    mainLayer_.enterWorldMap(std::exchange(gotoTilePos_, {}));
+    loadResourceFinish = true;
+    run(sequence(delay(200ms), call([] { CloudLayer::hide(); }), delay(1s),
+                 call([] { gModuleMgr.sharedMgr<PlayerMgr>().setBackKeyTag(false); })));
+}
+
+void MainBottomLayer::loadMainResourceFinish()
+{
+    gModuleMgr.sharedMgr<PlayerMgr>().setBackKeyTag(false);
+    mainLayer_.popToRootScene();
+    mainLayer_.enterMainCity();
+    mainLayer_.showToolbar();
+    loadResourceFinish = true;
+    if (guide().currentGuide() == guideID::op_Gather && guide().currentStep() == 13)
+        guide().finishStep(guideID::op_Gather);
+    CloudLayer::hide();
+    if (const auto action = std::exchange(inCity_, {}))
+        action();
+    if (const auto tile = std::exchange(nextJump_, {}))
+        tiaozhuangEnable(*tile);
+}
+
+void MainBottomLayer::tiaozhuangEnable(const Tile& tile)
+{
+    if (!loadResourceFinish) {
+        if (viewType == MainCityViewType::kViewMap)
+            gotoTilePos_ = tile;
+        else
+            nextJump_ = tile;
+        return;
+    }
+    if (viewType == MainCityViewType::kViewCity) {
+        if (!mayEnterWorldMap())
+            return;
+        mainLayer_.popToRootScene();
+        change(MainCityViewType::kViewMap, tile);
+        return;
+    }
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (tile || city)
+        mainLayer_.gotoWorldMapPos(tile ? *tile : city->mapBlock().posinfo());
+}
+
+void MainBottomLayer::gotoInnerCallback(int kind)
+{
+    if (viewType == MainCityViewType::kViewMap) {
+        inCity_ = [kind] { functionCommon::openBuildingLayerByObjID(kind); };
+        btnHomeCallback();
+    } else if (kind == Build_Cate::Build_Farm) {
+        const bool isBusy = !QueueLogic::CheckQueue(QueueType::BuildingProQue);
+        screens().showTip({.content = textOf(isBusy ? "tip_error_buildqueue_is_full" : "tip_up_building"), .order = SceneOrder::Order_Window});
+    } else {
+        functionCommon::openBuildingLayerByObjID(kind);
+    }
+}
+
+void MainBottomLayer::taskEnterMaincity(int taskID)
+{
+    if (viewType != MainCityViewType::kViewMap)
+        return;
+    inCity_ = [taskID] { functionCommon::doBuildTask(taskID); };
+    btnHomeCallback();
+}
+
+// The player lives on another server now: everything is loaded anew, and then the main scene.
+void MainBottomLayer::crossServerSuccess()
+{
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const bool isAtHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == player.GetKingdom();
+    preferences().set("CROSS_SERVER_STATE" + std::to_string(player.GetPlayerid()), isAtHome);
+    CloudLayer::show();
+    reminder_.end();
+    isCrossServer_ = true;
+    mainLayer_.popToRootScene();
+    GameTop& gametop = gModuleMgr.getObject<GameTop>();
+    gametop.ReleaseGlobalData();
+    gametop.GAMESTART.dispatch(player.GetPlayerid());
+}
+
+void MainBottomLayer::reEnterMainScene()
+{
+    if (!std::exchange(isCrossServer_, false))
+        return;
+    gModuleMgr.RequestMainSceneData();
+    CloudLayer::hide();
+    screens().enterScene("MainScene");
+}
+
+void MainBottomLayer::refreshBadge(int part)
+{
+    switch (part) {
+    case MainPart::Tasks: return BadgeLayer::show(*btn_quest, MainNews::count(part));
+    case MainPart::Mail: return BadgeLayer::show(*btn_mail, MainNews::count(part));
+    case MainPart::Alliance: return BadgeLayer::show(*btn_more, MainNews::count(part));
+    case MainPart::Trials: {
+        const int vitality = isHeroTrialsLogo_ ? objectCateID::PVE_HERO_VITALITY : objectCateID::Vitality;
+        return BadgeLayer::show(*btn_trials, static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(vitality)));
+    }
+    case MainPart::Chat:
+        BadgeLayer::show(*btn_home_layer, MainNews::count(part));
+        return refreshChat();
+    default: return;
+    }
+}
+
+// Trials of troops and of heroes take turns on the button, each with its own vitality.
+void MainBottomLayer::runTrialsLogo()
+{
+    Image_2->run(forever(sequence(fadeIn(1s), delay(5s), fadeOut(1s), delay(100ms), call([this] {
+        isHeroTrialsLogo_ = !isHeroTrialsLogo_;
+        Image_2->setPicture(isHeroTrialsLogo_ ? "trials_pve_logo" : "trials_pvp_logo");
+        refreshBadge(MainPart::Trials);
+    }))));
+}
+
+void MainBottomLayer::refreshChat()
+{
+    chat_.waitForChat(mainNews().requestChats && !mainNews().isChatReady());
+    chat_.refresh();
+}
+
+void MainBottomLayer::btnChatCallBack()
+{
+    mainNews().refreshChatPartners();
+    mainLayer_.initNavigationController("MainChatController");
+}
+
+// An answer that never comes is asked for again, less and less often, and told to the makers once.
+void MainBottomLayer::requestChats(std::chrono::seconds pause)
+{
+    if (!mainNews().requestChats)
+        return;
+    chatTimer_ = scheduler().after(pause, [this, pause] {
+        if (mainNews().isChatReady() || mainNews().lastChat())
+            return;
+        if (pause == chatRetry)
+            sendErrReport("the chat doesn't answer");
+        mainNews().requestChats();
+        requestChats(std::min<std::chrono::seconds>(pause * 2, longestChatRetry));
+    });
+}
+
+void MainBottomLayer::showTreasure(std::int64_t count)
+{
+    if (count > 0 && !gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::HOLIDAY_BOX).empty())
+        mainLayer_.openTreasure();
+    mainLayer_.updateTreasureData();
+}
+
+void MainBottomLayer::RevengepopTodoLayer(int cate)
+{
+    mainNews().refreshToDoList();
+    if (!isScreenOpen())
+        mainNews().suggestRevenge(cate, false);
+}
+
+void MainBottomLayer::DailyRevengepopTodoLayer(int cate)
+{
+    mainNews().refreshToDoList();
+    mainNews().suggestRevenge(cate, true);
+}
+
+// A player who does nothing in the city for a while is shown what he could do.
+void MainBottomLayer::startReminder()
+{
+    reminder_ = scheduler().every(reminderTime, [this] {
+        if (isScreenOpen() || viewType != MainCityViewType::kViewCity)
+            return;
+        reminder_.end();
+        if (guide().currentGuide() == 0 && mainLayer_.empireCell)
+            mainLayer_.empireCell->setFingerPointVisible();
+    });
+}
+
+void MainBottomLayer::addTrialsHand()
+{
+    if (hand_)
+        hand_->remove();
+    hand_ = guide().pointAt(*btn_trials);
+}
+
+void MainBottomLayer::onCleanup()
+{
+    for (Listener* listener : {&backKey_, &chatTimer_, &reminder_})
+        listener->end();
+}

@@ -1,0 +1,436 @@
+#include "app/views/main/MainLayer.h"
+
+#include "app/component/Guide.h"
+#include "app/component/events/ChatEvents.h"
+#include "app/component/events/ItemEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/StartRequests.h"
+#include "app/models/httpnet/ServerMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NotBuilt.h"
+#include "app/util/Scenes.h"
+#include "app/util/Windows.h"
+#include "app/views/city/MainCityLayer.h"
+#include "app/views/main/AllTimeQueueView.h"
+#include "app/views/main/MainBottomLayer.h"
+#include "app/views/main/MainHeaderLayer.h"
+#include "app/views/main/MakerOf.h"
+#include "app/views/main/ResourceBarLayer.h"
+#include "app/views/main/SideButtons.h"
+#include "app/views/overlay/CloudLayer.h"
+#include "engine/base/Log.h"
+#include "engine/effect/Timeline.h"
+#include "engine/node/Action.h"
+#include "launcher/Launcher.h"
+#include "native/NativeLogin.h"
+
+#include <random>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto stepTime = 100ms;
+constexpr auto delayOfLoad = 300ms;
+constexpr int castleForGathering = 5;
+constexpr float headerHeight = 108;
+constexpr float resourceBarHeight = 42;
+constexpr float bottomHeight = 152;
+constexpr float margin = 8;
+constexpr auto slideTime = 1s;
+constexpr float bottomSlide = 186;
+constexpr float positionSlide = 136;
+constexpr int copyMaps = 6;
+
+const app::SceneLayer mainLayer{"MainScene", [] { return std::make_unique<MainLayer>(); }};
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+} // namespace
+
+MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {})), popups_(battleReturn_.has_value())
+{
+    setName("main");
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    sunmove = true;
+    auto& cloud = addChild(std::make_unique<NewCloudLayer>(), MainLayerOrder::Main_OpeningCloud);
+    takeOverCloud();
+    requestAtOnce();
+
+    layerBottom = &addChild(std::make_unique<MainBottomLayer>(*this), MainLayerOrder::Main_Bottom);
+    showCityHeader();
+    city_ = &addChild(std::make_unique<Node>(), MainLayerOrder::Main_City);
+    city_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = bottomHeight});
+    layerMainCity = &city_->add<MainCityLayer>(*this);
+    mapLayer = layerMainCity;
+
+    keep(gViewEvent.addEventListener<event_fireworks>([this] { openFireworks(); }));
+    if (battleReturn_ || !guide().GuideIsFinish(guideID::op_Taskbar))
+        delayLoadCity();
+    else
+        delayedLoad_ = scheduler().after(delayOfLoad, [this] { delayLoadCity(); });
+    cloud.whenEntered([&cloud] { cloud.stop(); });
+}
+
+// A battle ends behind clouds, which part over the main screen.
+void MainLayer::takeOverCloud()
+{
+    if (CloudLayer* const cloud = battleReturn_ ? CloudLayer::getCloudLayer() : nullptr)
+        addChild(cloud->detach(), MainLayerOrder::Main_InheritedCloud);
+}
+
+void MainLayer::requestAtOnce()
+{
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    player.sendDeviceType();
+    player.SetToken();
+    cityMgr().ReqProtectTroop();
+    addPlayerInfo();
+    if (!battleReturn_)
+        requestSchedule_ = scheduler().every(stepTime, [this] { requestData(); });
+}
+
+void MainLayer::requestData()
+{
+    if (++requestCount_ > StartStep::Last)
+        return requestSchedule_.end();
+    StartRequest::sendAll(requestCount_);
+}
+
+void MainLayer::delayLoadCity()
+{
+    resourceBar = &addChild(std::make_unique<ResourceBarLayer>(this), MainLayerOrder::Main_ResourceBar);
+    timeQueueLayer = &addChild(std::make_unique<AllTimeQueueView>(), MainLayerOrder::Main_TimeQueue);
+    sideButtons_ = &addChild(std::make_unique<SideButtons>(*this), MainLayerOrder::Main_TimeQueue);
+    if (auto task = MakerOf<RecommendedTaskWish, RecommendedTaskView>::make({*this}))
+        empireCell = &addChild(std::move(task), MainLayerOrder::Main_TimeQueue);
+    placeBars();
+    addNavigation();
+    gMainLayer = this;
+
+    doGuide();
+    popups_.listenForGreeting();
+    gModuleMgr.sharedMgr<PlayerMgr>().RequestDailyLoginData();
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().AfterLogin();
+    StartRequest::sendAll(StartStep::Always);
+    HelpCallbackLoginOut();
+
+    if (!battleReturn_)
+        return;
+    mainNews().letRemind(false);
+    if (battleReturn_->isOnWorldMap) {
+        layerBottom->showAsOnMap();
+        enterWorldMap(battleReturn_->tile);
+    }
+    CloudLayer::hide();
+    if (battleReturn_->then)
+        battleReturn_->then();
+}
+
+void MainLayer::addNavigation()
+{
+    UINavigationController::start();
+    gNavigationController->mainLayer = this;
+    Node& host = addChild(std::make_unique<Node>(), MainLayerOrder::Main_Navigation);
+    host.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    gNavigationController->refreshParent(host);
+    gNavigationController->refreshView();
+}
+
+void MainLayer::doGuide()
+{
+    guide().StartGuide();
+    if (popups_.castleLevel() >= castleForGathering)
+        startCheckExtraResFinish();
+}
+
+void MainLayer::startCheckExtraResFinish()
+{
+    if (Launcher::_isExtraFileLoaded)
+        return guide().StartGatherGuide();
+    extraRes_ = scheduler().every(1s, [this] {
+        if (!Launcher::_isExtraFileLoaded || cityMgr().GetBuildCastleLv() < castleForGathering)
+            return;
+        extraRes_.end();
+        guide().StartGatherGuide();
+    });
+}
+
+// The channel wants to know who plays. What the game doesn't have, such as a profession, stays empty.
+void MainLayer::addPlayerInfo()
+{
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
+    const ServerPtr server = servers.GetServerInfoByID(servers.GetCurrentServerID());
+    std::vector<std::string> values{std::to_string(player.GetGoodsCount(objectCateID::GOLD)),
+                                    std::to_string(player.GetPlayerid()),
+                                    std::to_string(std::max(cityMgr().GetBuildCastleLv(), 1)),
+                                    player.GetName(),
+                                    gModuleMgr.sharedMgr<OtherMgr>().GetAllianceNameWithSign(),
+                                    server ? server->Name : std::string(),
+                                    std::to_string(servers.GetCurrentServerID()),
+                                    std::to_string(player.GetGoodsCount(objectCateID::VIP_LV))};
+    values.resize(17);
+    nativeLogin().SDKupdateRoleInfo(values);
+}
+
+void MainLayer::HelpCallbackLoginOut()
+{
+    nativeLogin().IsGuest();
+}
+
+void MainLayer::LoginOut()
+{
+    nativeLogin().SDKLogout();
+}
+
+// Several that are set off at once make one show.
+void MainLayer::openFireworks()
+{
+    fireworks_ = scheduler().after(1s, [this] { playEffect(*this, "Firework").setOrder(100); });
+}
+
+void MainLayer::initNavigationController(std::string_view screen)
+{
+    if (functionCommon::getLayerIsOpend(screen))
+        return;
+    if (!screenList().has(screen))
+        return functionCommon::tellNotBuilt();
+    if (gModuleMgr.sharedMgr<PlayerMgr>().getBackKeyTag())
+        return;
+    if (!screenList().isScreen(screen))
+        return functionCommon::openListed(screen);
+    open(NodePtr<UIViewController>(static_cast<UIViewController*>(screenList().make(screen).release())), std::string(screen));
+}
+
+void MainLayer::open(NodePtr<UIViewController> screen, std::string key)
+{
+    if (!gNavigationController)
+        return logError("gNavigationController  layer is nil!!!!");
+    gNavigationController->pushViewController(std::move(screen), true, std::move(key));
+}
+
+void MainLayer::popToRootScene()
+{
+    functionCommon::popToMain();
+}
+
+int MainLayer::GetMainViewType() const
+{
+    return layerBottom->viewType;
+}
+
+bool MainLayer::isWorldMap() const
+{
+    return GetMainViewType() == MainCityViewType::kViewMap;
+}
+
+void MainLayer::EnterMainHome()
+{
+    layerBottom->EnterMainHome();
+}
+
+void MainLayer::btnTrialsCallback()
+{
+    layerBottom->btnTrialsCallback();
+}
+
+void MainLayer::showCityHeader()
+{
+    cityHeader_ = &addChild(std::make_unique<MainHeaderLayer>(*this), MainLayerOrder::Main_CityHeader);
+    layerHeader = cityHeader_;
+}
+
+// The map has no header at the upper edge: the bars below it move up.
+void MainLayer::placeBars()
+{
+    const float top = isWorldMap() ? 0 : headerHeight;
+    const float below = top + resourceBarHeight + 12;
+    if (resourceBar)
+        resourceBar->setPlacement({.left = 0, .right = 0, .top = top});
+    if (timeQueueLayer)
+        timeQueueLayer->setPlacement({.left = margin, .top = below});
+    if (sideButtons_) {
+        sideButtons_->setPlacement({.right = 2, .top = headerHeight + resourceBarHeight + 12});
+        sideButtons_->setInCity(!isWorldMap());
+    }
+    if (empireCell)
+        empireCell->setVisible(!isWorldMap());
+}
+
+void MainLayer::enterWorldMap(const std::optional<tutorial::MapPointPB>& tile)
+{
+    showMap(0, tile);
+}
+
+void MainLayer::enterCopyMap(const std::optional<tutorial::MapPointPB>& tile)
+{
+    static std::mt19937 random{std::random_device{}()};
+    showMap(std::uniform_int_distribution{1, copyMaps}(random), tile);
+}
+
+void MainLayer::showMap(int copyMap, const std::optional<tutorial::MapPointPB>& tile)
+{
+    auto map = MakerOf<WorldMapWish, WorldMapView>::make({.mainLayer = *this, .tile = tile, .copyMap = copyMap});
+    if (!map)
+        return functionCommon::tellNotBuilt();
+    if (layerWorldMap)
+        layerWorldMap->remove();
+    layerWorldMap = &addChild(std::move(map), MainLayerOrder::Main_WorldMap);
+    mapLayer = layerWorldMap;
+    if (!restingCity_)
+        restingCity_ = city_->detach();
+    if (cityHeader_)
+        std::exchange(cityHeader_, nullptr)->remove();
+    if (mapHeader_)
+        std::exchange(mapHeader_, nullptr)->remove();
+    layerHeader = nullptr;
+    if (auto header = MakerOf<WorldMapHeaderWish, WorldMapHeader>::make({*this}))
+        layerHeader = mapHeader_ = &addChild(std::move(header), MainLayerOrder::Main_MapHeader);
+    if (auto position = layerPos ? nullptr : MakerOf<WorldMapPositionWish, WorldMapPosition>::make({*this}))
+        layerPos = &addChild(std::move(position), MainLayerOrder::Main_TimeQueue);
+    if (layerPos)
+        layerPos->setVisible(true);
+    addBackButton();
+    placeBars();
+}
+
+void MainLayer::addBackButton()
+{
+    if (backButton)
+        backButton->remove();
+    backButton = &addChild(std::make_unique<Button>("button_slate_small"), MainLayerOrder::Main_TimeQueue);
+    backButton->setName("btn_back_home");
+    backButton->setSize({60, 56});
+    backButton->setVisible(false);
+    crown = &backButton->add<Image>("sign_crown");
+    crown->setPlacement({.middleX = true, .middleY = true});
+    backButton->onTap([this] {
+        backButton->setVisible(false);
+        layerWorldMap->jumpToHome();
+        if (const CityItem* const city = cityMgr().GetCurrentCityItem())
+            setPosLabel(city->mapBlock().posinfo().x(), city->mapBlock().posinfo().y());
+    });
+}
+
+void MainLayer::enterMainCity()
+{
+    for (Node* const part : std::initializer_list<Node*>{layerWorldMap, mapHeader_, backButton, cityHeader_})
+        if (part)
+            part->remove();
+    layerWorldMap = nullptr;
+    mapHeader_ = nullptr;
+    backButton = nullptr;
+    crown = nullptr;
+    mapLayer = layerMainCity;
+    if (restingCity_)
+        addChild(std::move(restingCity_), MainLayerOrder::Main_City);
+    if (layerPos)
+        layerPos->setVisible(false);
+    showCityHeader();
+    placeBars();
+}
+
+void MainLayer::gotoWorldMapPos(const tutorial::MapPointPB& tile)
+{
+    if (!isWorldMap())
+        return layerBottom->btnHomeCallback(nullptr, tile);
+    popToRootScene();
+    if (layerWorldMap)
+        layerWorldMap->jumpToTilePos(tile);
+}
+
+void MainLayer::gotoArmyPos(std::int64_t queueID)
+{
+    if (layerWorldMap)
+        layerWorldMap->gotoArmyPos(queueID);
+    else
+        logInfo("march {} can be seen on the map only", queueID);
+}
+
+void MainLayer::setPosLabel(int x, int y)
+{
+    if (!layerPos)
+        return;
+    tutorial::MapPointPB tile;
+    tile.set_kingdom(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
+    tile.set_x(x);
+    tile.set_y(y);
+    layerPos->setPos(tile);
+}
+
+void MainLayer::hideToolbar()
+{
+    slideToolbar(1);
+}
+
+void MainLayer::showToolbar()
+{
+    slideToolbar(0);
+}
+
+void MainLayer::slideToolbar(float hidden)
+{
+    toolbar_.stop();
+    toolbar_ = animate(slideTime, [this, from = toolbarHidden_, hidden](float part) {
+        toolbarHidden_ = from + (hidden - from) * part;
+        layerBottom->setPlacement({.left = 0, .right = 0, .bottom = -bottomSlide * toolbarHidden_});
+        if (layerPos)
+            layerPos->setPlacement({.left = 0, .right = 0, .bottom = bottomHeight - positionSlide * toolbarHidden_});
+    });
+}
+
+void MainLayer::checkWorldHide()
+{
+    if (mapHeader_)
+        mapHeader_->checkWorldHide();
+}
+
+Node* MainLayer::gainTarget(int objectid) const
+{
+    if (objectid == objectCateID::GOLD)
+        return cityHeader_ ? cityHeader_->getGoldImg() : mapHeader_ ? mapHeader_->getGoldImg() : nullptr;
+    if (!cityMgr().GetCurrentCityItem() || !cityMgr().GetCurrentCityItem()->hasResource(objectid))
+        return &layerBottom->getBagImg();
+    return resourceBar ? resourceBar->getResImg(objectid) : nullptr;
+}
+
+void MainLayer::updateTreasureData()
+{
+    if (sideButtons_)
+        sideButtons_->updateTreasureData();
+}
+
+void MainLayer::openTreasure()
+{
+    if (!MakerOf<event_receive_treasure>::exists())
+        return functionCommon::tellNotBuilt();
+    if (!treasure_ || !treasure_->isAlive())
+        if (auto window = MakerOf<event_receive_treasure>::make({}))
+            treasure_ = functionCommon::addWidgetToCurWindow(std::move(window));
+}
+
+void MainLayer::onExit()
+{
+    if (gMainLayer == this)
+        gMainLayer = nullptr;
+    if (gNavigationController && gNavigationController->mainLayer == this)
+        gNavigationController->mainLayer = nullptr;
+}
+
+void MainLayer::onCleanup()
+{
+    popups_.queue().clear();
+    for (Listener* timer : {&requestSchedule_, &delayedLoad_, &extraRes_, &fireworks_})
+        timer->end();
+}

@@ -1,0 +1,121 @@
+#pragma once
+
+#include "app/controllers/base/MainView.h"
+#include "app/controllers/base/UIViewController.h"
+#include "app/models/general/MainNews.h"
+#include "app/views/city/CityHost.h"
+#include "app/views/main/MainPopups.h"
+#include "app/views/main/WorldMapView.h"
+#include "engine/base/Scheduler.h"
+#include "engine/using.h"
+#include "engine/widget/Button.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+class AllTimeQueueView;
+class MainBottomLayer;
+class MainCityLayer;
+class MainHeaderLayer;
+class ResourceBarLayer;
+class SideButtons;
+
+// What a player should do next, above the bottom bar. The tasks put it there with a MakerOf<RecommendedTaskWish, ...>.
+class RecommendedTaskView : public engine::Node {
+public:
+    virtual void setFingerPointVisible() = 0;  // points at itself for a while
+};
+struct RecommendedTaskWish {
+    MainLayer& mainLayer;
+};
+
+// The main screen: the city or the world map, the bars around it, and over them the stack of screens. There is a new one
+// whenever the main scene begins; gNavigationController goes on from one to the next.
+class MainLayer final : public Node, public CityHost, public MainView {
+public:
+    MainLayer();
+
+    // Opens a screen on an emptied stack. By name it must be listed; one that is open stays as it is, and none opens
+    // during a change between city and map.
+    void initNavigationController(std::string_view screen) override;
+    void initNavigationController(std::unique_ptr<UIViewController> screen) override { open(std::move(screen), {}); }
+    template <class Screen, class Deleter>
+    void initNavigationController(std::unique_ptr<Screen, Deleter> screen, std::string key = {})
+    {
+        open(std::move(screen), std::move(key));
+    }
+    void popToRootScene();
+
+    int GetMainViewType() const;  // MainCityViewType
+    bool isWorldMap() const override;
+    void EnterMainHome() override;
+    void enterWorldMap() override { enterWorldMap(std::nullopt); }
+    void enterWorldMap(const std::optional<tutorial::MapPointPB>& tile);
+    void enterCopyMap(const std::optional<tutorial::MapPointPB>& tile);
+    void enterMainCity();
+    void gotoWorldMapPos(const tutorial::MapPointPB& tile) override;
+    void gotoArmyPos(std::int64_t queueID) override;
+    void setPosLabel(int x, int y);
+    void hideToolbar();
+    void showToolbar();
+    void checkWorldHide();
+
+    void btnTrialsCallback() override;
+    Node* gainTarget(int objectid) const override;
+    void startCheckExtraResFinish();  // the gathering guide begins once everything for it is here
+    void updateTreasureData();
+    void openTreasure();
+    void HelpCallbackLoginOut();
+    void LoginOut();
+
+    MainBottomLayer* layerBottom = nullptr;
+    Node* layerHeader = nullptr;
+    Node* mapLayer = nullptr;  // what scrolls now: the city or the map
+    WorldMapPosition* layerPos = nullptr;  // nothing until the map was shown
+    ResourceBarLayer* resourceBar = nullptr;
+    RecommendedTaskView* empireCell = nullptr;
+    Button* backButton = nullptr;  // home, from anywhere on the map; the map shows it and turns its crown
+    Node* crown = nullptr;
+
+private:
+    void open(NodePtr<UIViewController> screen, std::string key);
+    void takeOverCloud();
+    void requestAtOnce();
+    void requestData();
+    void delayLoadCity();
+    void addNavigation();
+    void doGuide();
+    void addPlayerInfo();
+    void openFireworks();
+
+    void showCityHeader();
+    void showMap(int copyMap, const std::optional<tutorial::MapPointPB>& tile);
+    void placeBars();
+    void addBackButton();
+    void slideToolbar(float hidden);
+    void onExit() override;
+    void onCleanup() override;
+
+    const std::optional<BattleReturn> battleReturn_;  // then nothing is asked for again
+    MainPopups popups_;
+    Node* city_ = nullptr;  // the ground between the bars
+    NodePtr<> restingCity_;  // out of the tree while the map is shown, so that nothing moves in it
+    MainCityLayer* layerMainCity = nullptr;
+    WorldMapView* layerWorldMap = nullptr;
+    WorldMapHeader* mapHeader_ = nullptr;
+    MainHeaderLayer* cityHeader_ = nullptr;
+    AllTimeQueueView* timeQueueLayer = nullptr;
+    SideButtons* sideButtons_ = nullptr;
+    NodeRef<> treasure_;
+    int requestCount_ = 0;
+    float toolbarHidden_ = 0;  // 0 to 1
+    ActionHandle toolbar_;
+    Listener requestSchedule_;
+    Listener delayedLoad_;
+    Listener extraRes_;
+    Listener fireworks_;
+};
+
+inline MainLayer* gMainLayer = nullptr;  // none outside of the main scene

@@ -1,0 +1,303 @@
+#include "app/views/main/MainPopups.h"
+
+#include "app/component/Guide.h"
+#include "app/component/Screens.h"
+#include "app/component/events/ActivityEvents.h"
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/events/ChatEvents.h"
+#include "app/component/events/CityEvents.h"
+#include "app/component/events/HeroEvents.h"
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ItemCenter.h"
+#include "app/models/general/MainNews.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/Neighbours.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Buildings.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/main/MakerOf.h"
+
+#include <algorithm>
+#include <random>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto betweenWindows = 100ms;
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+} // namespace
+
+MainPopups::MainPopups(bool isBattleReturn) : miancitylv_(cityMgr().GetBuildCastleLv()), isBattleReturn_(isBattleReturn)
+{
+    listen();
+}
+
+void MainPopups::listen()
+{
+    const auto add = [this](Listener listener) { listeners_.push_back(std::move(listener)); };
+    add(gViewEvent.addEventListener<event_boom_data_back>([this] { ShowBoomZero(); }));
+    add(gViewEvent.addEventListener<event_pop_hero_up_back>([this] { popHeroUp(); }));
+    add(gViewEvent.addEventListener<event_close_hero_up_back>([this] { closeHeroUp(); }));
+    add(gViewEvent.addEventListener<event_open_troop_unlock_and_update>([this](const auto& event) { openTroopUnlockUpdate(event); }));
+    add(gViewEvent.addEventListener<event_close_troop_unlock_and_update>([this] { closeTroopUnlockUpdate(); }));
+    add(gViewEvent.addEventListener<event_item_notify_show>([this](const auto& event) { showItemNotify(event); }));
+    add(gViewEvent.addEventListener<event_item_notify_show_close>([this] { showItemClose(); }));
+    add(gViewEvent.addEventListener<event_mian_city_up>([this](const auto& event) { MainCityUp(*event.msg); }));
+    add(gViewEvent.addEventListener<event_push_alliance>([this](const auto& event) { JoinallianceCallback(event.rankingList); }));
+    add(gViewEvent.addEventListener<event_open_hero_skill_layer>([this](const auto& event) { popUp(event); }));
+    add(gViewEvent.addEventListener<event_search_playerinfo_success>([](const auto& event) {
+        if (event.err == ErrDefine::Err_Not_Found_Player && event.playerID)
+            mainNews().forgetChatPartner(event.playerID);
+    }));
+    tellOf<event_king_enter>();
+    tellOf<enent_lostrewarddata_back>(SceneOrder::Order_LostReward);
+    tellOf<event_vip_up>(SceneOrder::Order_Window);
+    tellOf<event_get_newhead_icon>();
+    tellOf<event_open_march_view_layer>();
+}
+
+template <class Event>
+void MainPopups::tellOf(int order)
+{
+    listeners_.push_back(gViewEvent.addEventListener<Event>([this, order](const Event& event) {
+        if (guide().letsWindowsPopUp())
+            popUp(event, order);
+    }));
+}
+
+template <class Wish>
+void MainPopups::popUp(const Wish& wish, int order)
+{
+    if (MakerOf<Wish>::exists())
+        queue_.add([wish] { return MakerOf<Wish>::make(wish); }, order);
+}
+
+void MainPopups::listenForGreeting()
+{
+    if (isBattleReturn_)
+        return;
+    listeners_.push_back(gViewEvent.addEventListener<event_dailylogindata_success>([this] { DailyLogincallBack(); }));
+    listeners_.push_back(mainNews().changed.connect([this](int part) {
+        if (part == MainPart::CastleReward)
+            MainCityUpcallBack();
+    }));
+}
+
+void MainPopups::DailyLogincallBack()
+{
+    hasDailyLogin_ = true;
+    greetWhenReady();
+}
+
+void MainPopups::MainCityUpcallBack()
+{
+    hasCastleReward_ = true;
+    greetWhenReady();
+}
+
+void MainPopups::greetWhenReady()
+{
+    if (!hasDailyLogin_ || (mainNews().hasCastleReward && !hasCastleReward_))
+        return;
+    hasDailyLogin_ = hasCastleReward_ = false;
+    PopwindowController();
+}
+
+void MainPopups::PopwindowController()
+{
+    if (!guide().GuideIsFinish(guideID::op_Taskbar) || ShowBoomZero() != Boom::Fine || !guide().letsWindowsPopUp())
+        return;
+    tellOfExile();
+    if (!popDailyLogin() && !addMainCityUpWindow())
+        mainNews().offerTroopNews(true);
+}
+
+// Without prosperity nothing else matters. One warning at a time is enough, however often it is found at zero.
+MainPopups::Boom MainPopups::ShowBoomZero()
+{
+    if (!guide().GuideIsFinish(guideID::op_Gather))
+        return Boom::Unknown;
+    if (neighbours.cityBoom() > 0)
+        return Boom::Fine;
+    if (std::exchange(isBoomShown_, true))
+        return Boom::Zero;
+    queue_.add([this]() -> NodePtr<> {
+        auto warning = std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"),
+                                                                   .content = textOf("cityWall_destroy"),
+                                                                   .btnTitle = textOf("cityWall_prosperity_btn"),
+                                                                   .callback = [] { cityMgr().getBoom(1); },
+                                                                   .hideCloseBtn = true});
+        warning->whenCleanedUp([this] { isBoomShown_ = false; });
+        return warning;
+    }, SceneOrder::Order_Window);
+    return Boom::Zero;
+}
+
+void MainPopups::tellOfExile()
+{
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    if (!player.GetExileState() || !guide().GuideIsFinish(guideID::op_UpgradePVEHeroSkill))
+        return;
+    player.SetExileState();
+    queue_.add([]() -> NodePtr<> {
+        return std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("exile_tip")});
+    }, SceneOrder::Order_Error);
+}
+
+bool MainPopups::popDailyLogin()
+{
+    constexpr std::string_view screen = "BonusController";
+    const auto& bonus = gModuleMgr.sharedMgr<PlayerMgr>().GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus);
+    if (bonus.checked() || !isFirstPop_ || !screenList().has(screen))
+        return false;
+    isFirstPop_ = isfirstUp_ = false;
+    queue_.add([screen]() -> NodePtr<> {
+        functionCommon::openListed(screen);
+        return nullptr;
+    });
+    return true;
+}
+
+bool MainPopups::addMainCityUpWindow()
+{
+    const int level = std::max(cityMgr().GetBuildCastleLv(), 1);
+    if (!std::exchange(isfirstUp_, false) || !mainNews().hasCastleReward || !mainNews().hasCastleReward(level) ||
+        !MakerOf<CastleUpWish>::exists())
+        return false;
+    mainNews().letRemind(false);  // until the window has closed
+    popUp(CastleUpWish{.level = level, .isGreeting = true});
+    return true;
+}
+
+// Heroes who have grown are celebrated one by one; then come troops, and what was gained meanwhile.
+void MainPopups::popHeroUp()
+{
+    if (std::exchange(isPopHeroUp_, true))
+        return;
+    queue_.add([this] {
+        NodePtr<> window = MakerOf<HeroUpWish>::make({});
+        if (!window)
+            endHeroUps();
+        return window;
+    });
+}
+
+void MainPopups::closeHeroUp()
+{
+    if (std::exchange(isPopHeroUp_, false) && mainNews().forgetHeroUp())
+        later_ = scheduler().after(betweenWindows, [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
+}
+
+void MainPopups::endHeroUps()
+{
+    isPopHeroUp_ = false;
+    mainNews().offerTroopNews(true);
+    if (const auto& gains = gModuleMgr.sharedMgr<ItemCenter>().GetShowItemData(); !gains.empty())
+        gViewEvent.dispatchEvent(event_item_notify_show{gains});
+}
+
+void MainPopups::openTroopUnlockUpdate(const event_open_troop_unlock_and_update& event)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const int barracks = city ? city->GetBuildingLevel(functionCommon::getBuildingType(Build_Cate::Build_Barrack)).lv : 0;
+    if (!event.troopid || isTroopShown_ || barracks == 0 || !MakerOf<TroopNewsWish>::exists())
+        return;
+    isTroopShown_ = true;
+    const std::string icon = DescriptionLT::GetIcon(event.troopid);
+    const std::string name = DescriptionLT::GetName(event.troopid);
+    if (event.isUnlock) {
+        popUp(TroopNewsWish{.isUnlock = true,
+                            .troop = event.troopid,
+                            .icon = BuildLT::GetModelID(Build_Cate::Build_Barrack, barracks),
+                            .name = {},
+                            .state = textOf("troop_can_unlock"),
+                            .lines = {{icon, name}}});
+        return;
+    }
+    const int level = mainNews().troopLevel(event.troopid);
+    popUp(TroopNewsWish{.isUnlock = false,
+                        .troop = event.troopid,
+                        .icon = icon,
+                        .name = name,
+                        .state = textOf("prison_lv", {{"lv", level}}) + " " + textOf("prison_lv", {{"lv", level + 1}}),
+                        .lines = {{"hero_property", textOf("heroup_property_up"), 1.55f}, {"hero_skill", textOf("troop_skill_update"), 1.55f}}});
+}
+
+void MainPopups::closeTroopUnlockUpdate()
+{
+    if (std::exchange(isTroopShown_, false))
+        later_ = scheduler().after(betweenWindows, [] { mainNews().offerTroopNews(false); });
+    else
+        mainNews().offerTroopNews(true);
+}
+
+void MainPopups::showItemNotify(const event_item_notify_show& event)
+{
+    if (isPopHeroUp_) {
+        if (event.type == 1)
+            gModuleMgr.sharedMgr<ItemCenter>().UpdateShowItemData(event.info);
+        return;
+    }
+    if (event.info.empty())
+        return;
+    if (!MakerOf<event_item_notify_show, GainedItemsView>::exists()) {
+        screens().showToast({.type = InfoType::GetItem, .gains = event.info});
+        gModuleMgr.sharedMgr<ItemCenter>().ClearShowItemData();
+        return;
+    }
+    if (showItemlayer_ && showItemlayer_->isAlive()) {
+        showItemlayer_->UpdateData(event.info);
+        return;
+    }
+    if (gains_.empty())
+        queue_.add([this]() -> NodePtr<> {
+            auto window = MakerOf<event_item_notify_show, GainedItemsView>::make({std::exchange(gains_, {})});
+            if (window)
+                showItemlayer_ = *window;
+            return window;
+        }, SceneOrder::Order_Window);
+    for (const Gain& gain : event.info) {
+        const auto same = std::ranges::find(gains_, gain.objectid, &Gain::objectid);
+        if (same == gains_.end())
+            gains_.push_back(gain);
+        else
+            same->count += gain.count;
+    }
+}
+
+void MainPopups::showItemClose()
+{
+    showItemlayer_ = {};
+    gModuleMgr.sharedMgr<ItemCenter>().ClearShowItemData();
+}
+
+void MainPopups::MainCityUp(const tutorial::BuildingDataPB& castle)
+{
+    const int level = castle.mapblock().lv();
+    if (std::exchange(miancitylv_, level) != level && guide().letsWindowsPopUp())
+        popUp(CastleUpWish{.level = level, .isGreeting = false});
+}
+
+void MainPopups::JoinallianceCallback(const std::vector<std::int64_t>& alliances)
+{
+    if (alliances.empty())
+        return;
+    static std::mt19937 random{std::random_device{}()};
+    const std::size_t chosen = std::uniform_int_distribution<std::size_t>{0, alliances.size() - 1}(random);
+    popUp(AllianceWish{alliances[chosen]});
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/node/Node.h"
+
+#include <functional>
+#include <utility>
+
+// Which view answers a wish of the main screen or an event of the game, where a name alone doesn't say enough. Beside
+// the view's class, in its .cpp:
+//
+//     const MakerOf<event_vip_up> risen{[](const event_vip_up&) { return std::make_unique<VipUplayer>(); }};
+//
+// It may answer nothing: there is no reason for the view any more.
+template <class Wish, class View = engine::Node>
+class MakerOf {
+public:
+    using Make = std::function<engine::NodePtr<View>(const Wish&)>;
+    explicit MakerOf(Make make) { maker() = std::move(make); }
+
+    static bool exists() { return static_cast<bool>(maker()); }
+    static engine::NodePtr<View> make(const Wish& wish) { return exists() ? maker()(wish) : nullptr; }
+
+private:
+    static Make& maker()
+    {
+        static Make make;
+        return make;
+    }
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/constant/DrawingOrder.h"
+#include "engine/base/Scheduler.h"
+#include "engine/node/Node.h"
+#include "engine/using.h"
+
+#include <deque>
+#include <functional>
+
+// Windows that open by themselves, one after another: the next comes when the last has closed and the player has no
+// screen or window open. Errors don't wait here, they stand above everything.
+class PopupQueue {
+public:
+    // `make` is asked when the window's turn has come. It may answer nothing, for instance after pushing a screen.
+    using Make = std::function<NodePtr<>()>;
+    void add(Make make, int order = SceneOrder::Order_Popup);
+
+    void clear();
+    bool isIdle() const { return waiting_.empty() && !isShowing(); }
+
+private:
+    struct Waiting {
+        Make make;
+        int order;
+    };
+    bool isShowing() const { return shown_ && shown_->isAlive(); }
+    bool mayShow() const;
+    void showNext();
+
+    std::deque<Waiting> waiting_;
+    NodeRef<> shown_;
+    Listener look_;
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/using.h"
+#include "engine/widget/Arrange.h"
+#include "engine/widget/Button.h"
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+class MainLayer;
+
+// The column at the edge of the main screen, from the top.
+namespace side_slot {
+enum SideSlot : int { Reward, Help, ToDo, NewPlayerEvent, HolidayBox, Chests, Challenge };
+}
+using side_slot::SideSlot;
+
+// A picture with its name below, and how much waits behind it.
+class SideButton final : public Node {
+public:
+    SideButton(std::string_view picture, std::string name, std::function<void()> tap);
+
+    void setCount(int count);
+};
+
+// Beside the class of a feature's own button, in its .cpp: it stands in that place from now on.
+//
+//     const SideButtonMaker toDo{SideSlot::ToDo, [](MainLayer&) { return std::make_unique<WidgetToDo>(); }};
+struct SideButtonMaker {
+    SideButtonMaker(int slot, std::function<NodePtr<>(MainLayer&)> make);
+};
+
+class SideButtons final : public Arrange {
+public:
+    explicit SideButtons(MainLayer& mainLayer);
+
+    void updateTreasureData();
+    void setInCity(bool isInCity);  // the world map shows only calls for help
+
+private:
+    Node& addButton(int slot, NodePtr<> button);
+    void refresh(int part);
+
+    MainLayer& mainLayer_;
+    SideButton* reward_ = nullptr;  // nothing where a feature has put its own
+    SideButton* help_ = nullptr;
+    SideButton* treasureBtn_ = nullptr;
+    std::map<int, Node*> buttons_;
+    bool isInCity_ = true;
+};

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "app/component/Screens.h"
+#include "app/component/events/ItemEvents.h"
+#include "engine/node/Node.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// What the main screen wants shown and features show, each with a MakerOf beside its view's class. Events of the game
+// are wishes too: event_king_enter, event_vip_up, event_get_newhead_icon, event_open_march_view_layer,
+// enent_lostrewarddata_back, event_open_hero_skill_layer, event_receive_treasure.
+
+// The castle has reached a level, or its reward still waits from the last time. The window ends with
+// event_pop_hero_up_back.
+struct CastleUpWish {
+    int level;
+    bool isGreeting;  // then a player without an alliance is recommended one afterwards
+};
+
+// The first hero who has grown; nothing when there is none. The window ends with event_close_hero_up_back.
+struct HeroUpWish {};
+
+// One alliance to recommend.
+struct AllianceWish {
+    std::int64_t alliance;
+};
+
+// Troops that may be unlocked or improved. The window ends with event_close_troop_unlock_and_update.
+struct TroopNewsWish {
+    struct Line {
+        std::string icon;
+        std::string name;
+        float scale = 1;
+    };
+    bool isUnlock;
+    int troop;
+    std::string icon;
+    std::string name;
+    std::string state;
+    std::vector<Line> lines;
+};
+
+// Things that the player has gained. More may come while the window is open; it ends with event_item_notify_show_close.
+class GainedItemsView : public engine::Node {
+public:
+    virtual void UpdateData(const std::vector<Gain>& gains) = 0;
+};
