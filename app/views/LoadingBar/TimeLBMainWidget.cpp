@@ -1,15 +1,15 @@
 #include "app/views/LoadingBar/TimeLBMainWidget.h"
 
-#include "app/component/Screens.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineGuide.h"
 #include "app/constant/WholeDefineMap.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/general/Neighbours.h"
-#include "app/util/Taps.h"
+#include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
@@ -53,7 +53,7 @@ TimeLBMainWidget::TimeLBMainWidget(Queue queue, SpeedUp speedUpCallback)
       speedUp_(std::move(speedUpCallback))
 {
     bindNodes(*this, {{"btn_state", btn_state}});
-    functionCommon::registerButtonEvent(*btn_state, [this] { btnStateCallback(); });
+    btn_state->onTap([this] { btnStateCallback(); });
     setTouchable(true);
     setLBTexture(isBuilding(queue_.queueType) ? "bar_green" : "bar_blue");
     showIcon();
@@ -146,14 +146,14 @@ void TimeLBMainWidget::btnStateCallback()
             speedUp_(*btn_state, queue_);
         return;
     case State::Free:
-        screens().startWaiting();
+        WaitingView::startWaiting_widget(btn_state);
         gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(building);
         return;
     case State::Help:
-        screens().startWaiting();
+        WaitingView::startWaiting_widget(btn_state);
         widgetNeighbours.requestAllianceHelp(*queue_.timeInfo);
         return;
-    case State::GoTo: widgetNeighbours.openBuilding(building); return;
+    case State::GoTo: functionCommon::openBuildingByOidPid(building); return;
     case State::Back:
         if (queue_.targetPlayerID)
             widgetNeighbours.callbackArmy(queue_.targetPlayerID);

@@ -1,6 +1,5 @@
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 
-#include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
@@ -10,12 +9,11 @@
 #include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 
 #include <cmath>
-
-using functionCommon::registerButtonEvent;
 
 namespace {
 
@@ -69,7 +67,7 @@ void TimeLoadingBarBase::timeQueueUpdate()
 TimeLoadingBarWithSpeed::TimeLoadingBarWithSpeed(const Param& param, std::string_view layout) : TimeLoadingBarBase(param, layout)
 {
     bindNodes(*this, {{"btn_speed_up", btn_speed_up}});
-    registerButtonEvent(*btn_speed_up, [this] { btnSpeedUpCallback(); });
+    btn_speed_up->onTap([this] { btnSpeedUpCallback(); });
 }
 
 void TimeLoadingBarWithSpeed::btnSpeedUpCallback()
@@ -87,7 +85,7 @@ TimeLBSpeedUpAndCancelView::TimeLBSpeedUpAndCancelView(const Param& param)
     : TimeLoadingBarWithSpeed(param, "loadingbar_speedup_cancel"), cancelTip_(textOf("tip_cancle_content"))
 {
     bindNodes(*this, {{"btn_cancel", btn_cancel}});
-    registerButtonEvent(*btn_cancel, [this] { btnCancelCallback(); });
+    btn_cancel->onTap([this] { btnCancelCallback(); });
 }
 
 void TimeLBSpeedUpAndCancelView::btnCancelCallback()
@@ -100,7 +98,7 @@ void TimeLBSpeedUpAndCancelView::btnCancelCallback()
     const auto confirm = [timeInfo = timeInfo()] {
         if (!timeInfo)
             return;
-        screens().startWaiting();
+        WaitingView::startWaiting();
         gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(timeInfo->timeid());
     };
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(

@@ -30,7 +30,7 @@ public:
         setSwallows(true);
         Node& layout = addChild(loadLayout("deng_dai_jie_mian"));
         bindNodes(layout, {{"img_background", img_background}, {"lab_title", lab_title}, {"lab_tips", lab_tips},
-                           {"progressbar", progressbar}});
+                           {"progressbar", progressbar}, {"LoadingEffect", LoadingEffect}});
         lab_tips->setText(anyTip());
     }
 
@@ -42,16 +42,25 @@ public:
             img_background->setVisible(*params.withbackground);
         if (params.showtips)
             lab_tips->setVisible(*params.showtips);
-        progressbar->setVisible(progressbar->isVisible() || params.loadPercent.has_value());
         if (params.loadPercent)
-            progressbar->setPercent(static_cast<float>(*params.loadPercent));
+            showPercent(*params.loadPercent);
     }
 
 private:
+    // Sparks fly where the bar grows.
+    void showPercent(int percent)
+    {
+        progressbar->setVisible(true);
+        progressbar->setPercent(static_cast<float>(percent));
+        LoadingEffect->setVisible(percent > 0 && percent < 100);
+        LoadingEffect->setPlacement({.left = progressbar->width() * static_cast<float>(percent) / 100, .middleY = true});
+    }
+
     Node* img_background = nullptr;
     Label* lab_title = nullptr;
     Label* lab_tips = nullptr;
     ProgressBar* progressbar = nullptr;
+    Node* LoadingEffect = nullptr;
 };
 
 NodeRef<LoadingScreen> current;

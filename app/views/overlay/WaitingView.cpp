@@ -16,17 +16,16 @@ class Overlay final : public Node {
 public:
     Overlay()
     {
+        setName("waiting");
         setTouchable(true);
         setSwallows(true);
     }
 
-    void wait(Rect area, WaitingView::Time time)
+    void cover(Rect area)
     {
         setPosition({area.x, area.y});
         setSize({area.width, area.height});
         setVisible(true);
-        const auto longest = std::chrono::duration_cast<Duration>(time.value_or(longestWait));
-        timeout_ = scheduler().after(longest, WaitingView::stopWaiting);
     }
 
     void turnAt(Vec2 middle)
@@ -41,24 +40,25 @@ public:
     {
         removeChildren();
         setVisible(false);
-        timeout_.end();
     }
 
 protected:
     void onCleanup() override { global.btnStatus = true; }
-
-private:
-    Listener timeout_;
 };
 
 NodeRef<Overlay> current;
+// Not the overlay's own: whatever becomes of it, the buttons work again in time.
+Listener timeout;
 
-Overlay& overlay()
+void wait(Rect area, WaitingView::Time time, bool locksButtons = true)
 {
     if (!current)
         current = NodeRef<Overlay>(
             functionCommon::addWidgetToCurWindow(std::make_unique<Overlay>(), SceneOrder::Order_Waiting));
-    return *current.get();
+    current->cover(area);
+    const auto longest = std::chrono::duration_cast<Duration>(time.value_or(longestWait));
+    timeout = scheduler().after(longest, WaitingView::stopWaiting);
+    global.btnStatus = !locksButtons;
 }
 
 Rect wholeScreen()
@@ -71,30 +71,29 @@ Rect wholeScreen()
 
 void WaitingView::startWaiting(Node* btn, Time time)
 {
-    overlay().wait(wholeScreen(), time);
-    overlay().turnAt(btn ? btn->worldBox().middle() : wholeScreen().middle());
-    global.btnStatus = false;
+    wait(wholeScreen(), time);
+    current->turnAt(btn ? btn->worldBox().middle() : wholeScreen().middle());
 }
 
 void WaitingView::starWaitingNoIndicator(Time time)
 {
-    startWaitingCustom(time, wholeScreen());
+    wait(wholeScreen(), time);
 }
 
 void WaitingView::startWaitingCustom(Time time, Rect area)
 {
-    overlay().wait(area, time);
-    global.btnStatus = false;
+    wait(area, time);
 }
 
 void WaitingView::startWaitingWithWidget(Node& btn, Time time)
 {
-    overlay().wait(btn.worldBox(), time);
-    overlay().turnAt(btn.worldBox().middle());
+    wait(btn.worldBox(), time, false);
+    current->turnAt(btn.worldBox().middle());
 }
 
 void WaitingView::stopWaiting()
 {
+    timeout.end();
     global.btnStatus = true;
     if (current)
         current->hide();

@@ -2,7 +2,6 @@
 
 #include "app/config/Text.h"
 #include "app/util/NumberTexts.h"
-#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 
@@ -118,7 +117,7 @@ BtnMoreInfoWidget::BtnMoreInfoWidget(std::function<void()> callback, Size size)
     btn_moreinfo->setTitle(textOf("btn_title_moreinfo"));
     btn_moreinfo->setSize({260, 64});
     btn_moreinfo->setPlacement({.middleX = true, .middleY = true});
-    functionCommon::registerButtonEvent(*btn_moreinfo, [callback = std::move(callback)] {
+    btn_moreinfo->onTap([callback = std::move(callback)] {
         if (callback)
             callback();
     });

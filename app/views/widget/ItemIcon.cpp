@@ -1,6 +1,5 @@
 #include "app/views/widget/ItemIcon.h"
 
-#include "app/util/Taps.h"
 #include "app/views/widget/ObjectLook.h"
 #include "app/views/widget/ObjectTip.h"
 #include "engine/layout/Attributes.h"
@@ -32,7 +31,7 @@ ItemIcon::ItemIcon(int objID, float side)
 {
     setAnchor({0.5f, 0.5f});
     setSize({side, side});
-    functionCommon::addWidgetTouchEventListener(*this, [this] { tappedIcon(); });
+    onTap([this] { tappedIcon(); });
     setIconByOid(objID);
 }
 

@@ -1,7 +1,6 @@
 #include "app/views/widget/MenuScrollView.h"
 
 #include "app/constant/WholeDefineTask.h"
-#include "app/util/Taps.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "engine/layout/Layout.h"
 
@@ -16,7 +15,7 @@ MenuCell::MenuCell(const Entry& entry, std::string_view layoutName) : callback_(
     setTitle(entry.title);
     if (!entry.icon.empty())
         setIcon(entry.icon);
-    functionCommon::registerButtonEvent(*img_bk, [this, tag = entry.tag] {
+    img_bk->onTap([this, tag = entry.tag] {
         // A march opens its screen after an answer: a second tap would open it twice.
         if (tag == todoCate::march)
             img_bk->setEnabled(false);

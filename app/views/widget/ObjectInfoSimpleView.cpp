@@ -2,7 +2,6 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 
 ObjectInfoSimpleView::ObjectInfoSimpleView(const Param& param)
@@ -12,7 +11,7 @@ ObjectInfoSimpleView::ObjectInfoSimpleView(const Param& param)
     bindNodes(layout, {{"btn_down", btn_down}, {"icon", icon}, {"lab_object_name", lab_object_name}, {"lab_desc", lab_desc}});
     btn_down->setTitle(param.btnTitle.empty() ? textOf("btn_unequip") : param.btnTitle);
     btn_down->setVisible(param.isShowBtn);
-    functionCommon::registerButtonEvent(*btn_down, [callback = param.callback] {
+    btn_down->onTap([callback = param.callback] {
         if (callback)
             callback();
     });

@@ -1,6 +1,5 @@
 #include "app/views/widget/TitleNewLayer.h"
 
-#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 
@@ -23,7 +22,7 @@ TitleNewLayer::TitleNewLayer(Param param, std::string_view layoutName)
     layout.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     bindNodes(layout, {{"lab_center", lab_center}, {"lab_left", lab_left}, {"lab_right", lab_right}, {"btn_tip", btn_tip},
                        {"img_bk", img_bk}, {"img_title_bk", img_title_bk}, {"panel_title", panel_title}});
-    functionCommon::registerButtonEvent(*btn_tip, [listener = std::move(param.listener)] {
+    btn_tip->onTap([listener = std::move(param.listener)] {
         if (listener)
             listener();
     });
