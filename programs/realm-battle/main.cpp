@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <ctime>
 
 
 #include <map>
@@ -97,6 +98,7 @@ int bench(const HBattleTables& tables, const Options& options)
     const int battles = options.number("--battles", 20000);
     const int threads = std::max(options.number("--threads", 1), 1);
     const auto begin = std::chrono::steady_clock::now();
+    const std::clock_t worked = std::clock();
     std::vector<std::thread> workers;
     for (int worker = 0; worker < threads; ++worker)
         workers.emplace_back([&, worker] {
@@ -111,7 +113,8 @@ int bench(const HBattleTables& tables, const Options& options)
     for (std::thread& worker : workers)
         worker.join();
     const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - begin;
-    fmt::print("{:.0f} battles a second on {} threads\n", battles / spent.count(), threads);
+    const double work = static_cast<double>(std::clock() - worked) / CLOCKS_PER_SEC;
+    fmt::print("{:.0f} battles a second on {} threads, {:.0f} a second of a processor's time\n", battles / spent.count(), threads, battles / work);
     return 0;
 }
 

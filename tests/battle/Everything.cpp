@@ -114,7 +114,9 @@ void fillWithEverything(TestTables& tables)
         return fmt::format("{}={}={}={}", id, isForFriends ? 1 + static_cast<int>(shape % 2) : 0, cate, shape % 3 == 0 ? P_CurHPPer : P_PhyAtk);
     };
     for (std::size_t cell = 0; cell < cells.size(); ++cell) {
-        tables.skill(skill++, target(cell) + "," + target(cell * 7 + 3), "1:0", 0.5 * static_cast<double>(cell % 3));
+        std::string both = target(cell) + ",";  // one after the other: each takes the next shape
+        both += target(cell * 7 + 3);
+        tables.skill(skill++, both, "1:0", 0.5 * static_cast<double>(cell % 3));
         tables.skill(skill++, target(cell), "11:3", 0.5 * static_cast<double>(cell % 4));
         tables.skill(skill++, target(cell * 5 + 1), events[cell % std::size(events)], cell % 5 == 0 ? 0.5 : 0);
     }

@@ -82,8 +82,9 @@ TEST_CASE("numbers are written alike on every machine")
 TEST_CASE("a value comes back from its text, and a text that is none is refused")
 {
     using Utils::Value;
+    const std::string odd = std::string{"a \"quoted\"\\ line\nand\r zero"} + '\0' + "!";
     const Value value{Value::Table{{std::int64_t{1}, Value{7.0}},
-                                   {std::int64_t{2}, Value{std::string{"a \"quoted\"\\ line\nand\r zero\0!", 31}}},
+                                   {std::int64_t{2}, Value{odd}},
                                    {std::string{"inner"}, Value{Value::Table{{std::string{"is"}, Value{true}}}}}}};
     const auto read = Utils::unserialize(Utils::serialize(value));
     REQUIRE(read);
