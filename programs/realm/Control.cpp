@@ -22,7 +22,7 @@ drag NAME X Y
 zoom NAME FACTOR
 back                 the back key
 wait SECONDS         of the game's time
-cut SECONDS          the line to the host
+cut SECONDS          the line to the host, from now on
 background SECONDS   as if another program covered the game
 restart-host
 shot FILE.png
@@ -57,6 +57,7 @@ void playByCommands(engine::App& app, Session& session)
 {
     engine::Play play{engine::screen()};
     bool isOver = false;
+    engine::Listener mending;
     const std::map<std::string, std::function<void(std::istream&)>> commands{
         {"help", [](std::istream&) { std::cout << usage; }},
         {"tree", [&](std::istream&) { std::cout << play.tree(); }},
@@ -81,9 +82,10 @@ void playByCommands(engine::App& app, Session& session)
         {"wait", [](std::istream& words) { wait(read<double>(words)); }},
         {"cut",
          [&](std::istream& words) {
+             const std::chrono::duration<double> time{read<double>(words)};
              session.cutLine(true);
-             wait(read<double>(words));
-             session.cutLine(false);
+             mending = engine::scheduler().after(std::chrono::duration_cast<engine::Duration>(time),
+                                                 [&] { session.cutLine(false); });
          }},
         {"background",
          [&](std::istream& words) {

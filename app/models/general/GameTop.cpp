@@ -57,10 +57,7 @@ GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
     }));
     listeners_.push_back(
         logincntr_.SERVER_RECONNECT_WINDOW.connect([this] { showOnce(ReconnectTip, textOf("lab_server_tip_5")); }));
-    listeners_.push_back(logincntr_.SERVER_RESTORE_RECONNECT_WINDOW.connect([this] {
-        if (const auto tip = std::exchange(tips_[ReconnectTip], nullptr); tip && tip->isShown())
-            tip->close();
-    }));
+    listeners_.push_back(logincntr_.SERVER_RESTORE_RECONNECT_WINDOW.connect([this] { closeTip(ReconnectTip); }));
     listeners_.push_back(net.events.connect([this](LNetCenterEvent event) {
         switch (event) {
         case LNetCenterEvent::LNETCENTER_FC_ACT_CTRL_TIMEOUT_EVENT:
@@ -107,6 +104,9 @@ void GameTop::enterGame()
 
 void GameTop::onDisconnected()
 {
+    // What they say of the line is over; one window tells how it goes on.
+    for (const Slot slot : {ReconnectTip, ControlTimeout, Timeout, TimeoutMore, Reset})
+        closeTip(slot);
     if (global.needUpdate)
         return;
     switch (global.gameStatus) {
@@ -162,6 +162,12 @@ void GameTop::showOnce(Slot slot, const std::string& text, bool closesItself)
                                      .content = text,
                                      .order = SceneOrder::Order_Waiting,
                                      .closesItself = closesItself});
+}
+
+void GameTop::closeTip(Slot slot)
+{
+    if (const auto tip = std::exchange(tips_[slot], nullptr); tip && tip->isShown())
+        tip->close();
 }
 
 void GameTop::ReleaseGlobalData()

@@ -38,6 +38,7 @@ private:
     void onKickedOff();
     void showKickedTip();
     void showOnce(Slot slot, const std::string& text, bool closesItself = false);
+    void closeTip(Slot slot);
 
     GameLoginCntr logincntr_;
     StateMachine state_;
