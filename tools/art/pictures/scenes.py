@@ -462,31 +462,6 @@ def cloud(width=360, height=200, alpha=70):
 
 
 @recipe
-def cloud_curtain(width=320, height=330, seed=11):
-    """Clouds from above that close over the screen: full at the top, with a soft ragged edge below."""
-    choose = random.Random(seed)
-    down, across = numpy.mgrid[0:height, 0:width].astype(numpy.float32)
-    bend = images.noise(width, height, 40, seed) - 0.5
-    light = images.noise(width, height, 120, seed + 1) * 0.5 + 0.15
-    alpha = numpy.clip((height - 52 - down) / 12, 0, 1)
-    # Few large clouds, smaller ones on them, each lit in its middle.
-    for radius, count, strength in ((95, 16, 0.55), (55, 50, 0.5), (30, 120, 0.4)):
-        for number in range(count):
-            x = choose.uniform(-20, width + 20)
-            y = height - 22 - radius * 0.8 - (choose.uniform(0, 34) if number % 4 == 0 else choose.uniform(0, height))
-            part = 1 - numpy.hypot(across - x, (down - y) * 1.2) / radius + bend * 0.9
-            body = numpy.clip(part * 2.4, 0, 1)
-            light += (0.2 + numpy.clip(part * 0.95, 0, 0.75) - light) * body * strength
-            alpha = 1 - (1 - alpha) * (1 - body)
-    light = numpy.clip(light * 1.2 + images.noise(width, height, 14, seed + 2) * 0.12, 0, 1)[:, :, None]
-    dark, bright = numpy.array([92, 112, 146]), numpy.array([248, 249, 252])
-    pixels = numpy.zeros((height, width, 4), numpy.uint8)
-    pixels[:, :, :3] = (dark + (bright - dark) * light) * alpha[:, :, None]
-    pixels[:, :, 3] = alpha * 255
-    return Picture(pixels)
-
-
-@recipe
 def town(size=108):
     """The small picture of the own city on its button."""
     picture = yield from settlement(
