@@ -194,7 +194,7 @@ void HBaseBattle::JudgeFightArmy()
 // One step. Most have nothing to do for anybody, and those only count.
 void HBaseBattle::UpdateBattle()
 {
-    if (battleState_ != HBState_InBattle && battleState_ != HBState_EndingSingleBattle)
+    if (!isRunning())
         return;
     if (++curStep_ < wakeStep_)
         return;
@@ -394,8 +394,12 @@ void HBaseBattle::SetTimeScale(double scale)
 void HBaseBattle::ClientUpdate(double seconds)
 {
     const double step = 1 / (HBATTLE_STEP_PER_SEC * timeScale_);
-    for (cumulTime_ += seconds; cumulTime_ >= step; cumulTime_ -= step)
+    if (!(seconds > 0) || !std::isfinite(seconds))
+        return;
+    cumulTime_ += seconds;
+    for (; cumulTime_ >= step && isRunning(); cumulTime_ -= step)
         UpdateBattle();
+    cumulTime_ = std::fmod(cumulTime_, step);  // time goes by while a battle waits for its next wave
 }
 
 void HBaseBattle::SetAutoCast(std::optional<bool> atk, std::optional<bool> def)
@@ -495,6 +499,12 @@ HSingleRecord& HBaseBattle::AddRecord(int uid, HActionCate cate)
     record.step = curStep_;
     record.cate = cate;
     return record;
+}
+
+void HBaseBattle::AddLogRecord(std::string text)
+{
+    if (isRecord_)
+        AddRecord(0, HA_Log).strValue = record().addText(std::move(text));
 }
 
 RecordRange HBaseBattle::recordUids(const std::vector<HFightPer*>& fightPerVec)

@@ -95,6 +95,7 @@ public:
     // Winner, stars, last step and the state of everybody, in one text; empty before the end.
     std::string GetResultMd5() const;
     const BaseHBattleRecord& GetRecord() const { return battleRecord_; }
+    void AddLogRecord(std::string text);  // a developer's line in the record
     const HFightPer* GetUidObject(int uid) const;
 
     // What the fighters, the referee and the cells need.
@@ -167,6 +168,10 @@ private:
     void castActiveSkills();
     bool castActive(HFightPer& fightPer);
     void runToEnd();
+    bool isRunning() const
+    {
+        return battleState_ == HBattleWholeDefine::HBState_InBattle || battleState_ == HBattleWholeDefine::HBState_EndingSingleBattle;
+    }
     int nextWakeStep() const;
     void wakeEverybody();
 

@@ -1,10 +1,17 @@
 #include "app/battleModule/battleDirector/HBattleRecord.h"
 
+#include <algorithm>
 #include <bit>
 
 #include "app/battleModule/battleDirector/HBattleRecordFields.h"
 
 using namespace HBattleWholeDefine;
+
+namespace {
+
+constexpr double longestFrame = 600;  // seconds; no wave lasts longer
+
+}
 
 RecordField recordField(HActionCate cate)
 {
@@ -205,7 +212,10 @@ void HBattleRecordPlayHelper::BeginNextBattle()
 void HBattleRecordPlayHelper::ClientUpdate(double seconds)
 {
     const double step = 1 / (HBATTLE_STEP_PER_SEC * timeScale_);
-    for (cumulTime_ += seconds; cumulTime_ >= step; cumulTime_ -= step)
+    if (!(seconds > 0) || !(timeScale_ > 0))
+        return;
+    cumulTime_ += std::min(seconds, longestFrame);
+    for (; cumulTime_ >= step; cumulTime_ -= step)
         UpdateBattle();
 }
 

@@ -334,10 +334,10 @@ void HFightPer::Hit(int step)
         return;
     const Limits allowed = BeLimit();
     const HFightSkill* skill = GetHitSkill();
+    if (skill && !allowed.passive && skill->GetSkillType() == SkillType_Passive)
+        skill = normalSkill_;
     if (!skill)
         return;
-    if (!allowed.passive && skill->GetSkillType() == SkillType_Passive)
-        skill = normalSkill_;
     const FightSkillType type = skill->GetSkillType();
     if ((allowed.passive && type == SkillType_Passive) || (allowed.attack && type == SkillType_Attack))
         SkillCasting(*skill, true);

@@ -313,3 +313,17 @@ void HFightSkillCell::EffectShield(HFightPer& attacker, double absorbed)
         fromPer->ChangeHP({.value = passedOn, .isBlood = true}, this);
     }
 }
+
+bool HFightSkillCell::IsDamageSexValid(int sexType) const
+{
+    const KeyValue* mask = data->find(ResultKey_DamageRaiseSex);
+    mask = mask ? mask : data->find(ResultKey_DamageReduceSex);
+    return !mask || Utils::GetInt32BitFlag(mask->value, sexType + 1);
+}
+
+bool HFightSkillCell::IsDamagePosValid(int posType) const
+{
+    const KeyValue* mask = data->find(ResultKey_DamageReducePos);
+    mask = mask ? mask : data->find(ResultKey_DamageRaisePos);
+    return !mask || Utils::GetInt32BitFlag(mask->value, posType + 1);
+}

@@ -74,6 +74,10 @@ struct HFightSkillCell {
 
     void EffectShield(HFightPer& attacker, double absorbed);
 
+    // Against whom a damage adjuster is meant. The rules count it against everybody.
+    bool IsDamageSexValid(int sexType) const;
+    bool IsDamagePosValid(int posType) const;
+
 private:
     void addBuff(HFightPer& holder);
     void delBuff(HFightPer& holder);

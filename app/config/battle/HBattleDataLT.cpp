@@ -87,7 +87,7 @@ HTroopDataLT::HTroopDataLT(const Texts& tables) : HTroopDataLT(&tables) {}
 
 HTroopDataLT::HTroopDataLT(const Texts* texts)
 {
-    fillAll(texts, named("L_Troop", troops_), named("L_TroopStar", stars_));
+    fillAll(texts, named("L_Troop", troops_), named("L_TroopStar", stars_), named("L_HBattle_ZoneChapter", zones_));
 }
 
 const HTroopDataLT& HTroopDataLT::shared()

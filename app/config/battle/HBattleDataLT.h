@@ -58,6 +58,7 @@ public:
 
     const HBattleTroopRow* GetBattleTroop(int troopID, int orderLv) const { return troops_.find(troopID, orderLv); }
     const HBattleTroopStarRow* GetTroopStar(int troopID, int starLv) const { return stars_.find(troopID, starLv); }
+    const HBattleZoneRow* GetZone(int zoneID) const { return zones_.find(zoneID); }
     const auto& troops() const { return troops_.rows(); }
 
 private:
@@ -65,4 +66,5 @@ private:
 
     Table<HBattleTroopRow> troops_{&HBattleTroopRow::TroopID, &HBattleTroopRow::Level};
     Table<HBattleTroopStarRow> stars_{&HBattleTroopStarRow::TroopsID, &HBattleTroopStarRow::StarLv};
+    Table<HBattleZoneRow> zones_{&HBattleZoneRow::ZoneID};
 };

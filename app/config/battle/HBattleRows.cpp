@@ -1,5 +1,6 @@
 #include "app/config/battle/HBattleRows.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace {
@@ -217,4 +218,21 @@ HBattleTroopStarRow HBattleTroopStarRow::read(const TableRow& row)
         .FireUp = numberOr(row, "FireUp"),
         .TechUp = numberOr(row, "TechUp"),
     };
+}
+
+HBattleZoneRow HBattleZoneRow::read(const TableRow& row)
+{
+    HBattleZoneRow zone{.ZoneID = row.integer("ZoneID"), .ChapterID = row.integer("ChapterID"), .Type = integerOr(row, "Type")};
+    const std::string text = row.textOrNone("TroopList");
+    for (const auto piece : split(text, ' ')) {
+        if (piece.empty())
+            continue;
+        std::vector<int> numbers;
+        for (const auto part : split(piece, ':'))
+            numbers.push_back(static_cast<int>(number(part).value_or(-1)));
+        if (numbers.size() != 5 || std::count(numbers.begin(), numbers.end(), -1))
+            row.refuse("TroopList", "must hold troops like 80000:10004:1:310:25");
+        zone.TroopList.push_back({numbers[0], numbers[1], numbers[2], numbers[3], numbers[4]});
+    }
+    return zone;
 }

@@ -158,8 +158,20 @@ struct HBattleTroopStarRow {
     static HBattleTroopStarRow read(const TableRow& row);
 };
 
-struct ZoneMonster {
-    int MonsterID = 0;
-    int MonsterLv = 0;
-    int RoleType = 0;  // 1 for the boss
+// L_HBattle_ZoneChapter: who defends a zone of the troop trials, "80000:10004:1:310:25" each
+struct HBattleZoneRow {
+    struct Troop {
+        int TroopID;
+        int HeroID;  // 0 for none
+        int StarLv;
+        int OrderLv;
+        int Count;
+    };
+
+    int ZoneID = 0;
+    int ChapterID = 0;
+    int Type = 0;
+    std::vector<Troop> TroopList;
+
+    static HBattleZoneRow read(const TableRow& row);
 };
