@@ -51,7 +51,7 @@ void Figure::setFigure(std::string_view figure)
     action_.clear();
     motion_ = nullptr;
     frame_ = nullptr;
-    if (!play("stand"))
+    if (!play("stand") && !play("play"))
         frame_ = figure_.empty() ? nullptr : &pictures().frame(figure_);  // a single picture will do
     placeFoot();
     invalidateSize();

@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
+#include "engine/effect/Figure.h"
 #include "engine/layout/Attributes.h"
 
 #include <nlohmann/json.hpp>
@@ -33,6 +34,7 @@ struct ParticleStyle {
     Color color;
     Color colorEnd = Color::hex(0xFFFFFF, 0);
     Blend blend = Blend::Normal;
+    bool calm = false;       // moves with the figures, so that smoke doesn't ask for frames of its own
 };
 
 namespace {
@@ -57,6 +59,7 @@ std::shared_ptr<const ParticleStyle> readStyle(const json& source)
     style->colorEnd = style->color;
     style->colorEnd.a = 0;
     from.read("color_end", style->colorEnd);
+    from.read("calm", style->calm);
     from.read("blend", style->blend, {{"normal", Blend::Normal}, {"add", Blend::Add}});
     return style;
 }
@@ -135,10 +138,11 @@ Particles::Particle Particles::fresh()
 void Particles::onEnter()
 {
     last_ = position();
-    frames_ = scheduler().eachFrame([this](Duration time) {
+    const auto go = [this](Seconds time) {
         if (isShown())
-            step(std::min(std::chrono::duration<float>(time).count(), 0.1f));
-    });
+            step(std::min(float(time.count()), 0.1f));
+    };
+    frames_ = style_->calm ? onBeat(go) : scheduler().eachFrame(go);
 }
 
 void Particles::onExit()

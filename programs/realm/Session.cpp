@@ -58,6 +58,7 @@ void Session::restartHost()
 {
     local_.reset();
     local_.emplace(world_, engine::scheduler());
+    local_->host().firstCity = options_.firstCity;
 }
 
 PipeOpener Session::opener()

@@ -11,6 +11,7 @@ class ZeqApp;
 
 struct Options {
     bool isControl = false;
+    FirstCity firstCity = FirstCity::Grown;
     std::string server;  // the address of its services; empty: a world of one's own, inside this program
 };
 

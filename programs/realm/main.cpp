@@ -12,6 +12,7 @@ namespace {
 
 constexpr const char* usage = R"(realm [OPTION]...
   --control         plays without a display, by commands on standard input
+  --first-city      new players begin with the first stones of a city
   --server ADDRESS  the services of a host elsewhere, as 192.168.1.5:18080; without it the game has a world of its own
 )";
 
@@ -22,6 +23,8 @@ Options read(int count, char** words)
         const std::string_view word = words[i];
         if (word == "--control")
             options.isControl = true;
+        else if (word == "--first-city")
+            options.firstCity = FirstCity::New;
         else if (word == "--server" && i + 1 < count)
             options.server = words[++i];
         else

@@ -14,8 +14,9 @@
 #include "app/models/general/QueueLogic.h"
 #include "app/models/general/TimeQueueMgr.h"
 #include "app/util/Buildings.h"
-#include "app/util/Highlight.h"
+#include "app/util/NodeEffects.h"
 #include "app/util/Sounds.h"
+#include "app/views/city/CitySign.h"
 #include "app/views/city/ProductScheduleLayer.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -33,7 +34,7 @@ namespace {
 constexpr Vec2 levelPlace{27, -44};
 constexpr Vec2 castleLevelPlace{0, -64};
 constexpr float countdownHeight = 62;
-constexpr float signHeight = 78;
+constexpr float signHeight = 50;
 
 std::map<int, std::function<bool()>>& waitingKinds()
 {
@@ -47,22 +48,17 @@ bool waits(int kind)
     return found != waitingKinds().end() && found->second();
 }
 
-struct SignLook {
-    std::string_view picture;
-    std::string_view text;
-};
-
-SignLook lookOf(BuildingSign sign)
+CitySign lookOf(BuildingSign sign)
 {
     switch (sign) {
-    case BuildingSign::Free: return {{}, "btn_title_free"};
-    case BuildingSign::Wounded: return {"icon_hospitall", {}};
-    case BuildingSign::Research: return {"sign_book_open_page_variant", {}};
-    case BuildingSign::Training: return {"sign_sword", {}};
-    case BuildingSign::Recruit: return {"crest", {}};
-    case BuildingSign::FairyWood: return {"resource_wood", {}};
-    case BuildingSign::Gold: return {"resource_gold", {}};
-    case BuildingSign::Gift: return {"sign_gift", {}};
+    case BuildingSign::Free: return {.text = textOf("btn_title_free")};
+    case BuildingSign::Wounded: return {.picture = "icon_hospitall"};
+    case BuildingSign::Research: return {.picture = "sign_book_open_page_variant"};
+    case BuildingSign::Training: return {.picture = "sign_sword"};
+    case BuildingSign::Recruit: return {.picture = "crest"};
+    case BuildingSign::FairyWood: return {.picture = "resource_wood"};
+    case BuildingSign::Gold: return {.picture = "resource_gold"};
+    case BuildingSign::Gift: return {.picture = "sign_gift"};
     case BuildingSign::None: break;
     }
     return {};
@@ -265,7 +261,7 @@ void BuildingsLayer::addLevelUpEffect()
 
 void BuildingsLayer::buildingHighLight()
 {
-    functionCommon::addHighLightSprite(*building_);
+    functionCommon::addHighLightSprite(*building_, strJson_);
 }
 
 void BuildingsLayer::hideBuildingStatus()
@@ -348,13 +344,8 @@ void BuildingsLayer::showSign(BuildingSign sign)
         sign_->remove();
     if (sign == BuildingSign::None)
         return;
-    Node& bubble = stand(*signs_.get(), "building_sign", signHeight);
-    const SignLook look = lookOf(sign);
-    bubble.get<Image>("img_icon").setPicture(look.picture.empty() ? "empty" : look.picture);
-    bubble.get<Label>("lab_word").setText(look.text.empty() ? std::string{} : textOf(look.text));
-    bubble.setScale(0);
-    bubble.run(sequence(scaleTo(200ms, 1.15f), scaleTo(100ms, 1)));
-    bubble.run(forever(sequence(delay(5s), moveBy(120ms, {0, 8}), eased(ease::bounceOut, moveBy(350ms, {0, -8})))));
+    Node& bubble = addCitySign(*signs_.get(), lookOf(sign));
+    bubble.setPosition({0, signHeight});
     if (sign == BuildingSign::Free)
         bubble.onTap([this] { gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(buildID_); });
     sign_ = bubble;

@@ -14,5 +14,7 @@ public:
     virtual void initNavigationController(std::string_view screen) = 0;  // a listed one; an open one stays as it is
     virtual void initNavigationController(std::unique_ptr<UIViewController> screen) = 0;
 
+    virtual bool isMovie() const { return false; }  // then there are no monsters, and nobody is led
+
     bool sunmove = false;  // a drag turns the rays of the sun
 };

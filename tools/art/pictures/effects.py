@@ -117,3 +117,10 @@ def turning_ring(size=64, tone=(247, 227, 174)):
     alpha = ring + ground * (1 - ring)
     colour = [ring * part + ground * (1 - ring) * dark for part, dark in zip(tone, (10, 17, 19))]
     return Picture((numpy.dstack((*colour, alpha * 255)) + 0.5).astype(numpy.uint8))
+
+
+@recipe
+def soft_drop(size=48):
+    """A drop of rain on its way down: a thin upright line."""
+    x, y = plane(size, size)
+    return white(numpy.exp(-((x * size / 2) ** 2) / 1.2) * numpy.clip(1 - numpy.abs(y), 0, 1) ** 0.6)

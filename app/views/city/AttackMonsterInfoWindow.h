@@ -1,0 +1,16 @@
+#pragma once
+
+#include "app/views/WindowView/WindowBase.h"
+
+// Who holds some places of the city, with what troops, and the way to fight him.
+class AttackMonsterInfoWindow final : public WindowBase {
+public:
+    explicit AttackMonsterInfoWindow(int monster);
+
+private:
+    void btnAttackCallback();
+    void pointAtAttack();
+
+    int monster_;
+    Button* btn_attack = nullptr;
+};

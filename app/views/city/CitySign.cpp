@@ -1,0 +1,22 @@
+#include "app/views/city/CitySign.h"
+
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+
+using namespace std::chrono_literals;
+
+Node& addCitySign(Node& parent, const CitySign& sign)
+{
+    Node& point = parent.add<Node>();
+    Node& bubble = point.addChild(loadLayout("building_sign"));
+    bubble.setPlacement({.bottom = 0, .middleX = true});
+    if (!sign.picture.empty())
+        bubble.get<Image>("img_icon").setPicture(sign.picture);
+    bubble.get<Label>("lab_word").setText(sign.text);
+    point.setScale(0);
+    point.run(sequence(scaleTo(200ms, 1.15f), scaleTo(100ms, 1)));
+    point.run(forever(sequence(delay(5s), scaleTo(120ms, 1.12f), eased(ease::bounceOut, scaleTo(350ms, 1)))));
+    return point;
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "app/views/city/BuildingsLayer.h"
+
+#include <vector>
+
+class MainCityLayer;
+
+// The wall: no picture of its own but all the pieces round the city, which answer a touch together.
+class CityWallLayer final : public BuildingsLayer {
+public:
+    CityWallLayer(ObjectId building, MainCityLayer& city, std::vector<Image*> pieces);
+
+    void cityWallTouchEvent();
+
+private:
+    void delayOpenCityWall();
+
+    MainCityLayer& mainCityLayer_;
+    std::vector<Image*> pieces_;
+    Listener timerKey_;
+};

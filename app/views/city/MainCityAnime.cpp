@@ -1,0 +1,104 @@
+#include "app/views/city/MainCityAnime.h"
+
+#include "app/constant/WholeDefineSound.h"
+#include "app/util/Sounds.h"
+#include "app/util/Taps.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+#include <random>
+#include <span>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr float townsman = 0.72f;  // of the size that figures have in a battle
+
+std::minstd_rand& chance()
+{
+    static std::minstd_rand generator{std::random_device{}()};
+    return generator;
+}
+
+}
+
+Walker::Walker(std::string_view figure, float speed) : Figure(figure), speed_(speed)
+{
+    setScale(townsman);
+    keep(onBeat([this](Seconds time) { step(time); }));
+}
+
+void Walker::walk(std::vector<Vec2> way, std::function<void()> arrived)
+{
+    std::reverse(way.begin(), way.end());
+    way_ = std::move(way);
+    arrived_ = std::move(arrived);
+    play("walk");
+}
+
+void Walker::step(Seconds time)
+{
+    if (way_.empty() || !isRunning())
+        return;
+    const Vec2 ahead = way_.back() - position();
+    const float stride = speed_ * float(time.count());
+    lookTo(ahead);
+    if (ahead.length() > stride) {
+        setPosition(position() + ahead * (stride / ahead.length()));
+    } else {
+        setPosition(way_.back());
+        way_.pop_back();
+    }
+    // Sorted among the buildings by the feet, which is dear enough to be done seldom.
+    constexpr int rows = 8;
+    const int order = int(parent()->height() - position().y) / rows * rows;
+    if (order != this->order())
+        setOrder(order);
+    if (way_.empty()) {
+        play("stand");
+        if (arrived_)
+            std::exchange(arrived_, {})();
+    }
+}
+
+struct MainCityAnime::Kind {
+    std::string_view figure;
+    std::string_view sound;
+    float speed;
+};
+
+const MainCityAnime::Kind& MainCityAnime::choose(AnimeType type)
+{
+    static constexpr Kind people[]{{"mana", Sound::FARMER, 14},
+                                   {"manb", Sound::MAN, 13},
+                                   {"soldier", Sound::SOLDIER, 15},
+                                   {"womana", Sound::WOMEN, 13},
+                                   {"womanb", Sound::WOMEN, 12}};
+    static constexpr Kind animals[]{{"cow", Sound::CATTLE, 6}, {"sheep", Sound::SHEEP, 5}};
+    static constexpr Kind files[]{{"soldier", Sound::SOLDIER, 15}};
+    const std::span<const Kind> kinds = type == AnimeType::people ? std::span<const Kind>{people}
+                                        : type == AnimeType::animal ? std::span<const Kind>{animals}
+                                                                    : std::span<const Kind>{files};
+    return kinds[chance()() % kinds.size()];
+}
+
+MainCityAnime::MainCityAnime(const Way& way) : MainCityAnime(way, choose(way.animeType)) {}
+
+MainCityAnime::MainCityAnime(const Way& way, const Kind& kind) : Walker(kind.figure, kind.speed)
+{
+    setName("walker");
+    setPosition(way.startPos);
+    setSwallows(false);
+    onTap([] {});
+    functionCommon::setTapSound(*this, kind.sound);
+    // Not all set out at once.
+    run(sequence(delay(std::chrono::milliseconds(chance()() % 6000)),
+                 call([this, way] { goTo(way.endPos, way.startPos); })));
+}
+
+void MainCityAnime::goTo(Vec2 goal, Vec2 back)
+{
+    walk({goal}, [this, goal, back] { run(sequence(delay(3s), call([this, goal, back] { goTo(back, goal); }))); });
+}
