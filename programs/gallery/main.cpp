@@ -15,7 +15,7 @@
 // Every widget, action and effect of the engine and the game on pages that one can leaf through:
 //
 //     gallery                    in a window
-//     gallery --pictures FOLDER  each page as a picture, without a display
+//     gallery --pictures FOLDER  each page as a picture, without a display; then perhaps a language: arab, zh_cn, cht
 //
 // A last word names the language: en_us, arab, zh_cn or cht.
 

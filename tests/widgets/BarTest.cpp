@@ -8,6 +8,7 @@
 #include "app/views/LoadingBar/TimeLBMainWidget.h"
 #include "app/views/widget/NumJump.h"
 #include "engine/node/Screen.h"
+#include "engine/widget/Image.h"
 
 using namespace std::chrono_literals;
 
@@ -108,20 +109,21 @@ TEST_CASE("a running job offers what helps most, and calls for new rows when it 
     TimerItem timer;
     timer.start(building);
     auto& row = rowFor({.timeInfo = building, .queueType = QueueType::BuildingProQue});
-    CHECK(row.btn_state->title().empty());  // the sign of speeding up
+    const auto sign = [&] { return row.btn_state->get<Image>("img_state").frame()->name; };
+    CHECK(sign() == "sign_speed_up");
 
     neighbours.allianceID = [] { return 1; };
     game.advance(1100ms);
-    CHECK(row.btn_state->title() == "Help");
+    CHECK(sign() == "sign_account_multiple");
     neighbours.isHelpRequested = [](std::int64_t) { return true; };
     game.advance(1s);
-    CHECK(row.btn_state->title().empty());
+    CHECK(sign() == "sign_speed_up");
 
     int calls = 0;
     const Listener listening = gViewEvent.addEventListener<event_free>([&](const event_free&) { ++calls; });
     game.advance(3s);
     CHECK(calls > 0);
-    CHECK(row.btn_state->title().empty());  // this very row doesn't change any more
+    CHECK(sign() == "sign_speed_up");  // this very row doesn't change any more
     CHECK(rowFor({.timeInfo = building, .queueType = QueueType::BuildingProQue}).btn_state->title() == "Free");
     neighbours = {};
 }

@@ -123,7 +123,7 @@ void TimeLBMainWidget::dress(State state)
     static constexpr Dress dresses[] = {
         {"button_gold_small", "sign_speed_up", {}},
         {"button_green_small", {}, "btn_title_free"},
-        {"button_slate_small", {}, "btn_title_help"},
+        {"button_slate_small", "sign_account_multiple", {}},
         {"button_slate_small", "sign_chevron_right", {}},
         {"button_slate_small", "sign_home", {}},
     };

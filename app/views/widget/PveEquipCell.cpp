@@ -14,7 +14,6 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
-#include "engine/widget/Image.h"
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
@@ -30,6 +29,7 @@ constexpr auto fillTime = 500ms;
 
 const Color enough = Color::hex(0x7FE08A);
 const Color missing = Color::hex(0xFF7A66);
+const Placement inTheMiddle{.middleX = true, .middleY = true};
 const Color dimmed = Color::hex(0x707070);
 
 // Trial heroes and their equipment rise in layers: white, green, green +1, green +2, blue...
@@ -71,17 +71,26 @@ PveEquipCell::PveEquipCell(float side)
     setAnchor({0.5f, 0.5f});
     setSize({side, side});
     // Everything keeps its proportions, whatever the size.
-    Node& layout = addChild(loadLayout("pve_hero_equip"));
-    layout.setPlacement({});
-    layout.setScale(side / designSide);
-    bindNodes(layout, {{"icon", icon}, {"img_sub", img_sub}, {"lbl_layer", lbl_layer}, {"img_select", img_select},
-                       {"img_lv_bk", img_lv_bk}, {"lab_lv", lab_lv}, {"img_lock", img_lock}, {"img_yes", img_yes},
-                       {"img_boss", img_boss}, {"img_error_state", img_error_state}, {"pnl_star", pnl_star}});
+    layout_ = &addChild(loadLayout("pve_hero_equip"));
+    layout_->setPlacement({});
+    layout_->setScale(side / designSide);
+    bindNodes(*layout_, {{"icon", icon}, {"img_sub", img_sub}, {"lbl_layer", lbl_layer}, {"img_select", img_select},
+                       {"img_lv_bk", img_lv_bk}, {"lab_lv", lab_lv}, {"img_error_state", img_error_state}});
 }
 
 PveEquipCell::PveEquipCell(const Cell& cell, float side) : PveEquipCell(side)
 {
     refreshData(cell);
+}
+
+void PveEquipCell::showMark(Image*& mark, std::string_view picture, float side, const Placement& where)
+{
+    if (!mark) {
+        mark = &layout_->add<Image>(picture);
+        mark->setSize({side, side});
+        mark->setPlacement(where);
+    }
+    mark->setVisible(true);
 }
 
 void PveEquipCell::refreshData(const Cell& cell)
@@ -92,7 +101,10 @@ void PveEquipCell::refreshData(const Cell& cell)
     icon->setAmountOnTop(true);
     icon->setGrey(cell_.lock);
     icon->setTint(cell_.lock ? dimmed : Color{});
-    img_lock->setVisible(cell_.lock);
+    if (cell_.lock)
+        showMark(img_lock, "sign_lock_grey", 48, inTheMiddle);
+    else if (img_lock)
+        img_lock->setVisible(false);
     img_select->setVisible(cell_.tanhao);
     showLayer();
     showPanel();
@@ -159,20 +171,29 @@ void PveEquipCell::showStarPanel()
     const int cate = ItemLibClassify::GetCateIDOID(cell_.objectID.ObjectID);
     if (cell_.isPvp || (cate != objectCateID::HERO && cate != objectCateID::HBATTLE_MONSTER))
         return;
+    if (!pnl_star)
+        pnl_star = &layout_->addChild(loadLayout("pve_hero_stars"));
     pnl_star->setVisible(true);
     for (int star = 1; star <= 5; ++star)
         pnl_star->get<Image>(fmt::format("img_star_{}", star)).setPicture(star <= cell_.pveStar ? "sign_star" : "sign_star_empty");
 }
 
+void PveEquipCell::closeStarPanel()
+{
+    if (pnl_star)
+        pnl_star->setVisible(false);
+}
+
 void PveEquipCell::SetCellSelect()
 {
-    img_yes->setVisible(true);
+    showMark(img_yes, "sign_check_green", 56, inTheMiddle);
     icon->setTint(dimmed);
 }
 
 void PveEquipCell::CancelCellSelect()
 {
-    img_yes->setVisible(false);
+    if (img_yes)
+        img_yes->setVisible(false);
     icon->setTint({});
 }
 
@@ -184,7 +205,7 @@ void PveEquipCell::SetEmptyCell()
 
 void PveEquipCell::SetBOSSImg()
 {
-    img_boss->setVisible(true);
+    showMark(img_boss, "sign_crown", 34, {.right = -4, .bottom = 20});
 }
 
 void PveEquipCell::setExpBarAndLable(std::int64_t gained, std::optional<std::int64_t> levelTotal, std::int64_t now,
@@ -233,6 +254,8 @@ void PveEquipCell::showSubEffect()
 void PveEquipCell::showStarEffect()
 {
     showStarPanel();
+    if (!pnl_star)
+        return;
     if (Node* const star = pnl_star->find(fmt::format("img_star_{}", cell_.pveStar)))
         playEffect(*star, "jinjie_chenggong_txxj");
     playEffect(*this, "shine");

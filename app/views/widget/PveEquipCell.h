@@ -2,6 +2,7 @@
 
 #include "app/constant/ObjectId.h"
 #include "app/views/widget/ItemIcon.h"
+#include "engine/widget/Image.h"
 
 #include <cstdint>
 #include <functional>
@@ -36,7 +37,7 @@ public:
     void UpdateTanhaoState();
 
     void showStarPanel();  // of a hero
-    void closeStarPanel() { pnl_star->setVisible(false); }
+    void closeStarPanel();
     void SetCellSelect();
     void CancelCellSelect();
     void SetEmptyCell();
@@ -55,16 +56,19 @@ public:
     Node* img_error_state = nullptr;  // shown by the owner
 
 private:
+    // Marks that few cells wear are made when they are first shown.
+    void showMark(Image*& mark, std::string_view picture, float side, const Placement& where);
     void showLayer();
     void showPanel();
 
     Cell cell_;
+    Node* layout_ = nullptr;
     Label* lbl_layer = nullptr;
     Node* img_select = nullptr;
     Node* img_lv_bk = nullptr;
     Label* lab_lv = nullptr;
-    Node* img_lock = nullptr;
-    Node* img_yes = nullptr;
-    Node* img_boss = nullptr;
+    Image* img_lock = nullptr;
+    Image* img_yes = nullptr;
+    Image* img_boss = nullptr;
     Node* pnl_star = nullptr;
 };
