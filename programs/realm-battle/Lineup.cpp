@@ -22,7 +22,8 @@ public:
         return word;
     }
 
-    template <class Number> Number number()
+    template <class Number>
+    Number number()
     {
         Number number;
         if (!(stream_ >> number))
@@ -53,14 +54,18 @@ private:
     std::istringstream stream_;
 };
 
-[[noreturn]] void refuse(const std::string& word) { throw std::invalid_argument(fmt::format("'{}' means nothing here", word)); }
+[[noreturn]] void refuse(const std::string& word)
+{
+    throw std::invalid_argument(fmt::format("'{}' means nothing here", word));
+}
 
 FightMemberRow readMember(Words& words, bool isAttacker)
 {
     FightMemberRow member;
     member.ArmyCate = isAttacker ? HArmyCate::HAtkArmy : HArmyCate::HDefArmy;
-    const std::map<std::string, int FightMemberRow::*> kinds{
-        {"hero", &FightMemberRow::HeroID}, {"monster", &FightMemberRow::MonsterID}, {"troop", &FightMemberRow::TroopID}};
+    const std::map<std::string, int FightMemberRow::*> kinds{{"hero", &FightMemberRow::HeroID},
+                                                             {"monster", &FightMemberRow::MonsterID},
+                                                             {"troop", &FightMemberRow::TroopID}};
     const std::string kind = words.next();
     const auto found = kinds.find(kind);
     if (found == kinds.end())
@@ -96,9 +101,9 @@ void readLine(Lineup& lineup, Words& words)
     if (word.empty())
         return;
     if (word == "battle") {
-        const std::map<std::string, BattleType> types{{"arena", BattleType_HeroArena}, {"trial", BattleType_HeroCopy},
-                                                      {"city", BattleType_TroopCity}, {"field", BattleType_TroopField},
-                                                      {"trooptrial", BattleType_TroopCopy}, {"plain", BattleType_Unknown}};
+        const std::map<std::string, BattleType> types{
+            {"arena", BattleType_HeroArena},  {"trial", BattleType_HeroCopy},       {"city", BattleType_TroopCity},
+            {"field", BattleType_TroopField}, {"trooptrial", BattleType_TroopCopy}, {"plain", BattleType_Unknown}};
         const std::string type = words.next();
         if (!types.contains(type))
             refuse(type);
@@ -117,7 +122,8 @@ void readLine(Lineup& lineup, Words& words)
         lineup.members.push_back(readMember(words, word == "attacker"));
     } else if (word == "cast") {
         CheckRecord cast{.cate = HA_SkillCasting};
-        const std::map<std::string, int CheckRecord::*> parts{{"wave", &CheckRecord::times}, {"step", &CheckRecord::step}, {"uid", &CheckRecord::uid}};
+        const std::map<std::string, int CheckRecord::*> parts{
+            {"wave", &CheckRecord::times}, {"step", &CheckRecord::step}, {"uid", &CheckRecord::uid}};
         for (std::string part; !(part = words.next()).empty();) {
             if (!parts.contains(part))
                 refuse(part);

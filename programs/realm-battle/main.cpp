@@ -3,7 +3,6 @@
 #include <cstdio>
 #include <ctime>
 
-
 #include <map>
 #include <stdexcept>
 #include <thread>
@@ -62,8 +61,9 @@ int run(const HBattleTables& tables, const Options& options)
 {
     Lineup lineup = Lineup::parse(engine::readFile(options.word(1)));
     const auto battle = newBattle(lineup.type, tables);
-    const HRecordList& record = lineup.casts.empty() ? battle->AutoBattle(lineup.members, lineup.seed, lineup.configs)
-                                                     : battle->RepeatBattle(lineup.members, lineup.seed, lineup.casts, lineup.configs);
+    const HRecordList& record = lineup.casts.empty()
+                                    ? battle->AutoBattle(lineup.members, lineup.seed, lineup.configs)
+                                    : battle->RepeatBattle(lineup.members, lineup.seed, lineup.casts, lineup.configs);
     HBattleRecordParser parser;
     printLog(record, record.GetRecordVec(), parser);
     fmt::print("\n{}", reportText(*battle));
@@ -76,7 +76,8 @@ int check(const HBattleTables& tables, const Options& options)
 {
     Lineup lineup = Lineup::parse(engine::readFile(options.word(1)));
     const auto battle = newBattle(lineup.type, tables);
-    const bool isTrue = battle->CheckRecordResult(lineup.members, lineup.seed, lineup.casts, lineup.result, lineup.configs);
+    const bool isTrue =
+        battle->CheckRecordResult(lineup.members, lineup.seed, lineup.casts, lineup.result, lineup.configs);
     fmt::print("{}\n", isTrue ? "true" : "false");
     if (!isTrue)
         fmt::print("the battle ends with {}\n", battle->GetResultMd5());
@@ -114,7 +115,8 @@ int bench(const HBattleTables& tables, const Options& options)
         worker.join();
     const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - begin;
     const double work = static_cast<double>(std::clock() - worked) / CLOCKS_PER_SEC;
-    fmt::print("{:.0f} battles a second on {} threads, {:.0f} a second of a processor's time\n", battles / spent.count(), threads, battles / work);
+    fmt::print("{:.0f} battles a second on {} threads, {:.0f} a second of a processor's time\n",
+               battles / spent.count(), threads, battles / work);
     return 0;
 }
 
@@ -145,11 +147,18 @@ int main(int count, char** arguments)
             options.words.push_back(word);
     }
     const std::map<std::string, int (*)(const HBattleTables&, const Options&)> commands{
-        {"run", run}, {"check", check}, {"play", play}, {"bench", bench}, {"checksum", checksum},
+        {"run", run},
+        {"check", check},
+        {"play", play},
+        {"bench", bench},
+        {"checksum", checksum},
         {"scene", [](const HBattleTables& tables, const Options& o) { return playScene(tables, o.word(1)); }},
-        {"tournament", [](const HBattleTables& tables, const Options& o) { return showTournament(tables, o.number("--battles", 20000)); }},
-        {"idle", [](const HBattleTables& tables, const Options& o) { return showIdle(tables, o.number("--battles", 2000)); }},
-        {"tamper", [](const HBattleTables& tables, const Options& o) { return showTampering(tables, o.number("--battles", 1000)); }},
+        {"tournament", [](const HBattleTables& tables,
+                          const Options& o) { return showTournament(tables, o.number("--battles", 20000)); }},
+        {"idle",
+         [](const HBattleTables& tables, const Options& o) { return showIdle(tables, o.number("--battles", 2000)); }},
+        {"tamper", [](const HBattleTables& tables,
+                      const Options& o) { return showTampering(tables, o.number("--battles", 1000)); }},
     };
     const auto command = options.words.empty() ? commands.end() : commands.find(options.words.front());
     if (command == commands.end()) {

@@ -27,7 +27,13 @@ struct Scene {
 
 FightMemberRow troop(HArmyCate side, int wave, int id, int count, int leader)
 {
-    return {.ArmyCate = side, .Times = wave, .HeroID = leader, .StarLv = 1, .OrderLv = NewColor_White, .TroopID = id, .Count = count};
+    return {.ArmyCate = side,
+            .Times = wave,
+            .HeroID = leader,
+            .StarLv = 1,
+            .OrderLv = NewColor_White,
+            .TroopID = id,
+            .Count = count};
 }
 
 std::vector<FightMemberRow> monsters(const std::vector<std::vector<int>>& waves)
@@ -35,7 +41,8 @@ std::vector<FightMemberRow> monsters(const std::vector<std::vector<int>>& waves)
     std::vector<FightMemberRow> members;
     for (std::size_t wave = 0; wave < waves.size(); ++wave)
         for (const int id : waves[wave])
-            members.push_back({.ArmyCate = defend, .Times = static_cast<int>(wave) + 1, .MonsterID = id, .MonsterLv = 7});
+            members.push_back(
+                {.ArmyCate = defend, .Times = static_cast<int>(wave) + 1, .MonsterID = id, .MonsterLv = 7});
     return members;
 }
 
@@ -50,17 +57,20 @@ Scene scene(const std::string& name)
         auto members = monsters({{180006, 180306, 180606, 180606},
                                  {180006, 180306, 180306, 180606, 180606},
                                  {188019, 180306, 180306, 180306, 180606}});
-        members.insert(members.begin(), {.ArmyCate = attack, .HeroID = 10019, .HeroLv = 20, .StarLv = 3, .OrderLv = NewColor_White});
+        members.insert(members.begin(),
+                       {.ArmyCate = attack, .HeroID = 10019, .HeroLv = 20, .StarLv = 3, .OrderLv = NewColor_White});
         return {BattleType_HeroCopy, members, "battle-pve.txt"};
     }
     if (name == "troop")
-        return {BattleType_TroopCity, {troop(attack, 1, 80000, 2000, 10002), troop(defend, 1, 80001, 1000, 10000)}, "battle-base.txt"};
+        return {BattleType_TroopCity,
+                {troop(attack, 1, 80000, 2000, 10002), troop(defend, 1, 80001, 1000, 10000)},
+                "battle-base.txt"};
     if (name == "trooppve") {
         FightMemberRow own = troop(attack, 1, 80000, 3000, 10002);
         own.ExtraProperty = {P_Armor, 1.5};
         return {BattleType_TroopCopy,
-                {own, troop(defend, 1, 80001, 1000, 10000), troop(defend, 1, 80002, 1000, 10000), troop(defend, 2, 81003, 1000, 10000),
-                 troop(defend, 3, 81003, 1000, 10000)},
+                {own, troop(defend, 1, 80001, 1000, 10000), troop(defend, 1, 80002, 1000, 10000),
+                 troop(defend, 2, 81003, 1000, 10000), troop(defend, 3, 81003, 1000, 10000)},
                 "battle-trooppve.txt"};
     }
     throw std::invalid_argument("there is no such scene");
@@ -117,7 +127,8 @@ int playScene(const HBattleTables& tables, const std::string& name)
     const auto begin = std::chrono::steady_clock::now();
     const auto again = newBattle(played.type, tables);
     again->setSwitches(battle->switches());
-    const bool isTrue = again->CheckRecordResult(played.members, seed, battle->GetRecord().GetCheckRecordVec(), battle->GetResultMd5());
+    const bool isTrue =
+        again->CheckRecordResult(played.members, seed, battle->GetRecord().GetCheckRecordVec(), battle->GetResultMd5());
     engine::writeFile(played.dump, recordText(battle->GetRecord().list()));
     const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - begin;
     fmt::print("check-result:{}\ncost:{:.4f}\n", isTrue, spent.count());

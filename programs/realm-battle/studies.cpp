@@ -127,7 +127,8 @@ int showIdle(const HBattleTables& tables, int battles)
 {
     std::map<std::string, int> idle;
     for (int i = 0; i < battles; ++i) {
-        for (RandomBattle lineup : {RandomBattle::any(tables, static_cast<std::uint64_t>(i)), RandomBattle::fiveHeroes(tables, static_cast<std::uint64_t>(i))}) {
+        for (RandomBattle lineup : {RandomBattle::any(tables, static_cast<std::uint64_t>(i)),
+                                    RandomBattle::fiveHeroes(tables, static_cast<std::uint64_t>(i))}) {
             const auto battle = newBattle(lineup.type, tables);
             follow(lineup.run(*battle), idle);
         }
@@ -138,7 +139,11 @@ int showIdle(const HBattleTables& tables, int battles)
     std::sort(ranking.rbegin(), ranking.rend());
     for (const auto& [times, who] : ranking)
         fmt::print("{:6}  {}\n", times, who);
-    fmt::print("{} times in {} battles\n", ranking.empty() ? 0 : std::accumulate(ranking.begin(), ranking.end(), 0, [](int sum, const auto& one) { return sum + one.first; }), 2 * battles);
+    fmt::print("{} times in {} battles\n",
+               ranking.empty() ? 0
+                               : std::accumulate(ranking.begin(), ranking.end(), 0,
+                                                 [](int sum, const auto& one) { return sum + one.first; }),
+               2 * battles);
     return 0;
 }
 
@@ -187,6 +192,7 @@ int showTampering(const HBattleTables& tables, int battles)
         }
     }
     fmt::print("{} of {} forged results pass\n", passedResults, forgedResults);
-    fmt::print("{} of {} forged cast lists change the result, and {} of those pass\n", changedCourse, forgedCasts, passedCasts);
+    fmt::print("{} of {} forged cast lists change the result, and {} of those pass\n", changedCourse, forgedCasts,
+               passedCasts);
     return passedResults + passedCasts == 0 ? 0 : 1;
 }

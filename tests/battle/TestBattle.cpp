@@ -76,15 +76,22 @@ TestTables& TestTables::monster(int id, std::map<std::string, std::string> colum
     return *this;
 }
 
-void TestTables::fighter(std::string_view table, const std::string& key, int id, std::map<std::string, std::string> columns)
+void TestTables::fighter(std::string_view table, const std::string& key, int id,
+                         std::map<std::string, std::string> columns)
 {
     columns.merge(std::map<std::string, std::string>{
-        {"CareerType", "1"}, {"AtkType", "0"}, {"PropType", ""}, {"PosType", "0"}, {"Hate", "0"}, {"Armor", "0"}, {"Fire", "0"},
-        {"Tech", "0"}, {"MaxHP", "10000"}, {"PhyAtk", "100"}, {"EnergyAtk", "100"}, {"PhyDef", "0"}, {"EnergyDef", "0"},
-        {"PhyHit", "100"}, {"EnergyHit", "100"}, {"PhyMiss", "0"}, {"EnergyMiss", "0"}, {"Parry", "0"}, {"Back", "0"}, {"PhyCrit", "0"},
-        {"Ductile", "0"}, {"MustKill", "0"}, {"DeMustKill", "0"}, {"Blood", "0"}, {"Morale", "0"}, {"MoraleRestore", "0"}, {"HPRestore", "0"},
-        {"AttackSpeed", "1"}, {"Range", "12"}, {"NormalSkillID", std::to_string(normalAttack)}, {"SkillID1", ""}, {"SkillID2", ""},
-        {"SkillID3", ""}, {"SkillID4", ""}, {"InitCycle", "0"}, {"CombatCycle", "0"}});
+        {"CareerType", "1"},  {"AtkType", "0"},       {"PropType", ""},
+        {"PosType", "0"},     {"Hate", "0"},          {"Armor", "0"},
+        {"Fire", "0"},        {"Tech", "0"},          {"MaxHP", "10000"},
+        {"PhyAtk", "100"},    {"EnergyAtk", "100"},   {"PhyDef", "0"},
+        {"EnergyDef", "0"},   {"PhyHit", "100"},      {"EnergyHit", "100"},
+        {"PhyMiss", "0"},     {"EnergyMiss", "0"},    {"Parry", "0"},
+        {"Back", "0"},        {"PhyCrit", "0"},       {"Ductile", "0"},
+        {"MustKill", "0"},    {"DeMustKill", "0"},    {"Blood", "0"},
+        {"Morale", "0"},      {"MoraleRestore", "0"}, {"HPRestore", "0"},
+        {"AttackSpeed", "1"}, {"Range", "12"},        {"NormalSkillID", std::to_string(normalAttack)},
+        {"SkillID1", ""},     {"SkillID2", ""},       {"SkillID3", ""},
+        {"SkillID4", ""},     {"InitCycle", "0"},     {"CombatCycle", "0"}});
     std::string head = key;
     std::string line = std::to_string(id);
     for (const auto& [column, value] : columns) {
@@ -103,7 +110,9 @@ TestTables& TestTables::summon(int id, double maxHP)
 
 TestTables& TestTables::troop(int id, double maxHP, int normalSkill, const std::string& secondSkill)
 {
-    add(texts_["L_Troop"], "TroopID\tLevel\tPower\tPosType\tArmor\tMaxHP\tPhyAtk\tPhyHit\tAttackSpeed\tRange\tNormalSkillID\tSkillID2\tInitCycle\tCombatCycle",
+    add(texts_["L_Troop"],
+        "TroopID\tLevel\tPower\tPosType\tArmor\tMaxHP\tPhyAtk\tPhyHit\tAttackSpeed\tRange\tNormalSkillID\tSkillID2\tIni"
+        "tCycle\tCombatCycle",
         fmt::format("{}\t310\t1\t0\t0\t{}\t10\t100\t1\t0\t{}\t{}\t0=2\t0=0=2", id, maxHP, normalSkill, secondSkill));
     return *this;
 }
@@ -145,8 +154,8 @@ void CalmBattle::calm()
             fightPer->SetHitStep(HFightPer::never);
 }
 
-void CalmBattle::put(HFightPer& from, HFightPer& on, SkillCellCate cate, std::vector<KeyValue> results, double duration, int level, double id,
-                     HPInfluence* inf)
+void CalmBattle::put(HFightPer& from, HFightPer& on, SkillCellCate cate, std::vector<KeyValue> results, double duration,
+                     int level, double id, HPInfluence* inf)
 {
     CellRow& row = rows_.emplace_back();
     row.CellID = id != 0 ? id : nextID_++;

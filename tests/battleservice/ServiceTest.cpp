@@ -18,7 +18,8 @@ struct Rules {
     Service service{tables};
 };
 
-template <class Member> Member member(int id, HArmyCate side, int wave = 1)
+template <class Member>
+Member member(int id, HArmyCate side, int wave = 1)
 {
     Member made;
     made.ArmyCate = side;
@@ -45,7 +46,8 @@ HeroPVECheckParam trial()
 {
     HeroPVECheckParam param;
     param.seed = 477043;
-    param.heroMemberVec = {member<HBattleHeroMember>(10000, HArmyCate::HAtkArmy), member<HBattleHeroMember>(10001, HArmyCate::HAtkArmy)};
+    param.heroMemberVec = {member<HBattleHeroMember>(10000, HArmyCate::HAtkArmy),
+                           member<HBattleHeroMember>(10001, HArmyCate::HAtkArmy)};
     for (int wave = 1; wave <= 3; ++wave)
         param.monsterMemberVec.push_back(member<HBattleMonsterMember>(180000 + wave, HArmyCate::HDefArmy, wave));
     return param;
@@ -89,7 +91,10 @@ TEST_CASE("a report is paid by what the battle was, not by what it claims")
     battle.AutoBattle(members, played.seed);
 
     HeroPVECheckParam checked = trial();
-    checked.report = {.checkRecordVec = battle.GetRecord().GetCheckRecordVec(), .resultMd5 = battle.GetResultMd5(), .winArmy = 1, .starNum = 3};
+    checked.report = {.checkRecordVec = battle.GetRecord().GetCheckRecordVec(),
+                      .resultMd5 = battle.GetResultMd5(),
+                      .winArmy = 1,
+                      .starNum = 3};
     CHECK(rules.service.HeroPVE_CheckRecordResult(checked));
     CHECK(checked.outcome.winArmy == played.outcome.winArmy);
     CHECK(checked.outcome.starNum == played.outcome.starNum);

@@ -12,12 +12,13 @@ constexpr double longestWave = 900;  // seconds
 
 }
 
-HBaseBattle::HBaseBattle(const HBattleTables& tables, const Kind& kind) : tables_(tables), kind_(kind), referee_(*this) {}
+HBaseBattle::HBaseBattle(const HBattleTables& tables, const Kind& kind) : tables_(tables), kind_(kind), referee_(*this)
+{
+}
 
 HBaseBattleArena::HBaseBattleArena(const HBattleTables& tables)
-    : HBaseBattle(tables, {.battleType = BattleType_HeroArena,
-                           .battleTimesMax = 1,
-                           .timeoutWinner = HArmyCate::HUnknownArmy})
+    : HBaseBattle(tables,
+                  {.battleType = BattleType_HeroArena, .battleTimesMax = 1, .timeoutWinner = HArmyCate::HUnknownArmy})
 {
 }
 
@@ -37,10 +38,9 @@ HTroopBattleField::HTroopBattleField(const HBattleTables& tables)
 }
 
 HTroopBattlePVE::HTroopBattlePVE(const HBattleTables& tables)
-    : HBaseBattle(tables, {.battleType = BattleType_TroopCopy,
-                           .battleTimesMax = 3,
-                           .isAttackerFirst = true,
-                           .starCate = PerCate_Troop})
+    : HBaseBattle(
+          tables,
+          {.battleType = BattleType_TroopCopy, .battleTimesMax = 3, .isAttackerFirst = true, .starCate = PerCate_Troop})
 {
 }
 
@@ -90,7 +90,8 @@ void HBaseBattle::reset()
     preCastActive_.clear();
 }
 
-void HBaseBattle::BeginBattle(std::vector<FightMemberRow>& members, std::optional<std::int64_t> seed, const std::vector<BattleConfig>& configs)
+void HBaseBattle::BeginBattle(std::vector<FightMemberRow>& members, std::optional<std::int64_t> seed,
+                              const std::vector<BattleConfig>& configs)
 {
     reset();
     if (seed)
@@ -160,7 +161,8 @@ bool HBaseBattle::HasNextArmy(bool isAttacker) const
 {
     const auto& side = sides_[isAttacker ? 0 : 1];
     const int next = times_[isAttacker ? 0 : 1] + 1;
-    return std::any_of(side.begin(), side.end(), [next](const HFightPer* fightPer) { return fightPer->GetTimes() == next; });
+    return std::any_of(side.begin(), side.end(),
+                       [next](const HFightPer* fightPer) { return fightPer->GetTimes() == next; });
 }
 
 // Both sides begin to strike one after another, half a second apart.
@@ -174,7 +176,8 @@ void HBaseBattle::JudgeFightArmy()
     referee_.beginWave();
     isAnybodyFallen_ = true;  // or nobody came
 
-    const bool isAttackerFirst = kind_.isAttackerFirst || !(atkArmy_.GetArmyInitiative() < defArmy_.GetArmyInitiative());
+    const bool isAttackerFirst =
+        kind_.isAttackerFirst || !(atkArmy_.GetArmyInitiative() < defArmy_.GetArmyInitiative());
     const auto& first = armyOf(isAttackerFirst).GetFightPerVec();
     const auto& second = armyOf(!isAttackerFirst).GetFightPerVec();
     int delay = HBATTLE_HIT_INIT_DELAY_STEP;
@@ -329,7 +332,8 @@ void HBaseBattle::EndSingleBattle()
     battleState_ = HBState_EndSingleBattle;
     AddRecord(0, HA_SingleBattleEnd).iValue = winArmy_;
     const bool isLastWave = kind_.battleTimesMax > 0 && curBattleTimes_ >= kind_.battleTimesMax;
-    const bool isBeaten = (winArmy_ == HArmyCate::HAtkArmy && !HasNextArmy(false)) || (winArmy_ == HArmyCate::HDefArmy && !HasNextArmy(true));
+    const bool isBeaten = (winArmy_ == HArmyCate::HAtkArmy && !HasNextArmy(false)) ||
+                          (winArmy_ == HArmyCate::HDefArmy && !HasNextArmy(true));
     if (!isLastWave && !isBeaten)
         return;
     battleState_ = HBState_EndBattle;
@@ -419,14 +423,16 @@ void HBaseBattle::runToEnd()
     }
 }
 
-const HRecordList& HBaseBattle::AutoBattle(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<BattleConfig>& configs)
+const HRecordList& HBaseBattle::AutoBattle(std::vector<FightMemberRow>& members, std::int64_t seed,
+                                           const std::vector<BattleConfig>& configs)
 {
     BeginBattle(members, seed, configs);
     runToEnd();
     return battleRecord_.list();
 }
 
-const HRecordList& HBaseBattle::RepeatBattle(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
+const HRecordList& HBaseBattle::RepeatBattle(std::vector<FightMemberRow>& members, std::int64_t seed,
+                                             const std::vector<CheckRecord>& reported,
                                              const std::vector<BattleConfig>& configs)
 {
     BeginBattle(members, seed, configs);
@@ -438,8 +444,9 @@ const HRecordList& HBaseBattle::RepeatBattle(std::vector<FightMemberRow>& member
     return battleRecord_.list();
 }
 
-bool HBaseBattle::CheckRecordResult(std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<CheckRecord>& reported,
-                                    const std::string& resultText, const std::vector<BattleConfig>& configs)
+bool HBaseBattle::CheckRecordResult(std::vector<FightMemberRow>& members, std::int64_t seed,
+                                    const std::vector<CheckRecord>& reported, const std::string& resultText,
+                                    const std::vector<BattleConfig>& configs)
 {
     if (resultText.empty())
         return false;

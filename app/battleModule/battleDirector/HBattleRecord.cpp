@@ -104,7 +104,11 @@ public:
     void operator()(std::string_view, int number) { mix(static_cast<std::uint64_t>(number)); }
     bool has(std::string_view, bool is) const { return is; }
 
-    template <class Group> void group(std::string_view, Group value) { recordFields::visit(*this, value); }
+    template <class Group>
+    void group(std::string_view, Group value)
+    {
+        recordFields::visit(*this, value);
+    }
     void numbers(std::string_view name, RecordRange range)
     {
         for (const int number : all_.numbers(range))

@@ -7,13 +7,15 @@
 
 namespace recordFields {
 
-template <class V> void visit(V& v, KeyValue& pair)
+template <class V>
+void visit(V& v, KeyValue& pair)
 {
     v("key", pair.key);
     v("value", pair.value);
 }
 
-template <class V> void visit(V& v, RecCastTarget& target)
+template <class V>
+void visit(V& v, RecCastTarget& target)
 {
     v("skillCellID", target.skillCellID);
     v("skillCellCate", target.skillCellCate);
@@ -23,7 +25,8 @@ template <class V> void visit(V& v, RecCastTarget& target)
     v.numbers("rangeVec", target.rangeVec);
 }
 
-template <class V> void visit(V& v, RecFightPer& per)
+template <class V>
+void visit(V& v, RecFightPer& per)
 {
     v("uid", per.uid);
     v("armyCate", per.armyCate);
@@ -43,20 +46,23 @@ template <class V> void visit(V& v, RecFightPer& per)
     v("heroID", per.heroID);
 }
 
-template <class V> void visit(V& v, HSingleRecord::SkillCast& cast)
+template <class V>
+void visit(V& v, HSingleRecord::SkillCast& cast)
 {
     v("skillID", cast.skillID);
     v("skillType", cast.skillType);
     v.castTargets("recCastTargetVec", cast.recCastTargetVec);
 }
 
-template <class V> void visit(V& v, HSingleRecord::CellTarget& target)
+template <class V>
+void visit(V& v, HSingleRecord::CellTarget& target)
 {
     v("skillID", target.skillID);
     v.castTarget("recCastTarget", target.recCastTarget);
 }
 
-template <class V> void visit(V& v, HSingleRecord::SkillCellTri& cell)
+template <class V>
+void visit(V& v, HSingleRecord::SkillCellTri& cell)
 {
     v("cellUid", cell.cellUid);
     v("fromUid", cell.fromUid);
@@ -66,50 +72,58 @@ template <class V> void visit(V& v, HSingleRecord::SkillCellTri& cell)
     v("targetUid", cell.targetUid);
 }
 
-template <class V> void visit(V& v, HSingleRecord::Dodge& dodge)
+template <class V>
+void visit(V& v, HSingleRecord::Dodge& dodge)
 {
     v("dodgeType", dodge.dodgeType);
     v("cellUid", dodge.cellUid);
 }
 
-template <class V> void visit(V& v, HSingleRecord::ModifyProp& change)
+template <class V>
+void visit(V& v, HSingleRecord::ModifyProp& change)
 {
     v("propCate", change.propCate);
     v("propValue", change.propValue);
     v("cellUid", change.cellUid);
 }
 
-template <class V> void visit(V& v, HSingleRecord::DamageHP& damage)
+template <class V>
+void visit(V& v, HSingleRecord::DamageHP& damage)
 {
     v("damageHP", damage.damageHP);
     v("cellUid", damage.cellUid);
 }
 
-template <class V> void visit(V& v, HSingleRecord::AddHP& healing)
+template <class V>
+void visit(V& v, HSingleRecord::AddHP& healing)
 {
     v("addHP", healing.addHP);
     v("cellUid", healing.cellUid);
 }
 
-template <class V> void visit(V& v, HSingleRecord::ChangeMorale& change)
+template <class V>
+void visit(V& v, HSingleRecord::ChangeMorale& change)
 {
     v("changeType", change.changeType);
     v("changeValue", change.changeValue);
 }
 
-template <class V> void visit(V& v, HSingleRecord::ModifySurv& change)
+template <class V>
+void visit(V& v, HSingleRecord::ModifySurv& change)
 {
     v("survValue", change.survValue);
     v("cellUid", change.cellUid);
 }
 
-template <class V> void visit(V& v, HSingleRecord::ResultKey& key)
+template <class V>
+void visit(V& v, HSingleRecord::ResultKey& key)
 {
     v("key", key.key);
     v("cellUid", key.cellUid);
 }
 
-template <class V> void visit(V& v, HSingleRecord& record)
+template <class V>
+void visit(V& v, HSingleRecord& record)
 {
     v("uid", record.uid);
     v("times", record.times);

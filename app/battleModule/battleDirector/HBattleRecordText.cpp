@@ -14,7 +14,8 @@ class Writer {
 public:
     explicit Writer(const HRecordList& all) : all_(all) {}
 
-    template <class Number> void operator()(std::string_view name, Number number)
+    template <class Number>
+    void operator()(std::string_view name, Number number)
     {
         key(name);
         Utils::appendNumber(out, static_cast<double>(number));
@@ -22,7 +23,8 @@ public:
     }
     bool has(std::string_view, bool is) const { return is; }
 
-    template <class Group> void group(std::string_view name, Group value)
+    template <class Group>
+    void group(std::string_view name, Group value)
     {
         key(name);
         entry(value);
@@ -51,7 +53,8 @@ public:
         out += ",\n";
     }
 
-    template <class Group> void entry(Group value)
+    template <class Group>
+    void entry(Group value)
     {
         out += "{\n";
         recordFields::visit(*this, value);
@@ -67,7 +70,8 @@ private:
         Utils::appendText(out, name);
         out += "]=";
     }
-    template <class List, class Each> void list(std::string_view name, const List& entries, Each each)
+    template <class List, class Each>
+    void list(std::string_view name, const List& entries, Each each)
     {
         key(name);
         out += "{\n";
@@ -86,14 +90,19 @@ class Reader {
 public:
     explicit Reader(HRecordList& all) : all_(all) {}
 
-    template <class Number> void operator()(std::string_view name, Number& number)
+    template <class Number>
+    void operator()(std::string_view name, Number& number)
     {
         const Value* value = present_->find(name);
         number = value && value->number() ? within<Number>(*value->number()) : Number{};
     }
     bool has(std::string_view name, bool) const { return present_->find(name) != nullptr; }
 
-    template <class Group> void group(std::string_view name, Group& value) { read(present_->find(name), value); }
+    template <class Group>
+    void group(std::string_view name, Group& value)
+    {
+        read(present_->find(name), value);
+    }
     void numbers(std::string_view name, RecordRange& range)
     {
         std::vector<int> found;
@@ -132,7 +141,8 @@ public:
         index = all_.addText(value && value->text() ? *value->text() : "");
     }
 
-    template <class Group> void read(const Value* from, Group& value)
+    template <class Group>
+    void read(const Value* from, Group& value)
     {
         static const Value nothing{Value::Table{}};
         const Value* outer = present_;
@@ -142,14 +152,16 @@ public:
     }
 
 private:
-    template <class Number> static Number within(double number)
+    template <class Number>
+    static Number within(double number)
     {
         if constexpr (std::is_floating_point_v<Number>)
             return number;
         const double highest = sizeof(Number) > sizeof(int) ? 9e15 : 2e9;
         return std::abs(number) <= highest ? static_cast<Number>(number) : Number{};
     }
-    template <class Each> void each(std::string_view name, Each each)
+    template <class Each>
+    void each(std::string_view name, Each each)
     {
         const Value* list = present_->find(name);
         for (std::int64_t position = 1; const Value* value = list ? list->at(position) : nullptr; ++position)

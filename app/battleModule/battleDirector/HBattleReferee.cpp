@@ -123,7 +123,9 @@ void HBattleReferee::ClearAllSkillCell()
 
 bool HBattleReferee::IsSkillCellExist(double cellID, const HFightPer& caster) const
 {
-    const auto is = [&](const HFightSkillCell* cell) { return cell->alive && cell->fromPer == &caster && cell->data->CellID == cellID; };
+    const auto is = [&](const HFightSkillCell* cell) {
+        return cell->alive && cell->fromPer == &caster && cell->data->CellID == cellID;
+    };
     if (std::any_of(skillCellVec_.begin(), skillCellVec_.end(), is))
         return true;
     for (const bool attacker : {true, false})
@@ -161,7 +163,8 @@ void HBattleReferee::FightPerDie(HFightPer& fightPer)
     for (const bool attacker : {true, false})
         for (HFightPer* holder : battle_.armyOf(attacker).GetFightPerVec())
             for (HFightSkillCell* cell : holder->skillCellVec())
-                if (cell->alive && cell->fromPer == &fightPer && cell->cate() == CellCate_Special && cell->carries(guards))
+                if (cell->alive && cell->fromPer == &fightPer && cell->cate() == CellCate_Special &&
+                    cell->carries(guards))
                     holder->endCell(*cell);
 }
 
@@ -187,7 +190,8 @@ bool HBattleReferee::IsPosOccupied(int pos, int exceptUid) const
 const std::vector<int>& HBattleReferee::GetSummonPosVec(const CellRow& row, const HFightPer& caster)
 {
     using namespace SummonRow;
-    constexpr IdRange rows[] = {SPT_FriendFront, SPT_FriendMiddle, SPT_FriendBack, SPT_EnemyFront, SPT_EnemyMiddle, SPT_EnemyBack};
+    constexpr IdRange rows[] = {SPT_FriendFront, SPT_FriendMiddle, SPT_FriendBack,
+                                SPT_EnemyFront,  SPT_EnemyMiddle,  SPT_EnemyBack};
     places_.clear();
     const auto type = row.GetValue(ResultKey_SummonPosType);
     const auto number = row.GetValue(ResultKey_SummonNum, 1);
@@ -229,7 +233,8 @@ void HBattleReferee::AliveSummonDestory(const CellRow& row, HFightPer& caster)
     const int summonID = static_cast<int>(row.GetValue(ResultKey_SummonMonster));
     for (const bool attacker : {true, false})
         for (HFightPer* fightPer : battle_.armyOf(attacker).GetFightPerVec())
-            if (fightPer->isSummon() && fightPer->isNormal() && fightPer->GetOid() == summonID && fightPer->GetParent() == &caster)
+            if (fightPer->isSummon() && fightPer->isNormal() && fightPer->GetOid() == summonID &&
+                fightPer->GetParent() == &caster)
                 fightPer->fallAsSummon();
 }
 

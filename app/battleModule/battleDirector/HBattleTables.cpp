@@ -143,7 +143,8 @@ HBattleTables::HBattleTables(const HBattleDataLT& heroes, const HTroopDataLT& tr
         cell.workOut();
 
     for (const HBattleSkillRow& row : heroes.skills()) {
-        SkillRow& skill = skills_[row.SkillID] = {.SkillID = row.SkillID, .lowestLv = row.SkillLv[0], .highestLv = row.SkillLv[1]};
+        SkillRow& skill =
+            skills_[row.SkillID] = {.SkillID = row.SkillID, .lowestLv = row.SkillLv[0], .highestLv = row.SkillLv[1]};
         skill.castStep = static_cast<int>(std::lround(row.CastTime * HBATTLE_STEP_PER_SEC));
         if (!row.FireCond.empty()) {
             skill.fireKey = row.FireCond.front().key;

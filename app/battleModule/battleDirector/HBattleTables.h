@@ -15,36 +15,25 @@
 // A set of result keys that the rules ask for during a battle. A cell carries one set, a fighter that of his live cells.
 using KeySet = std::uint64_t;
 
-inline constexpr HBattleWholeDefine::SkillCellResultKey askedKeys[] = {
-    HBattleWholeDefine::ResultKey_PhyDamage, HBattleWholeDefine::ResultKey_EnergyDamage,
-    HBattleWholeDefine::ResultKey_AtkDamage, HBattleWholeDefine::ResultKey_Poison,
-    HBattleWholeDefine::ResultKey_Bleed, HBattleWholeDefine::ResultKey_Burn,
-    HBattleWholeDefine::ResultKey_Poison_Per, HBattleWholeDefine::ResultKey_Bleed_Per,
-    HBattleWholeDefine::ResultKey_Burn_Per, HBattleWholeDefine::ResultKey_ReduceMorale,
-    HBattleWholeDefine::ResultKey_ReduceMorale_Per, HBattleWholeDefine::ResultKey_RegHP,
-    HBattleWholeDefine::ResultKey_RegHP_Per, HBattleWholeDefine::ResultKey_RegMorale,
-    HBattleWholeDefine::ResultKey_RegMorale_Per, HBattleWholeDefine::ResultKey_Sleep,
-    HBattleWholeDefine::ResultKey_Confuse, HBattleWholeDefine::ResultKey_Freeze,
-    HBattleWholeDefine::ResultKey_Coma, HBattleWholeDefine::ResultKey_Silent,
-    HBattleWholeDefine::ResultKey_Disarm, HBattleWholeDefine::ResultKey_Repulse,
-    HBattleWholeDefine::ResultKey_Confusion, HBattleWholeDefine::ResultKey_IgnoreDef,
-    HBattleWholeDefine::ResultKey_IgnorePhyDef, HBattleWholeDefine::ResultKey_IgnoreEnergyDef,
-    HBattleWholeDefine::ResultKey_ImmuneCtrl, HBattleWholeDefine::ResultKey_ImmuneAtk,
-    HBattleWholeDefine::ResultKey_ImmunePhyAtk, HBattleWholeDefine::ResultKey_ImmuneEnergyAtk,
-    HBattleWholeDefine::ResultKey_ImmuneBuff, HBattleWholeDefine::ResultKey_ImmuneDebuff,
-    HBattleWholeDefine::ResultKey_ImmunePoison, HBattleWholeDefine::ResultKey_ImmuneBleed,
-    HBattleWholeDefine::ResultKey_ImmuneBurn, HBattleWholeDefine::ResultKey_Shield,
-    HBattleWholeDefine::ResultKey_PhyShield, HBattleWholeDefine::ResultKey_EnergyShield,
-    HBattleWholeDefine::ResultKey_PhyDamageReduce, HBattleWholeDefine::ResultKey_PhyDamageReduce_Per,
-    HBattleWholeDefine::ResultKey_EnergyDamageReduce, HBattleWholeDefine::ResultKey_EnergyDamageReduce_Per,
-    HBattleWholeDefine::ResultKey_DamageReduce, HBattleWholeDefine::ResultKey_DamageReduce_Per,
-    HBattleWholeDefine::ResultKey_PhyDamageRaise, HBattleWholeDefine::ResultKey_PhyDamageRaise_Per,
-    HBattleWholeDefine::ResultKey_EnergyDamageRaise, HBattleWholeDefine::ResultKey_EnergyDamageRaise_Per,
-    HBattleWholeDefine::ResultKey_DamageRaise, HBattleWholeDefine::ResultKey_DamageRaise_Per,
-    HBattleWholeDefine::ResultKey_Protected, HBattleWholeDefine::ResultKey_PoisonMark,
-    HBattleWholeDefine::ResultKey_DeadProtected, HBattleWholeDefine::ResultKey_ClearCtrl,
-    HBattleWholeDefine::ResultKey_ClearBuff, HBattleWholeDefine::ResultKey_ClearDebuff,
-};
+inline constexpr auto askedKeys = [] {
+    using namespace HBattleWholeDefine;
+    return std::array{
+        ResultKey_PhyDamage, ResultKey_EnergyDamage, ResultKey_AtkDamage, ResultKey_Poison, ResultKey_Bleed,
+        ResultKey_Burn, ResultKey_Poison_Per, ResultKey_Bleed_Per, ResultKey_Burn_Per, ResultKey_ReduceMorale,
+        ResultKey_ReduceMorale_Per, ResultKey_RegHP, ResultKey_RegHP_Per, ResultKey_RegMorale,
+        ResultKey_RegMorale_Per, ResultKey_Sleep, ResultKey_Confuse, ResultKey_Freeze, ResultKey_Coma,
+        ResultKey_Silent, ResultKey_Disarm, ResultKey_Repulse, ResultKey_Confusion, ResultKey_IgnoreDef,
+        ResultKey_IgnorePhyDef, ResultKey_IgnoreEnergyDef, ResultKey_ImmuneCtrl, ResultKey_ImmuneAtk,
+        ResultKey_ImmunePhyAtk, ResultKey_ImmuneEnergyAtk, ResultKey_ImmuneBuff, ResultKey_ImmuneDebuff,
+        ResultKey_ImmunePoison, ResultKey_ImmuneBleed, ResultKey_ImmuneBurn, ResultKey_Shield, ResultKey_PhyShield,
+        ResultKey_EnergyShield, ResultKey_PhyDamageReduce, ResultKey_PhyDamageReduce_Per,
+        ResultKey_EnergyDamageReduce, ResultKey_EnergyDamageReduce_Per, ResultKey_DamageReduce,
+        ResultKey_DamageReduce_Per, ResultKey_PhyDamageRaise, ResultKey_PhyDamageRaise_Per,
+        ResultKey_EnergyDamageRaise, ResultKey_EnergyDamageRaise_Per, ResultKey_DamageRaise,
+        ResultKey_DamageRaise_Per, ResultKey_Protected, ResultKey_PoisonMark, ResultKey_DeadProtected,
+        ResultKey_ClearCtrl, ResultKey_ClearBuff, ResultKey_ClearDebuff
+    };
+}();
 static_assert(std::size(askedKeys) <= 64);
 
 constexpr KeySet keySet(int key)
@@ -73,8 +62,8 @@ constexpr int propertyIndex(int cate)
 
 constexpr HBattleWholeDefine::HPropertyCate propertyCate(int index)
 {
-    return static_cast<HBattleWholeDefine::HPropertyCate>(
-        index < 3 ? HBattleWholeDefine::P_Armor + index : HBattleWholeDefine::P_MaxHP + index - 3);
+    return static_cast<HBattleWholeDefine::HPropertyCate>(index < 3 ? HBattleWholeDefine::P_Armor + index
+                                                                    : HBattleWholeDefine::P_MaxHP + index - 3);
 }
 
 struct SceneRule;
@@ -121,7 +110,8 @@ struct CellRow {
 
     bool isInstant() const
     {
-        return CellCate == HBattleWholeDefine::CellCate_Disposable || CellCate == HBattleWholeDefine::CellCate_DeDisposable;
+        return CellCate == HBattleWholeDefine::CellCate_Disposable ||
+               CellCate == HBattleWholeDefine::CellCate_DeDisposable;
     }
     bool isFieldCell() const { return CellCate >= HBattleWholeDefine::CellCate_Scene; }
     bool HasDamageKey() const
@@ -132,7 +122,8 @@ struct CellRow {
     }
     bool isDamage() const
     {
-        return (CellCate == HBattleWholeDefine::CellCate_DeDot || CellCate == HBattleWholeDefine::CellCate_DeDisposable) &&
+        return (CellCate == HBattleWholeDefine::CellCate_DeDot ||
+                CellCate == HBattleWholeDefine::CellCate_DeDisposable) &&
                HasDamageKey();
     }
     const KeyValue* find(int key) const;

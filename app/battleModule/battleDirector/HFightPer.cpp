@@ -20,7 +20,7 @@ const std::vector<int> normalAttackOnly{0};
 const std::vector<int>* cycle(const SkillCycles& cycles, std::size_t unlocked)
 {
     return unlocked >= 1 && unlocked <= cycles.size() && !cycles[unlocked - 1].empty() ? &cycles[unlocked - 1]
-                                                                                      : &normalAttackOnly;
+                                                                                       : &normalAttackOnly;
 }
 
 }
@@ -143,7 +143,8 @@ void HFightPer::AddExtraProp(const std::vector<double>& extra)
     for (const bool isPercent : {false, true}) {
         for (std::size_t i = 0; i < extra.size(); i += 2) {
             const double cate = withinReason(extra[i]) - (isPercent ? 1000 : 0);
-            const int index = cate == std::floor(cate) && std::abs(cate) < 1e6 ? propertyIndex(static_cast<int>(cate)) : -1;
+            const int index =
+                cate == std::floor(cate) && std::abs(cate) < 1e6 ? propertyIndex(static_cast<int>(cate)) : -1;
             if (index < 0 || !base_.has(static_cast<std::size_t>(index)))
                 continue;
             double& value = base_.value[static_cast<std::size_t>(index)];
@@ -270,19 +271,20 @@ void HFightPer::recordInit()
     for (std::size_t i = 0; i < propertyColumns.size(); ++i)
         if (base_.has(i))
             properties[count++] = {propertyCate(static_cast<int>(i)), base_.value[i]};
-    const std::uint32_t index = battle_->record().addFightPer({.uid = uid_,
-                                                               .armyCate = armyCate_,
-                                                               .times = times_,
-                                                               .oid = oid_,
-                                                               .personCate = personCate_,
-                                                               .curHP = curHP_,
-                                                               .curMorale = curMorale_,
-                                                               .pos = pos_,
-                                                               .activeSkillId = activeSkill_ ? activeSkill_->GetSkillID() : 0,
-                                                               .isTroop = isTroop(),
-                                                               .survivalCount = isTroop() ? survivalCount_ : 0,
-                                                               .count = isTroop() ? count_ : 0},
-                                                              {properties.data(), count});
+    const std::uint32_t index =
+        battle_->record().addFightPer({.uid = uid_,
+                                       .armyCate = armyCate_,
+                                       .times = times_,
+                                       .oid = oid_,
+                                       .personCate = personCate_,
+                                       .curHP = curHP_,
+                                       .curMorale = curMorale_,
+                                       .pos = pos_,
+                                       .activeSkillId = activeSkill_ ? activeSkill_->GetSkillID() : 0,
+                                       .isTroop = isTroop(),
+                                       .survivalCount = isTroop() ? survivalCount_ : 0,
+                                       .count = isTroop() ? count_ : 0},
+                                      {properties.data(), count});
     AddRecord(HA_FightPerInit).perValue = {index};
 }
 
@@ -331,7 +333,8 @@ void HFightPer::refreshCells() const
             continue;
         keys_ |= cell->data->keys;
         hasBuffs_ = hasBuffs_ || (cell->isBuff() && (cell->data->flatProperties | cell->data->perProperties));
-        if (cell->carries(keySet(ResultKey_Sleep, ResultKey_Confuse, ResultKey_Freeze, ResultKey_Coma, ResultKey_Repulse)))
+        if (cell->carries(
+                keySet(ResultKey_Sleep, ResultKey_Confuse, ResultKey_Freeze, ResultKey_Coma, ResultKey_Repulse)))
             limits_ = {false, false, false};
         else if (cell->carries(keySet(ResultKey_Silent, ResultKey_Confusion)))
             limits_.passive = limits_.active = false;

@@ -35,8 +35,8 @@ struct FightMemberRow {
     int TroopID = 0;
     int Count = 1;
 
-    std::vector<double> ExtraProperty;              // property, value, ...
-    std::optional<std::vector<int>> UnlockSkill;    // skill, level, ...; an empty list is not a missing one
+    std::vector<double> ExtraProperty;            // property, value, ...
+    std::optional<std::vector<int>> UnlockSkill;  // skill, level, ...; an empty list is not a missing one
 
     HFightPer* fightPer = nullptr;  // given by the battle, null for an unknown id; lives as long as the battle
 };
@@ -167,7 +167,10 @@ public:
     void beginWave();
 
     // Skills.
-    bool isReadyToCast() const { return curMorale_ == HBattleWholeDefine::HBATTLE_MAX_MORALE && activeSkill_ && isNormal(); }
+    bool isReadyToCast() const
+    {
+        return curMorale_ == HBattleWholeDefine::HBATTLE_MAX_MORALE && activeSkill_ && isNormal();
+    }
     bool CastActiveSkill(bool isOnlyCheck = false);
     void SkillCasting(const HFightSkill& skill, bool isRefresh);
     void FinishChannelling(const SkillRow& skill);
@@ -175,8 +178,10 @@ public:
     bool isBusy() const { return curCast_ != nullptr || curChannellingSkill_ != nullptr; }
 
     // Hits. Given the cast's targets and a place there, a hit is counted in them.
-    bool AtkDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j, HPInfluence& inf);
-    bool SkillDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j, HPInfluence& inf);
+    bool AtkDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j,
+                          HPInfluence& inf);
+    bool SkillDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j,
+                            HPInfluence& inf);
     bool SkillOtherProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast = nullptr, std::size_t j = 0);
     void AddSkillCell(HFightSkillCell& cell, HPInfluence* inf = nullptr);
 
@@ -299,8 +304,8 @@ private:
 
     // When something is next due, and the attack clock.
     int wakeStep_ = 0;
-    int passedStep_ = 0;    // the last step in which this fighter had its turn
-    int countedCells_ = -1; // during its turn: how many cells have had theirs
+    int passedStep_ = 0;     // the last step in which this fighter had its turn
+    int countedCells_ = -1;  // during its turn: how many cells have had theirs
     int hitStep_ = 0;
     int firstHitStep_ = -1;
     int hitTimes_ = 0;

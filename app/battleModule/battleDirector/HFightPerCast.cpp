@@ -50,7 +50,9 @@ void HFightPer::SkillCasting(const HFightSkill& skill, bool isRefresh)
     if (battle_->isRecord()) {
         recordCastTargets(cast);
         AddRecord(HA_SkillCasting).skillCastValue = {
-            skill.GetSkillID(), skill.GetSkillType(), {*cast.recorded, static_cast<std::uint32_t>(cast.castTargetVec.size())}};
+            skill.GetSkillID(),
+            skill.GetSkillType(),
+            {*cast.recorded, static_cast<std::uint32_t>(cast.castTargetVec.size())}};
     }
     if (skill.GetSkillType() == SkillType_Active)
         ChangeMorale(-curMorale_, ChMorType_ActiveSkill);
@@ -147,7 +149,8 @@ void HFightPer::actOnTargets(SkillCast& cast, std::size_t entry)
     if (battle_->isRecord()) {
         if (!cast.recorded)
             recordCastTargets(cast);
-        AddRecord(HA_SkillCellTarget).cellTargetValue = {skill.GetSkillID(), *cast.recorded + static_cast<std::uint32_t>(entry)};
+        AddRecord(HA_SkillCellTarget).cellTargetValue = {skill.GetSkillID(),
+                                                         *cast.recorded + static_cast<std::uint32_t>(entry)};
     }
     const bool isAttack = skill.GetSkillType() == SkillType_Attack;
     bool isMoraleDue = true;  // once for an entry, however many it hits
@@ -204,7 +207,8 @@ int HFightPer::GetFirePassiveSkillVec(SkillFireEvent event, int param, std::arra
         return 0;
     int count = 0;
     for (const HFightSkill* skill : skillVec_) {
-        if (!skill || skill->GetSkillType() != SkillType_Passive || skill->data->fireKey != event || skill->data->fireValue != param)
+        if (!skill || skill->GetSkillType() != SkillType_Passive || skill->data->fireKey != event ||
+            skill->data->fireValue != param)
             continue;
         if (event == FireEvent_BeHit && !battle_->random().RandomCheck(skill->triggerRate))
             continue;

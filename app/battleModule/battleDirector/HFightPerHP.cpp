@@ -141,10 +141,11 @@ double HFightPer::buffInfSum(int key) const
 // The damage counts twice, and what raises or reduces it once.
 double HFightPer::ChangeDamageByFinal(double damage, AtkType atkType) const
 {
-    constexpr KeySet adjusters = keySet(
-        ResultKey_PhyDamageReduce, ResultKey_PhyDamageRaise, ResultKey_EnergyDamageReduce, ResultKey_EnergyDamageRaise,
-        ResultKey_DamageReduce, ResultKey_DamageRaise, ResultKey_PhyDamageReduce_Per, ResultKey_PhyDamageRaise_Per,
-        ResultKey_EnergyDamageReduce_Per, ResultKey_EnergyDamageRaise_Per, ResultKey_DamageReduce_Per, ResultKey_DamageRaise_Per);
+    constexpr KeySet adjusters =
+        keySet(ResultKey_PhyDamageReduce, ResultKey_PhyDamageRaise, ResultKey_EnergyDamageReduce,
+               ResultKey_EnergyDamageRaise, ResultKey_DamageReduce, ResultKey_DamageRaise,
+               ResultKey_PhyDamageReduce_Per, ResultKey_PhyDamageRaise_Per, ResultKey_EnergyDamageReduce_Per,
+               ResultKey_EnergyDamageRaise_Per, ResultKey_DamageReduce_Per, ResultKey_DamageRaise_Per);
     double flat = 0;
     double per = 0;
     if (JudgeKey(adjusters)) {
@@ -170,8 +171,8 @@ double HFightPer::TransferDamageByProtected(double damage, AtkType atkType)
         HFightSkillCell& cell = *skillCellVec_[i];
         if (!cell.alive)
             continue;
-        const bool isLastStand =
-            !cell.carries(keySet(ResultKey_Protected)) && cell.carries(keySet(ResultKey_DeadProtected)) && static_cast<double>(curHP_) < damage;
+        const bool isLastStand = !cell.carries(keySet(ResultKey_Protected)) &&
+                                 cell.carries(keySet(ResultKey_DeadProtected)) && static_cast<double>(curHP_) < damage;
         if (!isLastStand && !cell.carries(keySet(ResultKey_Protected)))
             continue;
         cell.fromPer->ChangeHP({.value = -damage, .atkType = atkType, .isTransfer = true}, &cell);

@@ -56,7 +56,8 @@ bool HFightPer::reaches(const HFightSkillCell& cell, HFightPer& target)
     return true;
 }
 
-bool HFightPer::AtkDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j, HPInfluence& inf)
+bool HFightPer::AtkDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j,
+                                 HPInfluence& inf)
 {
     recordTri(HA_SkillCellTri, cell, target);
     if (!reaches(cell, target))
@@ -80,7 +81,8 @@ bool HFightPer::AtkDamageProcess(HFightSkillCell& cell, HFightPer& target, CastT
     return true;
 }
 
-bool HFightPer::SkillDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j, HPInfluence& inf)
+bool HFightPer::SkillDamageProcess(HFightSkillCell& cell, HFightPer& target, CastTargetVec* cast, std::size_t j,
+                                   HPInfluence& inf)
 {
     if (!triggers(cell, cell.triggerRate, target))
         return false;
@@ -107,7 +109,8 @@ bool HFightPer::SkillOtherProcess(HFightSkillCell& cell, HFightPer& target, Cast
         return false;
     recordTri(HA_SkillCellTri, cell, target);
     if (cell.data->isLvHitJudge) {
-        const double chance = std::max(1 - (target.lv_ - cell.GetActualLv()) * RollRules::LV_HIT_PER_LEVEL, RollRules::LV_HIT_MIN);
+        const double chance =
+            std::max(1 - (target.lv_ - cell.GetActualLv()) * RollRules::LV_HIT_PER_LEVEL, RollRules::LV_HIT_MIN);
         if (!battle_->random().RandomCheck(chance)) {
             target.recordDodge(cell.cate() == CellCate_Ctrl ? DodgeType_CtrlNotHit : DodgeType_EffectNotHit, cell.uid);
             return false;
@@ -135,11 +138,13 @@ void HFightPer::BeHit(const HFightSkillCell& cell)
 // to the confused, of the other kind to the frozen.
 void HFightPer::BeHitRemoveCtrlSkillCell(AtkType atkType)
 {
-    const KeySet woken = keySet(ResultKey_Sleep) | keySet(atkType == AtkType_Phy ? ResultKey_Confuse : ResultKey_Freeze);
+    const KeySet woken =
+        keySet(ResultKey_Sleep) | keySet(atkType == AtkType_Phy ? ResultKey_Confuse : ResultKey_Freeze);
     if (!JudgeKey(woken))
         return;
-    const auto last = std::find_if(skillCellVec_.rbegin(), skillCellVec_.rend(),
-                                   [woken](const HFightSkillCell* cell) { return cell->alive && cell->carries(woken); });
+    const auto last = std::find_if(skillCellVec_.rbegin(), skillCellVec_.rend(), [woken](const HFightSkillCell* cell) {
+        return cell->alive && cell->carries(woken);
+    });
     for (auto cell = skillCellVec_.begin(); cell != last.base(); ++cell)
         if ((*cell)->alive)
             endCell(**cell);
@@ -160,7 +165,8 @@ double HFightPer::validDefence(const HFightPer& enemy, AtkType atkType) const
 
 double HFightPer::GetAttackDamage(const HFightPer& enemy)
 {
-    const double damage = GetFinalProperty(atkType_ == AtkType_Energy ? P_EnergyAtk : P_PhyAtk) - validDefence(enemy, atkType_);
+    const double damage =
+        GetFinalProperty(atkType_ == AtkType_Energy ? P_EnergyAtk : P_PhyAtk) - validDefence(enemy, atkType_);
     const int spread = battle_->random().GetRandomNum(RollRules::DAMAGE_SPREAD.first, RollRules::DAMAGE_SPREAD.last);
     return std::max(damage * spread / RollRules::DAMAGE_SPREAD_BASE, 1.0);
 }
@@ -193,7 +199,8 @@ bool HFightPer::IsParry(const HFightPer& enemy, const HFightSkillCell& cell, dou
 {
     if (cell.data->isCantBeParry)
         return false;
-    const double chance = GetFinalProperty(P_Parry) * BASE_PARRY_SCALE - enemy.GetFinalProperty(P_DeParry) * BASE_DEPARRY_SCALE;
+    const double chance =
+        GetFinalProperty(P_Parry) * BASE_PARRY_SCALE - enemy.GetFinalProperty(P_DeParry) * BASE_DEPARRY_SCALE;
     if (!battle_->random().RandomCheck(chance))
         return false;
     damage *= BASE_PARRYHURT_RATE;
@@ -202,7 +209,8 @@ bool HFightPer::IsParry(const HFightPer& enemy, const HFightSkillCell& cell, dou
 
 bool HFightPer::IsBack(const HFightPer& enemy, const HFightSkillCell& cell)
 {
-    if (cell.isCantBeBack || cell.data->isCantBeBack || careerType_ != CareerType_Def || enemy.careerType_ != CareerType_Def)
+    if (cell.isCantBeBack || cell.data->isCantBeBack || careerType_ != CareerType_Def ||
+        enemy.careerType_ != CareerType_Def)
         return false;
     return battle_->random().RandomCheck(GetFinalProperty(P_Back) * BASE_BACK_SCALE);
 }

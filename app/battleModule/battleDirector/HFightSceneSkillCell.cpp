@@ -56,14 +56,19 @@ int steps(double seconds) { return static_cast<int>(std::floor(std::clamp(second
 // A cell on a fighter that this one makes: the first kind has its id and a tenth, the second two tenths.
 void make(CellRow& row, double tenths, SkillCellCate cate, double duration, std::vector<KeyValue> results)
 {
-    row.made.push_back({.CellID = row.CellID + tenths, .CellCate = cate, .TriggerRate = 1, .Duration = duration, .CellResult = std::move(results)});
+    row.made.push_back({.CellID = row.CellID + tenths,
+                        .CellCate = cate,
+                        .TriggerRate = 1,
+                        .Duration = duration,
+                        .CellResult = std::move(results)});
 }
 
 }
 
 const SceneRule& sceneRule(int cellID)
 {
-    const auto rule = std::find_if(std::begin(rules), std::end(rules), [cellID](const SceneRule& r) { return r.cellID == cellID; });
+    const auto rule =
+        std::find_if(std::begin(rules), std::end(rules), [cellID](const SceneRule& r) { return r.cellID == cellID; });
     return rule != std::end(rules) ? *rule : plainRule;
 }
 
@@ -75,11 +80,13 @@ void addSceneMade(CellRow& row)
     switch (rule.work) {
     case Damage:
     case StrikeThenDebuff:
-        make(row, 0.1, CellCate_DeDisposable, 0, {{rule.key, 1}, {ResultKey_DamageBase, data[0]}, {ResultKey_DamageBaseUp, data[1]}});
+        make(row, 0.1, CellCate_DeDisposable, 0,
+             {{rule.key, 1}, {ResultKey_DamageBase, data[0]}, {ResultKey_DamageBaseUp, data[1]}});
         if (rule.stun > 0)
             make(row, 0.2, CellCate_Ctrl, rule.stun, {{ResultKey_Coma, 0}});
         if (rule.life == FinalHit)
-            make(row, 0.2, CellCate_DeDisposable, 0, {{rule.key, 1}, {ResultKey_DamageBase, data[3]}, {ResultKey_DamageBaseUp, data[4]}});
+            make(row, 0.2, CellCate_DeDisposable, 0,
+                 {{rule.key, 1}, {ResultKey_DamageBase, data[3]}, {ResultKey_DamageBaseUp, data[4]}});
         if (rule.isSlowing)
             make(row, 0.1, CellCate_Debuff, data[5], {{ResultKey_AttackSpeed_Per, data[4]}});
         if (rule.work == StrikeThenDebuff)
@@ -190,7 +197,8 @@ void HFightSceneSkillCell::Update(int step)
 
 bool HFightSceneSkillCell::isTicking() const
 {
-    return data->scene && (data->scene->work == Damage || data->scene->work == Help || data->scene->work == StrikeThenDebuff);
+    return data->scene &&
+           (data->scene->work == Damage || data->scene->work == Help || data->scene->work == StrikeThenDebuff);
 }
 
 bool HFightSceneSkillCell::isTick(int age) const
@@ -243,10 +251,11 @@ void HFightSceneSkillCell::recordTargets(double id, int cate, const TargetList& 
     HBaseBattle& battle = fromPer->battle();
     if (!battle.isRecord())
         return;
-    const std::uint32_t index = battle.record().addCastTarget({.skillCellID = id,
-                                                               .cellTargetCate = cate,
-                                                               .targetUidVec = battle.recordUids(reached.fightPerVec),
-                                                               .rangeVec = battle.record().addNumbers(reached.rangeVec)});
+    const std::uint32_t index =
+        battle.record().addCastTarget({.skillCellID = id,
+                                       .cellTargetCate = cate,
+                                       .targetUidVec = battle.recordUids(reached.fightPerVec),
+                                       .rangeVec = battle.record().addNumbers(reached.rangeVec)});
     fromPer->AddRecord(HA_SkillCellTarget).cellTargetValue = {parentID, index};
 }
 
@@ -383,7 +392,8 @@ void HFightSceneSkillCell::healWeakest()
     for (HFightPer* friendly : fromPer->battle().armyOf(fromPer->isAttacker()).GetFightPerVec())
         if (friendly->isNormal())
             targets.fightPerVec.push_back(friendly);
-    Utils::SortVec(targets.fightPerVec, [](const HFightPer* a, const HFightPer* b) { return a->GetCurHPPer() < b->GetCurHPPer(); });
+    Utils::SortVec(targets.fightPerVec,
+                   [](const HFightPer* a, const HFightPer* b) { return a->GetCurHPPer() < b->GetCurHPPer(); });
     if (targets.fightPerVec.size() > helped)
         targets.fightPerVec.resize(helped);
     recordTargets(data->CellID + 0.1, CTC_NONE, targets);

@@ -17,7 +17,7 @@ struct SceneRule {
     Targets targets;
     Work work;
     HBattleWholeDefine::SkillCellResultKey key = HBattleWholeDefine::ResultKey_None;  // the damage or the help
-    double stun = 0;          // seconds for whoever was hit
+    double stun = 0;                                                                  // seconds for whoever was hit
     int critTick = 0;         // the tick whose hits are all critical; -1 is the last one
     bool isHealByAtk = true;  // a heal grows with its caster's attack
     bool isSlowing = false;   // after the last hit the caster pays for it

@@ -115,7 +115,8 @@ void HFightSkillCell::delBuff(HFightPer& holder)
 {
     if (!data->propertyKey)
         return;
-    const auto property = static_cast<HPropertyCate>(data->propertyKey - (data->propertyKey >= ResultKey_Armor_Per ? 1000 : 0));
+    const auto property =
+        static_cast<HPropertyCate>(data->propertyKey - (data->propertyKey >= ResultKey_Armor_Per ? 1000 : 0));
     holder.AddRecord(HA_ModifyProp).modifyPropValue = {-inf, property, uid};
     if (data->propertyKey != ResultKey_MaxHP)
         return;
@@ -159,9 +160,11 @@ void HFightSkillCell::addHarm()
         hPInf.scale = powerScale;
         hasHPInf = true;
     } else if (carries(keySet(ResultKey_Poison, ResultKey_Bleed, ResultKey_Burn))) {
-        const double whole = data->GetValue(ResultKey_Poison, data->GetValue(ResultKey_Bleed, data->GetValue(ResultKey_Burn))) +
-                             data->GetValue(ResultKey_DamageUp) * (CellLv - 1);
-        hPInf = {.value = -std::abs((whole + atkShare(ResultKey_DamageByAtk)) * data->interval / duration), .atkType = AtkType_Energy};
+        const double whole =
+            data->GetValue(ResultKey_Poison, data->GetValue(ResultKey_Bleed, data->GetValue(ResultKey_Burn))) +
+            data->GetValue(ResultKey_DamageUp) * (CellLv - 1);
+        hPInf = {.value = -std::abs((whole + atkShare(ResultKey_DamageByAtk)) * data->interval / duration),
+                 .atkType = AtkType_Energy};
         hasHPInf = true;
     } else if (carries(keySet(ResultKey_Poison_Per, ResultKey_Bleed_Per, ResultKey_Burn_Per))) {
         if (!hasHPInf)
@@ -191,15 +194,17 @@ void HFightSkillCell::setPoisonMarks(HFightPer& holder, double num)
 
 void HFightSkillCell::clearCells(HFightPer& holder)
 {
-    constexpr std::pair<SkillCellResultKey, SkillCellCate> kinds[] = {
-        {ResultKey_ClearCtrl, CellCate_Ctrl}, {ResultKey_ClearBuff, CellCate_Buff}, {ResultKey_ClearDebuff, CellCate_Debuff}};
+    constexpr std::pair<SkillCellResultKey, SkillCellCate> kinds[] = {{ResultKey_ClearCtrl, CellCate_Ctrl},
+                                                                      {ResultKey_ClearBuff, CellCate_Buff},
+                                                                      {ResultKey_ClearDebuff, CellCate_Debuff}};
     for (const auto& [key, cleared] : kinds) {
         const KeyValue* result = data->find(key);
         if (!result)
             continue;
         const int filter = static_cast<int>(result->value);
         for (HFightSkillCell* cell : holder.skillCellVec())
-            if (cell->alive && cell->cate() == cleared && !cell->isFromHalo && (filter == 0 || cell->data->find(filter)))
+            if (cell->alive && cell->cate() == cleared && !cell->isFromHalo &&
+                (filter == 0 || cell->data->find(filter)))
                 holder.endCell(*cell);
         return;
     }
@@ -221,7 +226,8 @@ void HFightSkillCell::ActionSkill(HFightPer& holder)
         break;
     default:
         if (hasHPInf) {
-            if (carries(keySet(ResultKey_RegHP, ResultKey_RegHP_Per, ResultKey_Poison, ResultKey_Bleed, ResultKey_Burn)))
+            if (carries(
+                    keySet(ResultKey_RegHP, ResultKey_RegHP_Per, ResultKey_Poison, ResultKey_Bleed, ResultKey_Burn)))
                 holder.ScaleHPInf(hPInf);
             holder.ChangeHP(hPInf, this);
         } else if (carries(keySet(ResultKey_RegMorale, ResultKey_RegMorale_Per, ResultKey_ReduceMorale,
@@ -261,8 +267,10 @@ bool HFightSkillCell::IsImmune(const HFightPer& holder) const
     case CellCate_DeDot:
     case CellCate_Disposable:
     case CellCate_DeDisposable:
-        return (carries(keySet(ResultKey_Poison, ResultKey_Poison_Per)) && holder.JudgeKey(keySet(ResultKey_ImmunePoison))) ||
-               (carries(keySet(ResultKey_Bleed, ResultKey_Bleed_Per)) && holder.JudgeKey(keySet(ResultKey_ImmuneBleed))) ||
+        return (carries(keySet(ResultKey_Poison, ResultKey_Poison_Per)) &&
+                holder.JudgeKey(keySet(ResultKey_ImmunePoison))) ||
+               (carries(keySet(ResultKey_Bleed, ResultKey_Bleed_Per)) &&
+                holder.JudgeKey(keySet(ResultKey_ImmuneBleed))) ||
                (carries(keySet(ResultKey_Burn, ResultKey_Burn_Per)) && holder.JudgeKey(keySet(ResultKey_ImmuneBurn)));
     default:
         return false;
@@ -302,8 +310,8 @@ int HFightSkillCell::dueAfter(int step) const
 void HFightSkillCell::EffectShield(HFightPer& attacker, double absorbed)
 {
     const int effect = static_cast<int>(data->GetValue(ResultKey_ShieldEffect));
-    const double passedOn =
-        absorbed * (data->GetValue(ResultKey_ShieldTransferPer, 1) + data->GetValue(ResultKey_ShieldTransferPerUp) * (CellLv - 1));
+    const double passedOn = absorbed * (data->GetValue(ResultKey_ShieldTransferPer, 1) +
+                                        data->GetValue(ResultKey_ShieldTransferPerUp) * (CellLv - 1));
     if (effect == ShieldEffect::ShieldEffect_Rebound) {
         // Two such shields would throw one blow to and fro for ever.
         const HBaseBattle::Answer answer{attacker.battle()};

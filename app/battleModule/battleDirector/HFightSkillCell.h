@@ -42,7 +42,12 @@ struct HFightSkillCell {
 
     HFightSkillCell() = default;
     HFightSkillCell(const CellRow& row, int level, int skillID, HFightPer& caster, int newUid)
-        : data(&row), fromPer(&caster), uid(newUid), CellLv(level), parentID(skillID), triggerRate(row.TriggerRate),
+        : data(&row),
+          fromPer(&caster),
+          uid(newUid),
+          CellLv(level),
+          parentID(skillID),
+          triggerRate(row.TriggerRate),
           leftStep(row.leftStep)
     {
     }
@@ -67,7 +72,8 @@ struct HFightSkillCell {
     bool isTicking() const;
     int tickStep() const
     {
-        return cate() == HBattleWholeDefine::CellCate_Special ? HBattleWholeDefine::HBATTLE_STEP_PER_SEC : data->tickStep;
+        return cate() == HBattleWholeDefine::CellCate_Special ? HBattleWholeDefine::HBATTLE_STEP_PER_SEC
+                                                              : data->tickStep;
     }
     // When the holder has to look at it next, seen from the given step.
     int dueAfter(int step) const;

@@ -23,8 +23,9 @@ HFightSkillRangeRule::Rows HFightSkillRangeRule::rows(std::initializer_list<int>
     return rows;
 }
 
-void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& target, const std::vector<HFightPer*>& candidates,
-                                         const HFightPer* without, TargetList& reached)
+void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& target,
+                                         const std::vector<HFightPer*>& candidates, const HFightPer* without,
+                                         TargetList& reached)
 {
     reached.clear();
     if (caster.GetPos() < 1 || caster.GetPos() > HBATTLE_MAX_POS)
@@ -109,7 +110,8 @@ void HFightSkillRangeRule::GetSkillRange(HFightPer& caster, const CellTarget& ta
         setRowBox(f, d > 0 ? HBATTLE_MAX_ROW_ALL : 1);
         break;
     case CTC_PartyAll: {
-        const bool hasAttacker = std::any_of(fightPerVec_.begin(), fightPerVec_.end(), [](const HFightPer* per) { return per->isAttacker(); });
+        const bool hasAttacker = std::any_of(fightPerVec_.begin(), fightPerVec_.end(),
+                                             [](const HFightPer* per) { return per->isAttacker(); });
         const auto& half = hasAttacker ? GridRows::HAtkArmy : GridRows::HDefArmy;
         for (HFightPer* fightPer : fightPerVec_)
             if (half.contains(row(*fightPer)))
@@ -277,7 +279,9 @@ void HFightSkillRangeRule::keepFirstInLine()
     auto& targets = reached_->fightPerVec;
     reached_->rangeVec.clear();
     for (const int line : lineMatrix[Utils::GetLineIndex(caster_->GetPos()) - 1]) {
-        const auto found = std::find_if(targets.begin(), targets.end(), [line](const HFightPer* per) { return Utils::GetLineIndex(per->GetPos()) == line; });
+        const auto found = std::find_if(targets.begin(), targets.end(), [line](const HFightPer* per) {
+            return Utils::GetLineIndex(per->GetPos()) == line;
+        });
         if (found == targets.end())
             continue;
         HFightPer* single = *found;

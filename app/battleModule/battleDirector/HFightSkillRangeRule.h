@@ -22,7 +22,10 @@ private:
     };
 
     int row(const HFightPer& fightPer) const;
-    bool isOccupied(int row) const { return row >= 1 && row <= HBattleWholeDefine::HBATTLE_MAX_ROW_ALL && (rowTable_ >> row & 1); }
+    bool isOccupied(int row) const
+    {
+        return row >= 1 && row <= HBattleWholeDefine::HBATTLE_MAX_ROW_ALL && (rowTable_ >> row & 1);
+    }
     static bool isInside(int row) { return row > 1 && row < HBattleWholeDefine::HBATTLE_MAX_ROW_ALL; }
     static Rows rows(std::initializer_list<int> list);
 

@@ -24,7 +24,8 @@ public:
 private:
     void skipSpace()
     {
-        while (!rest_.empty() && (rest_.front() == ' ' || rest_.front() == '\n' || rest_.front() == '\t' || rest_.front() == '\r'))
+        while (!rest_.empty() &&
+               (rest_.front() == ' ' || rest_.front() == '\n' || rest_.front() == '\t' || rest_.front() == '\r'))
             rest_.remove_prefix(1);
     }
 
@@ -54,7 +55,8 @@ private:
         return number ? std::optional{Value{*number}} : std::nullopt;
     }
 
-    template <class Number> std::optional<Number> readNumber()
+    template <class Number>
+    std::optional<Number> readNumber()
     {
         Number number;
         const auto [end, error] = std::from_chars(rest_.data(), rest_.data() + rest_.size(), number);

@@ -12,9 +12,9 @@
 // them. Lookups answer null for an unknown id.
 class HBattleDataLT {
 public:
-    HBattleDataLT();  // from the game's tables
+    HBattleDataLT();                                                                // from the game's tables
     explicit HBattleDataLT(const std::map<std::string_view, std::string>& tables);  // from texts of that form, by name
-    static const HBattleDataLT& shared();  // the game's, read once
+    static const HBattleDataLT& shared();                                           // the game's, read once
 
     const HBattleHeroRow* GetBattleHero(int heroID) const { return heroes_.find(heroID); }
     const HBattleHeroStarRow* GetBattleHeroStar(int heroID, int starLv) const { return stars_.find(heroID, starLv); }

@@ -222,7 +222,8 @@ HBattleTroopStarRow HBattleTroopStarRow::read(const TableRow& row)
 
 HBattleZoneRow HBattleZoneRow::read(const TableRow& row)
 {
-    HBattleZoneRow zone{.ZoneID = row.integer("ZoneID"), .ChapterID = row.integer("ChapterID"), .Type = integerOr(row, "Type")};
+    HBattleZoneRow zone{
+        .ZoneID = row.integer("ZoneID"), .ChapterID = row.integer("ChapterID"), .Type = integerOr(row, "Type")};
     const std::string text = row.textOrNone("TroopList");
     for (const auto piece : split(text, ' ')) {
         if (piece.empty())

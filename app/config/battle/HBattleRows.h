@@ -20,10 +20,11 @@ struct KeyValue {
 
 // The thirty properties of a fighter, each with the column of its name and, for growth, that name with "Up".
 inline constexpr std::array<std::string_view, 30> propertyColumns{
-    "Armor", "Fire", "Tech", "MaxHP", "PhyAtk", "EnergyAtk", "PhyDef", "EnergyDef", "PhyCrit", "EnergyCrit",
-    "Ductile", "PhyHit", "EnergyHit", "PhyMiss", "EnergyMiss", "Parry", "DeParry", "Back", "DeBack", "MustKill",
-    "DeMustKill", "Morale", "MoraleRestore", "HPRestore", "Blood", "AttackSpeed", "PhyPenetration",
-    "EnergyPenetration", "MoveSpeed", "Range"};
+    "Armor",      "Fire",          "Tech",       "MaxHP",   "PhyAtk",      "EnergyAtk",      "PhyDef",
+    "EnergyDef",  "PhyCrit",       "EnergyCrit", "Ductile", "PhyHit",      "EnergyHit",      "PhyMiss",
+    "EnergyMiss", "Parry",         "DeParry",    "Back",    "DeBack",      "MustKill",       "DeMustKill",
+    "Morale",     "MoraleRestore", "HPRestore",  "Blood",   "AttackSpeed", "PhyPenetration", "EnergyPenetration",
+    "MoveSpeed",  "Range"};
 
 // Properties by their place in propertyColumns. A fighter has only those that its row has: 0 is a value, an empty cell none.
 struct FightProperties {
@@ -49,8 +50,8 @@ struct FighterRow {
     double Hate = 0;
     int Sex = 0;
     FightProperties property;
-    int NormalSkillID = 0;            // must be an attack skill
-    std::array<int, 4> SkillID{};     // columns SkillID1 to SkillID4
+    int NormalSkillID = 0;         // must be an attack skill
+    std::array<int, 4> SkillID{};  // columns SkillID1 to SkillID4
     SkillCycles InitCycle;
     SkillCycles CombatCycle;
 };
@@ -113,7 +114,7 @@ struct HBattleSkillRow {
     int SkillID = 0;
     std::array<int, 2> SkillLv{};  // lowest and highest level, one pair "1:100"
     double CastTime = 0;
-    std::vector<KeyValue> FireCond;  // only the first counts
+    std::vector<KeyValue> FireCond;       // only the first counts
     std::vector<CellTarget> CellTargets;  // column CellTarget
 
     static HBattleSkillRow read(const TableRow& row);

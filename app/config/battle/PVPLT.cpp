@@ -24,7 +24,7 @@ const Table<NormalSkillArtRow>& normalArt()
     return table;
 }
 
-} // namespace
+}  // namespace
 
 SkillArtRow SkillArtRow::read(const TableRow& row)
 {
@@ -66,7 +66,10 @@ int PVPLT::getRange(int id)
     return fighter ? static_cast<int>(fighter->property.value.back()) : 0;
 }
 
-const HBattleSkillRow* PVPLT::GetBattleSkillItem(int skillID) { return HBattleDataLT::shared().GetBattleSkillItem(skillID); }
+const HBattleSkillRow* PVPLT::GetBattleSkillItem(int skillID)
+{
+    return HBattleDataLT::shared().GetBattleSkillItem(skillID);
+}
 
 const HBattleSkillCellRow* PVPLT::GetBattleNormalSkillItem(int cellID)
 {

@@ -57,5 +57,6 @@ public:
     static std::vector<int> GetSkillListByModelID(int modelID);
     static std::vector<std::string> GetSkillNameListByModelID(int modelID);
     static std::vector<int> GetSummonIDByID(int modelID);
-    static std::optional<std::pair<std::string, int>> GetMonsterNormalSkillByModelID(int modelID);  // FirstName, PlayMulti
+    static std::optional<std::pair<std::string, int>>
+    GetMonsterNormalSkillByModelID(int modelID);  // FirstName, PlayMulti
 };

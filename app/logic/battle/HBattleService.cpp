@@ -16,7 +16,8 @@ namespace HBattleService {
 
 namespace {
 
-template <class Member> std::vector<FightMemberRow> rowsOf(const std::vector<Member>& members)
+template <class Member>
+std::vector<FightMemberRow> rowsOf(const std::vector<Member>& members)
 {
     std::vector<FightMemberRow> rows;
     for (const Member& member : members)
@@ -157,14 +158,15 @@ bool Service::CheckBattleVersion(int version)
     return true;
 }
 
-void Service::run(BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<BattleConfig>& configs,
-                  BattleOutcome& outcome) const
+void Service::run(BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
+                  const std::vector<BattleConfig>& configs, BattleOutcome& outcome) const
 {
     const auto battle = newBattle(type, tables_);
     outcome.recordPB = ConvertToProtobuf(battle->AutoBattle(members, seed, configs));
     readOutcome(*battle, outcome);
     for (FightMemberRow& member : members)  // the fighters end with their battle
-        member.Count = member.fightPer ? static_cast<int>(member.fightPer->GetCount() - member.fightPer->GetSurvivalCount()) : 0;
+        member.Count =
+            member.fightPer ? static_cast<int>(member.fightPer->GetCount() - member.fightPer->GetSurvivalCount()) : 0;
 }
 
 void Service::HeroArena_AutoBattle(HeroArenaBattleParam& param) const
@@ -182,7 +184,8 @@ void Service::HeroPVE_AutoBattle(HeroPVEBattleParam& param) const
 void Service::runTroops(BattleType type, TroopBattleParam& param) const
 {
     auto members = rowsOf(param.troopMemberVec);
-    run(type, members, param.seed, type == BattleType_TroopCopy ? param.configVec : std::vector<BattleConfig>{}, param.outcome);
+    run(type, members, param.seed, type == BattleType_TroopCopy ? param.configVec : std::vector<BattleConfig>{},
+        param.outcome);
     for (std::size_t i = 0; i < members.size(); ++i)
         param.troopMemberVec[i].DeadCount = members[i].Count;
 }
@@ -191,14 +194,15 @@ void Service::TroopCity_AutoBattle(TroopBattleParam& param) const { runTroops(Ba
 void Service::TroopField_AutoBattle(TroopBattleParam& param) const { runTroops(BattleType_TroopField, param); }
 void Service::TroopPVE_AutoBattle(TroopBattleParam& param) const { runTroops(BattleType_TroopCopy, param); }
 
-bool Service::check(BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed, const std::vector<BattleConfig>& configs,
-                    BattleReport& report, BattleOutcome& outcome) const
+bool Service::check(BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,
+                    const std::vector<BattleConfig>& configs, BattleReport& report, BattleOutcome& outcome) const
 {
     const auto battle = newBattle(type, tables_);
     const bool isTrue = battle->CheckRecordResult(members, seed, report.checkRecordVec, report.resultMd5, configs);
     readOutcome(*battle, outcome);
     for (FightMemberRow& member : members)
-        member.Count = member.fightPer ? static_cast<int>(member.fightPer->GetCount() - member.fightPer->GetSurvivalCount()) : 0;
+        member.Count =
+            member.fightPer ? static_cast<int>(member.fightPer->GetCount() - member.fightPer->GetSurvivalCount()) : 0;
     if (isTrue)
         return true;
     const bool isOutcomeRight = report.winArmy == outcome.winArmy && report.starNum == outcome.starNum;
@@ -224,25 +228,29 @@ bool Service::TroopPVE_CheckRecordResult(TroopPVECheckParam& param) const
     if (!isTrue && !diagnostics_.empty() && param.outcome.recordPB.singlerecordvec_size() > 0) {
         const auto now = std::chrono::system_clock::now().time_since_epoch();
         const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();
-        engine::writeFile(diagnostics_ / fmt::format("TroopPVE_CheckRecordResult{}.txt", seconds), GetHRecordSerialString(param.outcome.recordPB));
+        engine::writeFile(diagnostics_ / fmt::format("TroopPVE_CheckRecordResult{}.txt", seconds),
+                          GetHRecordSerialString(param.outcome.recordPB));
         std::string casts;
         for (const CheckRecord& cast : param.report.checkRecordVec)
             casts += fmt::format("{},{},{};", cast.times, cast.step, cast.uid);
         engine::writeFile(diagnostics_ / fmt::format("TroopPVE_CheckParam{}.txt", seconds),
-                          fmt::format("input=seed:{},resultMd5:{},checkRecordVec:{},output=winArmy:{},starNum:{}", param.seed,
-                                      param.report.resultMd5, casts, int{param.outcome.winArmy}, param.outcome.starNum));
+                          fmt::format("input=seed:{},resultMd5:{},checkRecordVec:{},output=winArmy:{},starNum:{}",
+                                      param.seed, param.report.resultMd5, casts, int{param.outcome.winArmy},
+                                      param.outcome.starNum));
     }
     return isTrue;
 }
 
-template <class Member> void Service::InitMember(Member& member) const
+template <class Member>
+void Service::InitMember(Member& member) const
 {
     HBaseBattle battle{tables_};
     if (const HFightPer* fightPer = battle.makeFightPer(GetBattleMember(member)))
         member.BasePropertyStr = fightPer->GetBasePropertyStr();
 }
 
-template <class Member> void Service::InitArmy(HArmyCate armyCate, std::vector<Member>& members) const
+template <class Member>
+void Service::InitArmy(HArmyCate armyCate, std::vector<Member>& members) const
 {
     constexpr int waves = 3;
     HBaseBattle battle{tables_};

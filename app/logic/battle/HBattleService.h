@@ -110,8 +110,10 @@ public:
     bool TroopPVE_CheckRecordResult(TroopPVECheckParam& param) const;
 
     // Places and base properties of an army, or of one member, without a battle.
-    template <class Member> void InitMember(Member& member) const;
-    template <class Member> void InitArmy(HBattleWholeDefine::HArmyCate armyCate, std::vector<Member>& members) const;
+    template <class Member>
+    void InitMember(Member& member) const;
+    template <class Member>
+    void InitArmy(HBattleWholeDefine::HArmyCate armyCate, std::vector<Member>& members) const;
 
 private:
     void run(HBattleWholeDefine::BattleType type, std::vector<FightMemberRow>& members, std::int64_t seed,

@@ -11,21 +11,11 @@ namespace {
 // The field that carries a value of this kind.
 std::string_view wireField(RecordField field, bool isTroop)
 {
-    constexpr std::string_view names[] = {"",
-                                          "iValue",
-                                          "dValue",
-                                          "strValue",
-                                          "perValue",
-                                          "skillCastValue",
-                                          "cellTargetValue",
-                                          "cellTriValue",
-                                          "dodgeValue",
-                                          "modifyPropValue",
-                                          "damageHPValue",
-                                          "addHPValue",
-                                          "changeMoraleValue",
-                                          "modifySurvValue",
-                                          "resultKeyValue"};
+    constexpr std::string_view names[] = {
+        "", "iValue", "dValue", "strValue", "perValue", "skillCastValue", "cellTargetValue", "cellTriValue",
+        "dodgeValue", "modifyPropValue", "damageHPValue", "addHPValue", "changeMoraleValue", "modifySurvValue",
+        "resultKeyValue"
+    };
     return isTroop ? "troopPerValue" : names[static_cast<std::size_t>(field)];
 }
 
@@ -34,7 +24,8 @@ class Walker {
 protected:
     const FieldDescriptor* field(std::string_view name) const
     {
-        return message_->GetDescriptor()->FindFieldByName(std::string(name == "value" && !valueField_.empty() ? valueField_ : name));
+        return message_->GetDescriptor()->FindFieldByName(
+            std::string(name == "value" && !valueField_.empty() ? valueField_ : name));
     }
     const Reflection& reflection() const { return *message_->GetReflection(); }
 
@@ -53,7 +44,8 @@ public:
         fill(message, record);
     }
 
-    template <class Number> void operator()(std::string_view name, Number number)
+    template <class Number>
+    void operator()(std::string_view name, Number number)
     {
         const FieldDescriptor* target = field(name);
         if (!target || (isPartial_ && (name == "skillCellCate" || name == "cellObject")))
@@ -71,7 +63,11 @@ public:
         }
     }
     bool has(std::string_view, bool is) const { return is; }
-    template <class Group> void group(std::string_view name, const Group& value) { fill(*reflection().MutableMessage(out_, field(name)), value); }
+    template <class Group>
+    void group(std::string_view name, const Group& value)
+    {
+        fill(*reflection().MutableMessage(out_, field(name)), value);
+    }
     void numbers(std::string_view name, RecordRange range)
     {
         for (const int number : all_.numbers(range))
@@ -86,15 +82,20 @@ public:
         isPartial_ = false;
     }
     void fightPer(std::string_view name, std::uint32_t index) { group(name, all_.fightPer(index)); }
-    void text(std::string_view name, std::uint32_t index) { reflection().SetString(out_, field(name), all_.text(index)); }
+    void text(std::string_view name, std::uint32_t index)
+    {
+        reflection().SetString(out_, field(name), all_.text(index));
+    }
 
 private:
-    template <class List> void addAll(std::string_view name, const List& list)
+    template <class List>
+    void addAll(std::string_view name, const List& list)
     {
         for (const auto& one : list)
             fill(*reflection().AddMessage(out_, field(name)), one);
     }
-    template <class Group> void fill(Message& message, Group value)
+    template <class Group>
+    void fill(Message& message, Group value)
     {
         const Walker outer = *this;
         Message* const outerOut = out_;
@@ -120,14 +121,16 @@ public:
         HSingleRecord record;
         const auto cate = static_cast<HBattleWholeDefine::HActionCate>(message.cate());
         const RecordField kind = recordField(cate);
-        const bool isTroop = kind == RecordField::perValue && message.pervalue().uid() == 0 && message.has_trooppervalue();
+        const bool isTroop =
+            kind == RecordField::perValue && message.pervalue().uid() == 0 && message.has_trooppervalue();
         valueField_ = wireField(kind, isTroop);
         take(message, record);
         if (record.cate != HBattleWholeDefine::HA_None)
             all_.add(record);
     }
 
-    template <class Number> void operator()(std::string_view name, Number& number)
+    template <class Number>
+    void operator()(std::string_view name, Number& number)
     {
         const FieldDescriptor* source = field(name);
         if (!source)
@@ -145,7 +148,11 @@ public:
         }
     }
     bool has(std::string_view name, bool) const { return field(name) != nullptr; }
-    template <class Group> void group(std::string_view name, Group& value) { take(reflection().GetMessage(*message_, field(name)), value); }
+    template <class Group>
+    void group(std::string_view name, Group& value)
+    {
+        take(reflection().GetMessage(*message_, field(name)), value);
+    }
     void numbers(std::string_view name, RecordRange& range)
     {
         std::vector<int> found;
@@ -173,17 +180,22 @@ public:
         group(name, per);
         index = all_.addFightPer(per, properties_);
     }
-    void text(std::string_view name, std::uint32_t& index) { index = all_.addText(reflection().GetString(*message_, field(name))); }
+    void text(std::string_view name, std::uint32_t& index)
+    {
+        index = all_.addText(reflection().GetString(*message_, field(name)));
+    }
 
 private:
-    template <class Group> std::vector<Group> takeAll(std::string_view name)
+    template <class Group>
+    std::vector<Group> takeAll(std::string_view name)
     {
         std::vector<Group> found;
         for (int i = 0; i < reflection().FieldSize(*message_, field(name)); ++i)
             take(reflection().GetRepeatedMessage(*message_, field(name), i), found.emplace_back());
         return found;
     }
-    template <class Group> void take(const Message& message, Group& value)
+    template <class Group>
+    void take(const Message& message, Group& value)
     {
         const Walker outer = *this;
         if (message_)
