@@ -32,6 +32,8 @@ void BarrackTroopsSelectButton::resetSelectTypeByTag(int value)
     close();
     if (const int index = indexOf(value); index >= 0)
         choose(index);
+    else
+        setTitle(" ");
     setSelectType(value);
 }
 

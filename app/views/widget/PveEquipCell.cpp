@@ -110,9 +110,10 @@ void PveEquipCell::refreshData(const Cell& cell)
     showPanel();
 
     setTouchable(false);
-    if (cell_.isEventListener || cell_.isTopTip || cell_.callback)
-        functionCommon::addUIWidgetTouchEventListener(*this, [this] {
-            if (const auto callback = cell_.callback)
+    const bool isTroop = ItemLibClassify::GetCateIDOID(cell_.objectID.ObjectID) == objectCateID::ARMY;
+    if (cell_.isEventListener || cell_.isTopTip)
+        functionCommon::addUIWidgetTouchEventListener(*this, [this, isTroop] {
+            if (const auto callback = cell_.callback; callback && !isTroop)
                 callback(*this);
             else if (cell_.isTopTip)
                 showObjectTip(cell_.objectID.ObjectID, worldBox().middle(), cell_.skillLv);
@@ -122,7 +123,8 @@ void PveEquipCell::refreshData(const Cell& cell)
 void PveEquipCell::showLayer()
 {
     const Layer layer = toLayer(cell_.layer);
-    if (cell_.layer)
+    const Panel panel = panelOf(cell_.objectID.ObjectID);
+    if (cell_.layer && (panel == Panel::None || panel == Panel::Level))
         icon->setFrameBGLayer(layer.quality);
     img_sub->setVisible(layer.step > 0);
     lbl_layer->setText(fmt::format("+{}", layer.step));

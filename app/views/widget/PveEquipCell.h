@@ -14,7 +14,7 @@ class PveEquipCell final : public Node {
 public:
     struct Cell {
         ObjectId objectID{};
-        int layer = 0;  // ObjectNewColor or Colors; 0: the object's own colour
+        int layer = 0;  // ObjectNewColor or Colors; 0, and whatever is counted: the object's own colour
         std::optional<std::int64_t> lv{};        // or the count
         std::optional<std::int64_t> ownCount{};  // then `lv` says how many are needed
         int pveStar = 1;
@@ -22,9 +22,9 @@ public:
         bool lock = false;
         int skillLv = 0;      // told by the tip
         bool tanhao = false;  // draws attention, as long as the equipment can be improved
-        bool isTopTip = false;         // a tap opens the tip
-        bool isEventListener = false;  // or is only felt
-        std::function<void(PveEquipCell&)> callback{};  // in place of the tip
+        bool isTopTip = false;         // a tap opens the tip,
+        bool isEventListener = false;  // or only calls back; with neither the cell takes none
+        std::function<void(PveEquipCell&)> callback{};  // in place of the tip; troops have only that
     };
     explicit PveEquipCell(float side = 100);
     explicit PveEquipCell(const Cell& cell, float side = 100);
