@@ -9,6 +9,7 @@
 #include "app/battleModule/battleDirector/HBattleRecordText.h"
 #include "app/config/world/WorldMapLT.h"
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 
 using namespace HBattleWholeDefine;
 
@@ -164,6 +165,7 @@ void Service::run(BattleType type, std::vector<FightMemberRow>& members, std::in
     const auto battle = newBattle(type, tables_);
     outcome.recordPB = ConvertToProtobuf(battle->AutoBattle(members, seed, configs));
     readOutcome(*battle, outcome);
+    engine::logDebug("battle of seed {}: won by {} with {} stars", seed, int{outcome.winArmy}, outcome.starNum);
     for (FightMemberRow& member : members)  // the fighters end with their battle
         member.Count =
             member.fightPer ? static_cast<int>(member.fightPer->GetCount() - member.fightPer->GetSurvivalCount()) : 0;
@@ -200,6 +202,7 @@ bool Service::check(BattleType type, std::vector<FightMemberRow>& members, std::
     const auto battle = newBattle(type, tables_);
     const bool isTrue = battle->CheckRecordResult(members, seed, report.checkRecordVec, report.resultMd5, configs);
     readOutcome(*battle, outcome);
+    engine::logDebug("report of seed {} is {}", seed, isTrue);
     for (FightMemberRow& member : members)
         member.Count =
             member.fightPer ? static_cast<int>(member.fightPer->GetCount() - member.fightPer->GetSurvivalCount()) : 0;
