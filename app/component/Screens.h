@@ -39,7 +39,19 @@ struct TipWindow {
     std::function<void()> lBtnCallback{};
 };
 
-// A line at the bottom of the main screen.
+// A line at the bottom of the screen. What it is about depends on its type:
+//
+// GetItem                          gains
+// SkillUp                          objectID, value: the new level
+// ChangeName                       objectID of what it took, name
+// CityMove                         objectID of what it took, place
+// AllianceHelp                     value: a QueueType
+// AllianceHelpBK                   value: the helper's portrait, name
+// HeroExp, PrayExp                 objectID of what was used, value: the experience, name of the hero
+// VIP_EXP                          value, levels gained with it
+// HeroRevive                       objectID, name
+// Favorites, Extortion             name
+// all others                       objectID, or nothing
 struct Toast {
     InfoType type;
     int objectID = 0;
@@ -47,6 +59,9 @@ struct Toast {
     int levels = 0;
     std::string name{};
     std::vector<Gain> gains{};
+    struct Place {
+        int k, x, y;
+    } place{};
 };
 
 // What the game below the screens asks them to show at once. The screens stand behind it while they exist; without

@@ -27,7 +27,8 @@ std::vector<const Page*>& Page::all()
     return pages;
 }
 
-Page::Page(std::string pageName, std::function<void(Node&)> pageBuild) : name(std::move(pageName)), build(std::move(pageBuild))
+Page::Page(std::string pageName, std::function<void(Node&)> pageBuild, double pageMoment)
+    : name(std::move(pageName)), build(std::move(pageBuild)), moment(pageMoment)
 {
     all().push_back(this);
 }
@@ -75,7 +76,7 @@ int main(int count, char** arguments)
         std::filesystem::create_directories(folder);
         for (std::size_t i = 0; i < Page::all().size(); ++i) {
             show(i);
-            scheduler().advance(std::chrono::milliseconds{700});  // in the middle of what moves
+            scheduler().advance(std::chrono::duration_cast<Duration>(Page::all()[i]->moment));
             if (!app.savePicture(folder / (Page::all()[i]->name + ".png")))
                 return 1;
         }

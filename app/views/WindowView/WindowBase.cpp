@@ -42,13 +42,12 @@ WindowBase::WindowBase(const std::string& title, std::string_view wType)
     setSize(screen().size());
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("window"));
-    bindNodes(layout, {{"panel_window", panel_window}, {"btn_top_close", btn_top_close},
+    bindNodes(layout, {{"panel_window", panel_window}, {"close_view", close_view}, {"btn_top_close", btn_top_close},
                        {"lab_window_title", lab_window_title}, {"view", view_}});
     panel_window->setHeight(atMost(heightOf(wType)));
     setWindowTitle(title.empty() ? textOf("tip_default_title") : title);
 
-    close_view_ = &layout.get("close_view");
-    close_view_->onTap([this] { closeWindow(); });
+    close_view->onTap([this] { closeWindow(); });
     btn_top_close->onTap([this] { closeWindow(); });
     keep(gViewEvent.addBackSecondEventView([this] {
         if (canClose())
@@ -69,13 +68,13 @@ void WindowBase::fitTo(float contentHeight)
 
 void WindowBase::forbidEdgeClose()
 {
-    close_view_->onTap({});
-    close_view_->setTouchable(false);  // the layout below it keeps touches from the scene
+    close_view->onTap({});
+    close_view->setTouchable(false);  // the layout below it keeps touches from the scene
 }
 
 bool WindowBase::canClose() const
 {
-    return close_view_->isTouchable() || btn_top_close->isVisible();
+    return close_view->isTouchable() || btn_top_close->isVisible();
 }
 
 void WindowBase::addRedDrapery()

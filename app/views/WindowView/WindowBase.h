@@ -48,7 +48,7 @@ public:
     virtual void closeWindow();
     void HideCloseBtn() { btn_top_close->setVisible(false); }
     void forbidEdgeClose();  // a tap beside it does nothing
-    bool canClose() const;   // otherwise than by a button in it: the back key asks
+    virtual bool canClose() const;  // otherwise than by a button in it: the back key asks
 
     void addRedDrapery();
 
@@ -56,10 +56,10 @@ protected:
     void onEnter() override;
 
     Node* panel_window = nullptr;
+    Node* close_view = nullptr;  // all that lies beside the window
     Button* btn_top_close = nullptr;
     Label* lab_window_title = nullptr;
 
 private:
     Node* view_ = nullptr;
-    Node* close_view_ = nullptr;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/component/Screens.h"
+#include "app/views/Toast/BottomPopControl.h"
 
 // Shows what the game below the screens asks for.
 class GameScreens final : public Screens {
@@ -9,6 +10,8 @@ public:
     ~GameScreens() override { useScreens(nullptr); }
 
     std::shared_ptr<ShownTip> showTip(const TipWindow& tip) override;
+    void showToast(const Toast& toast) override { toasts_.setPopInfo(toast); }
+    void stopToasts() override { toasts_.stopBottomPop(); }
     void startLoading(const std::string& text, std::optional<int> percent) override;
     void stopLoading() override;
     void startWaiting() override;
@@ -19,4 +22,7 @@ public:
     void popToRootViewController() override;
     void chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen) override;
     void playBackgroundMusic() override;
+
+private:
+    BottomPopControl toasts_;
 };

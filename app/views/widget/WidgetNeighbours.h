@@ -10,6 +10,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
 // What the shared widgets ask of features. A feature that can do it puts it here when the game starts; until then
 // nothing happens.
@@ -25,6 +26,8 @@ struct WidgetNeighbours {
     std::function<void(const TimeInfo&)> requestAllianceHelp = [](const TimeInfo&) {};
     std::function<void(std::int64_t player)> callbackArmy = [](std::int64_t) {};  // that defends this ally
     std::function<std::optional<int>(int todoCate)> getToDoNumber = [](int) { return 0; };  // nothing: not even a place
+    // What a skill of the trials does at a level, as its text "skill_150002" names it; nothing without the feature.
+    std::function<std::vector<std::string>(int skill, int level)> skillValues = [](int, int) { return std::vector<std::string>{}; };
     std::function<void(int guideID, Node& button)> checkGuide = [](int, Node&) {};
     std::function<void()> startGatherGuide = [] {};
 };

@@ -1,0 +1,64 @@
+#include "app/views/Toast/BottomPopControl.h"
+
+#include "app/component/global.h"
+#include "app/views/Toast/BottomPopCompleteLayer.h"
+#include "app/views/Toast/BottomPopLayer.h"
+#include "engine/base/Scheduler.h"
+
+#include <utility>
+
+using namespace std::chrono_literals;
+
+void BottomPopControl::setPopInfo(const Toast& toast)
+{
+    if (global.gameStatus != gameStatusEnum::Home)
+        return;
+    if (toast.type == InfoType::GetItem) {
+        showGains(toast.gains);
+        return;
+    }
+    toasts_.push_back(toast);
+    if (nextToast_)
+        return;
+    updateInfoTable();
+    nextToast_ = engine::scheduler().every(3s, [this] { updateInfoTable(); });
+}
+
+void BottomPopControl::updateInfoTable()
+{
+    if (toasts_.empty()) {
+        nextToast_.end();
+        return;
+    }
+    const Toast toast = std::move(toasts_.front());
+    toasts_.pop_front();
+    BottomPopLayer::show(toast);
+}
+
+void BottomPopControl::showGains(std::vector<Gain> gains)
+{
+    // The newest news count: what is left of older ones is dropped.
+    gains_.assign(gains.begin(), gains.end());
+    nextGain_ = engine::scheduler().every(500ms, [this] { popReward(); });
+    popReward();
+}
+
+void BottomPopControl::popReward()
+{
+    if (gains_.empty()) {
+        nextGain_.end();
+        return;
+    }
+    const Gain gain = gains_.front();
+    gains_.pop_front();
+    if (gain.objectid)
+        BottomPopCompleteLayer::show(gain, std::exchange(slot_, (slot_ + 1) % 5));
+}
+
+void BottomPopControl::stopBottomPop()
+{
+    nextToast_.end();
+    toasts_.clear();
+    nextGain_.end();
+    gains_.clear();
+}

@@ -1,0 +1,29 @@
+#include "app/views/Toast/PurpleFlagControllr.h"
+
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/util/NumberTexts.h"
+#include "engine/effect/Timeline.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/Label.h"
+
+using namespace std::chrono_literals;
+
+PurpleFlagControllr::PurpleFlagControllr()
+{
+    setSize(screen().size());
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    add<Effect>("ziqi").loop("move").setPlacement({.bottom = 140, .middleX = true});
+    keep(gViewEvent.addBackSecondEventView([this] { btnCloseCheck(); }));
+}
+
+PowerLabelChange::PowerLabelChange(std::int64_t change)
+{
+    Node& layout = addChild(loadLayout("power_lab"));
+    const std::string power = functionCommon::convertkDecimalStyle(std::abs(change));
+    layout.get<Label>("lab").setText(textOf(change < 0 ? "power_change" : "power_change_add", {{"power", power}}));
+    layout.setOpacity(0);
+    layout.run(sequence(fadeIn(1s), fadeOut(1s), call([this] { remove(); })));
+}

@@ -1,3 +1,0 @@
-#include "app/views/widget/ObjectTip.h"
-
-void showObjectTip(int, Vec2, int) {}
