@@ -160,7 +160,6 @@ HBattleTables::HBattleTables(const HBattleDataLT& heroes, const HTroopDataLT& tr
             for (int side = 0; side < BattleSides; ++side)
                 if (belongs(found->EffectCond, static_cast<BattleSide>(side)))
                     skill.entries[side].push_back({found, target});
-            skill.isChannelling = skill.isChannelling || (found->scene && found->scene->isChannelling);
         }
     }
 }

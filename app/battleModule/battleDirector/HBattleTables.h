@@ -150,7 +150,6 @@ struct SkillRow {
     double fireValue = 0;
     HBattleWholeDefine::FightSkillType type = HBattleWholeDefine::SkillType_Passive;
     std::array<std::vector<SkillEntry>, BattleSides> entries;
-    bool isChannelling = false;
 };
 
 class HBattleTables {

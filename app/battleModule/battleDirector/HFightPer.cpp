@@ -388,6 +388,7 @@ void HFightPer::TakeRest()
     ChangeMorale(GetFinalProperty(P_MoraleRestore), ChMorType_Normal);
     clearAllCells(true);
     dropCast();
+    curChannellingSkill_ = nullptr;
     hitTimes_ = 0;
 }
 

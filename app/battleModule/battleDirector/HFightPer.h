@@ -53,6 +53,8 @@ struct HFightSkill {
 
     int GetSkillID() const { return data->SkillID; }
     HBattleWholeDefine::FightSkillType GetSkillType() const { return data->type; }
+    // Whether it holds its caster until a cell of it on the field ends.
+    bool IsChannellingSkill() const;
     bool answersHits() const { return data->fireKey == HBattleWholeDefine::FireEvent_BeHit; }
     // The first instant damage: what a counter-attack strikes with.
     const CellRow* GetDeDisposableSkillCell() const;

@@ -5,6 +5,13 @@
 
 using namespace HBattleWholeDefine;
 
+bool HFightSkill::IsChannellingSkill() const
+{
+    return std::any_of(entries->begin(), entries->end(), [](const SkillEntry& entry) {
+        return entry.cell->scene && entry.cell->scene->isChannelling;
+    });
+}
+
 const CellRow* HFightSkill::GetDeDisposableSkillCell() const
 {
     for (const SkillEntry& entry : *entries)
@@ -72,7 +79,7 @@ void HFightPer::SkillCasting(const HFightSkill& skill, bool isRefresh)
 void HFightPer::finishCast(SkillCast& cast)
 {
     ActionSkill(cast);
-    if (cast.skill.data->isChannelling) {
+    if (cast.skill.IsChannellingSkill()) {
         curChannellingSkill_ = cast.skill.data;
         AddRecord(HA_SkillChannelling).iValue = cast.skill.GetSkillID();
         wake();
