@@ -166,7 +166,8 @@ void Figure::apply(const Attributes& attributes)
         setFigure(text);
     if (std::string text; attributes.read("action", text))
         play(text);
-    if (bool left = false; attributes.read("left", left))
+    attributes.read("speed", speed_);
+    if (bool left = false; attributes.read("looks_left", left))
         lookLeft(left);
 }
 

@@ -154,6 +154,8 @@ void BuildingsLayer::initLastingEffect()
     for (const std::string& name : {"life_" + strJson_, "life_" + std::to_string(buildID_.ObjectID)})
         if (hasLayout(name)) {
             life_ = stand(*this, name);
+            moving_ = life_->find("building") ? NodeRef<>(*life_->find("building")) : NodeRef<>();
+            building_->setVisible(!moving_);
             return;
         }
 }
@@ -261,7 +263,7 @@ void BuildingsLayer::addLevelUpEffect()
 
 void BuildingsLayer::buildingHighLight()
 {
-    functionCommon::addHighLightSprite(*building_, strJson_);
+    functionCommon::addHighLightSprite(moving_ ? *moving_.get() : *building_, strJson_);
 }
 
 void BuildingsLayer::hideBuildingStatus()

@@ -66,7 +66,8 @@ private:
     std::string strJson_;  // the model shown
     StateMachine fsm_;
     Image* building_;
-    NodeRef<> life_;  // people, smoke and flags round it
+    NodeRef<> life_;    // people, smoke and fields round it
+    NodeRef<> moving_;  // the building itself where it moves: the sails of a mill
     NodeRef<> work_;  // scaffolds
     NodeRef<> fire_;
     NodeRef<> slow_;
