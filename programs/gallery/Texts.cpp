@@ -1,10 +1,15 @@
+#include "app/constant/WholeDefineTask.h"
+#include "app/views/LoadingBar/LoadingBarGather.h"
 #include "app/views/widget/BarrackTroopsSelectButton.h"
 #include "app/views/widget/DescriptionWidget.h"
 #include "app/views/widget/FactLines.h"
 #include "app/views/widget/MenuScrollView.h"
 #include "app/views/widget/MoreHelpCell.h"
+#include "app/views/widget/NumJump.h"
 #include "app/views/widget/ObjectInfoSimpleView.h"
+#include "app/views/widget/PveEquipCell.h"
 #include "app/views/widget/TitleNewLayer.h"
+#include "app/views/widget/WidgetNeighbours.h"
 #include "programs/gallery/GamePage.h"
 
 static const Page facts{"facts", [](Node& area) {
@@ -22,7 +27,33 @@ static const Page facts{"facts", [](Node& area) {
     rows.add<LabelsTitleView>("Who wants it");
     rows.add<LabelsView>(LabelsView::Param{.list = {{.text = "Anna", .scale = 0.2f}, {.text = "12", .scale = 0.5f}, {.text = "Leader", .scale = 0.8f}}, .bkVisible = true});
     rows.add<BtnMoreInfoWidget>([] {});
+}};
+
+static const Page rarer{"rarer widgets", [](Node& area) {
+    beGame();
+    const auto getToDoNumber = std::exchange(widgetNeighbours.getToDoNumber, [](int) { return 2; });
+    Node& rows = column(area, 12);
+    Node& tasks = row(rows, 8);
+    tasks.add<MoreHelpCell>(MoreHelpCell::Param{.name = "Idle builders", .icon = "icon_building", .tag = todoCate::buildadditional});
+    tasks.add<MoreHelpCell>(MoreHelpCell::Param{.name = "Barracks", .icon = "icon_expedition", .tag = todoCate::barrack});
+    widgetNeighbours.getToDoNumber = getToDoNumber;
+
+    auto& older = rows.add<TitleLayer>(TitleNewLayer::Param{.title = "An older title", .left = "left", .right = "right"});
+    older.setBKsize(616, 60);
+    rows.add<Node>().setSize({10, 60});
+    auto& pictured = rows.add<TitleNewLayer>(TitleNewLayer::Param{.title = "With a picture"});
+    pictured.addOneImgeInTitle("food");
+    rows.add<LoadingBarWithTip>(LoadingBarBase::Param{.text = "3 / 4"}, std::vector<std::string>{"Gifts of the alliance", "Level 4"}).setLBPercent(75);
+    rows.add<LoadingNewBarBase>().refreshView(50, "1 / 2");
+    auto& gathering = rows.add<LoadingBarGather>(LoadingBarBase::Param{.size = {400, 36}});
+    gathering.addNewLabel(50000);
+    gathering.startJumpCurLab(12000);
+    gathering.setLBPercent(24);
+    rows.add<NumScrollView>().refreshView(305);
     rows.add<ObjectInfoSimpleView>(ObjectInfoSimpleView::Param{.oid = 42001, .isShowBtn = true});
+    Node& rising = row(rows, 30);
+    rising.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {10000}, .layer = ObjectNewColor::NEW_BLUE_I, .lv = 9}).showSubEffect();
+    rising.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {10003}, .lv = 9, .pveStar = 4}).showStarEffect();
 }};
 
 static const Page menus{"menus", [](Node& area) {

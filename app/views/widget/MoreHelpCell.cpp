@@ -38,7 +38,7 @@ void MoreHelpCell::setNewTrialSize()
     setVisible(waiting.has_value());
     constexpr int bothBuildersIdle = 2;
     if (todocate_ == todoCate::buildadditional && waiting == bothBuildersIdle)
-        img_new->add<Effect>("UI_Sleep").loop();
+        img_new->add<Effect>("UI_Sleep").loop().setPlacement({.middleX = true, .middleY = true});
     else
         BadgeLayer::show(*img_new, waiting.value_or(0));
 }

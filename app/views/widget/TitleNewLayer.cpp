@@ -8,7 +8,6 @@
 namespace {
 
 constexpr float gap = 12;
-constexpr float pictureSide = 32;
 
 } // namespace
 
@@ -71,10 +70,9 @@ void TitleNewLayer::setTitleLabFontSize(float size)
 
 void TitleNewLayer::addOneImgeInTitle(std::string_view picture)
 {
-    Image& image = lab_center->add<Image>(picture);
-    image.setKeepsShape(true);
-    image.setSize({pictureSide, pictureSide});
-    image.setPlacement({.left = -pictureSide - 4, .middleY = true});
+    auto& image = get<Image>("img_title");
+    image.setPicture(picture);
+    image.setVisible(true);
 }
 
 void TitleNewLayer::setBKsize(float width, float height)
