@@ -40,7 +40,7 @@ void ItemIcon::setIconByOid(int objID)
     objID_ = objID;
     const ObjectLook look = objID ? lookOf(objID) : ObjectLook{};
     picture_ = look.picture.empty() ? nullptr : &pictures().frame(look.picture);
-    isPiece_ = look.isPiece;
+    mark_ = look.isPiece ? &pictures().frame("sign_piece") : nullptr;
     setFrameBGLayer(look.quality);
     setAmount(look.amount);
 }
@@ -159,9 +159,9 @@ void ItemIcon::draw(Canvas& canvas, const Paint& paint)
         drawFrame(canvas, *picture_, fit(*picture_, {edge, edge, size.width - 2 * edge, size.height - 2 * edge}), paint);
     if (isFramed_)
         drawFrame(canvas, *edge_[isSmall], all, paint);
-    if (isPiece_) {
+    if (mark_) {
         const float side = size.width * markSide;
-        drawFrame(canvas, pictures().frame("sign_piece"), {edge, size.height - edge - side, side, side}, paint);
+        drawFrame(canvas, *mark_, {edge, size.height - edge - side, side, side}, paint);
     }
     if (amount_ && amount_->isVisible()) {
         const float breadth = std::min(size.width * 0.86f, amount_->textSize().width + size.width * 0.3f);

@@ -46,11 +46,11 @@ private:
     const Frame* ground_[2] = {};  // of usual size, and for small icons
     const Frame* edge_[2] = {};
     const Frame* plate_ = nullptr;
+    const Frame* mark_ = nullptr;  // of a piece
     Label* amount_ = nullptr;
     std::function<void()> callback_;
     int objID_ = 0;
     bool isFramed_ = true;
-    bool isPiece_ = false;
     bool amountOnTop_ = false;
 };
 
