@@ -26,6 +26,7 @@ cut SECONDS          the line to the host, from now on
 background SECONDS   as if another program covered the game
 restart-host
 shot FILE.png
+height UNITS         of the screen, 1136 at first; it is always 640 wide
 quit
 )";
 
@@ -99,6 +100,7 @@ void playByCommands(engine::App& app, Session& session)
              if (!app.savePicture(read<std::string>(words)))
                  throw std::runtime_error("there is no picture");
          }},
+        {"height", [](std::istream& words) { engine::screen().resize({engine::Screen::designSize.width, read<float>(words)}); }},
         {"quit", [&](std::istream&) { isOver = true; }},
     };
 

@@ -42,6 +42,7 @@ namespace {
 
 constexpr int castleForWorldMap = 5;
 constexpr int mapTipOrder = 999;
+constexpr int selectedOrder = 5;
 constexpr auto chatRetry = 10s;
 constexpr auto longestChatRetry = 160s;
 constexpr auto reminderTime = 60s;
@@ -115,13 +116,14 @@ void MainBottomLayer::openScreen(Button& button, std::string_view screen)
     mainLayer_.initNavigationController(screen);
 }
 
+// The lozenge sits on the lower edge of the button's frame.
 void MainBottomLayer::select(Node& button)
 {
-    if (button.parent() != img_selected->parent())
+    if (button.parent() != btn_home_layer && button.parent() != btn_quest->parent())
         return;
-    const Rect box = button.box();
-    img_selected->setPlacement({});
-    img_selected->setPosition({box.middle().x, box.y});
+    if (img_selected->parent() != &button)
+        button.addChild(img_selected->detach(), selectedOrder);
+    img_selected->setPlacement({.top = &button == btn_home ? 101.0f : 73.0f, .middleX = true});
     img_selected->setVisible(true);
 }
 

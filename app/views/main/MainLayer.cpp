@@ -94,7 +94,6 @@ void MainLayer::requestAtOnce()
     auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
     player.sendDeviceType();
     player.SetToken();
-    cityMgr().ReqProtectTroop();
     addPlayerInfo();
     if (!battleReturn_)
         requestSchedule_ = scheduler().every(stepTime, [this] { requestData(); });

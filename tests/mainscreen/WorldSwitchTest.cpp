@@ -1,0 +1,112 @@
+#include "tests/mainscreen/MainGame.h"
+
+#include "app/component/events/CityEvents.h"
+#include "app/component/events/WorldEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/models/city/CityMgr.h"
+#include "app/views/main/MainBottomLayer.h"
+#include "app/views/main/MakerOf.h"
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// The world map as far as the main screen knows it.
+struct Map final : WorldMapView {
+    explicit Map(const WorldMapWish& wish) : at(wish.tile) { setName("map"); }
+    void jumpToTilePos(const tutorial::MapPointPB& tile) override { at = tile; }
+    void jumpToHome() override { at.reset(); }
+    void gotoArmyPos(std::int64_t) override {}
+
+    std::optional<tutorial::MapPointPB> at;
+};
+const MakerOf<WorldMapWish, WorldMapView> maps{[](const WorldMapWish& wish) { return std::make_unique<Map>(wish); }};
+
+tutorial::MapPointPB tile(int x, int y)
+{
+    tutorial::MapPointPB point;
+    point.set_kingdom(1);
+    point.set_x(x);
+    point.set_y(y);
+    return point;
+}
+
+Map* shownMap()
+{
+    return dynamic_cast<Map*>(gMainLayer->mapLayer);
+}
+
+} // namespace
+
+TEST_CASE("the player goes to the map and back, once for each tap")
+{
+    MainGame player;
+    player.play.tap("btn_home");
+    player.main().layerBottom->btnHomeCallback();
+    CHECK_FALSE(player.main().layerBottom->loadResourceFinish);
+    player.wait(2s);
+    REQUIRE(shownMap());
+    CHECK(player.play.text("lab_home") == "City");
+    CHECK_FALSE(player.play.shows("btn_avatar"));
+
+    player.play.tap("btn_home");
+    player.wait(2s);
+    CHECK_FALSE(shownMap());
+    CHECK(player.play.shows("btn_avatar"));
+    CHECK(player.play.text("lab_home") == "World");
+}
+
+TEST_CASE("jumps find their point from anywhere, also during a change")
+{
+    MainGame player;
+    gViewEvent.dispatchEvent(event_tiaozhuang_world_change{tile(10, 20)});
+    player.wait(2s);
+    REQUIRE(shownMap());
+    CHECK(shownMap()->at->x() == 10);
+    gViewEvent.dispatchEvent(event_tiaozhuang_world_change{tile(30, 40)});
+    CHECK(shownMap()->at->x() == 30);
+
+    player.play.tap("btn_home");
+    gViewEvent.dispatchEvent(event_tiaozhuang_world_change{tile(50, 60)});
+    player.wait(4s);
+    REQUIRE(shownMap());
+    CHECK(shownMap()->at->x() == 50);
+}
+
+TEST_CASE("no screen opens during a change, and the back key leads home")
+{
+    MainGame player;
+    player.play.tap("btn_home");
+    player.main().initNavigationController("MailNewController");
+    player.wait(2s);
+    REQUIRE(shownMap());
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    player.play.back();
+    player.wait(2s);
+    CHECK_FALSE(shownMap());
+}
+
+TEST_CASE("a young castle keeps its gate shut")
+{
+    MainGame player;
+    player.game.onHost([](Request& request) {
+        tutorial::CityDataPB push;
+        auto* castle = push.add_buildinglist();
+        castle->mutable_buildingid()->set_objectid(Build_Cate::Build_Castle);
+        castle->mutable_buildingid()->set_privateid(1);
+        castle->set_operation("CHANGE");
+        castle->mutable_mapblock()->set_lv(4);
+        castle->mutable_mapblock()->mutable_posinfo()->set_x(1014);
+        const ObjectId city = gModuleMgr.sharedMgr<CityMgr>().id();
+        push.mutable_cityid()->set_objectid(city.ObjectID);
+        push.mutable_cityid()->set_privateid(city.PrivateID);
+        request.push(CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, push);
+    });
+    REQUIRE(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() == 4);
+    player.play.tap("btn_home");
+    player.wait(2s);
+    CHECK_FALSE(shownMap());
+    CHECK(player.play.tree().find(textOf("tip_enter_world_map")) != std::string::npos);
+}
