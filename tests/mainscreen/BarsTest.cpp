@@ -1,0 +1,121 @@
+#include "tests/mainscreen/MainGame.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/QueueLogic.h"
+#include "app/models/general/TimeQueueMgr.h"
+#include "app/views/main/ChatLineView.h"
+#include "app/views/main/PowerChangeParticleNew.h"
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+int jobs = 0;
+const QueueLogic::Jobs quests{QueueType::DailyQuestProQue, [] {
+    std::vector<QueueJob> all;
+    for (int i = 0; i < jobs; ++i) {
+        auto time = std::make_shared<TimeInfo>();
+        time->set_remaining(1000 + i);
+        time->set_timeid(i + 1);
+        all.push_back({.timeInfo = time});
+    }
+    return all;
+}};
+
+void setJobs(MainGame& player, int count)
+{
+    const auto type = count < jobs ? OperateType::REMOVE : OperateType::ADD;
+    jobs = count;
+    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(type, QueueType::DailyQuestProQue, 1);
+    player.wait(200ms);
+}
+
+int powerEffects()
+{
+    int count = 0;
+    for (const auto& child : screen().scene()->children())
+        count += dynamic_cast<const PowerChangeParticleNew*>(child.get()) != nullptr;
+    return count;
+}
+
+} // namespace
+
+TEST_CASE("two running jobs are seen, more unfold, and fifteen at most")
+{
+    jobs = 0;
+    MainGame player;
+    const auto& play = player.play;
+    CHECK_FALSE(play.shows("btn_hide"));
+    setJobs(player, 1);
+    CHECK(play.shows("row_1"));
+    CHECK_FALSE(play.shows("btn_hide"));
+    setJobs(player, 5);
+    CHECK_FALSE(play.shows("row_3"));
+    CHECK(play.text("btn_change") == textOf("more", {{"count", 3}}));
+    player.play.tap("btn_change");
+    player.wait(200ms);
+    CHECK(play.shows("row_5"));
+    CHECK(play.text("btn_change") == textOf("close"));
+    player.play.tap("btn_change");
+    CHECK_FALSE(play.shows("row_3"));
+    setJobs(player, 20);
+    CHECK(play.text("btn_change") == textOf("more", {{"count", 13}}));
+
+    player.play.tap("btn_hide");
+    player.wait(600ms);
+    CHECK_FALSE(play.shows("row_1"));
+    CHECK(play.shows("btn_hide"));
+    setJobs(player, 0);
+    CHECK_FALSE(play.shows("btn_hide"));
+}
+
+TEST_CASE("each rise of power is celebrated in its turn, a loss isn't")
+{
+    MainGame player;
+    player.game.give(objectCateID::POWER, 1000);
+    player.game.give(objectCateID::POWER, 500);
+    CHECK(powerEffects() == 1);
+    player.wait(2900ms);
+    CHECK(powerEffects() == 0);
+    player.wait(200ms);
+    CHECK(powerEffects() == 1);
+    CHECK(player.play.text("lab_gain") == "500");
+    player.wait(4s);
+    player.game.give(objectCateID::POWER, -500);
+    CHECK(powerEffects() == 0);
+}
+
+TEST_CASE("the newest message in one line")
+{
+    struct Row {
+        ChatLine line;
+        std::string sender;
+        std::string content;
+        int face = 0;
+    };
+    const std::vector<Row> rows{
+        {{.sender = "An%na", .text = "hello"}, "Anna", "hello"},
+        {{.isFromSystem = true, .text = "storm"}, textOf("chat_system"), "storm"},
+        {{.sender = "Anna", .text = "#12"}, "Anna", "#12", 12},
+        {{.sender = "Anna", .text = "#48"}, "Anna", "#48", 0},
+        {{.sender = "Anna", .text = "#0"}, "Anna", "#0", 0},
+        {{.sender = "Anna", .text = "#-3"}, "Anna", "#-3", 0},
+        {{.kind = ChatCate::Chat_Quit, .sender = "Anna", .text = "left"}, textOf("alliance_message"), "left"},
+        {{.kind = ChatCate::Chat_Recruit_Send, .sender = "Anna", .alliance = "Oak", .text = "join"}, "Anna", "Oak :join"},
+        {{.kind = ChatCate::Chat_RedPack, .sender = "Anna"}, "Anna", textOf("redbag_chat_tip")},
+        {{.kind = ChatCate::Chat_SharePVPBattleRecord, .sender = "Anna", .alliance = "Oak", .text = "7,1,1,0"}, "Anna",
+         textOf("chat_share_war_tip2", {{"name", "(Oak)Anna"}})},
+        {{.kind = ChatCate::Chat_SharePVPBattleRecord, .sender = "Anna", .text = "7,0,1,30150"}, "Anna",
+         textOf("chat_share_war_tip1", {{"name", textOf("throne_title")}})},
+        {{.kind = ChatCate::Chat_SharePVPBattleRecord, .sender = "Anna", .text = "7,5"}, "Anna", ""},
+    };
+    for (const Row& row : rows) {
+        CAPTURE(row.line.text);
+        CHECK(ChatLineText::sender(row.line) == row.sender);
+        CHECK(ChatLineText::content(row.line) == row.content);
+        CHECK(ChatLineText::expression(ChatLineText::content(row.line)) == row.face);
+    }
+}
