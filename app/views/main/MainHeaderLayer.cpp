@@ -16,7 +16,6 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/main/MainLayer.h"
-#include "app/views/main/MakerOf.h"
 #include "app/views/main/PowerChangeParticleNew.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "engine/Preferences.h"
@@ -156,14 +155,10 @@ void MainHeaderLayer::btnRechargeCallback()
 
 void MainHeaderLayer::btnOfferCallback()
 {
-    const auto offer = mainNews().offer();
+    const bool isShown = mainLayer_.addRechargeWindow();
     mainNews().refreshOffers();
-    if (offer && MakerOf<RechargeOffer>::exists()) {
-        mainNews().letRemind(false);  // the window allows it again
-        functionCommon::addWidgetToCurWindow(MakerOf<RechargeOffer>::make(*offer));
-    } else {
+    if (!isShown)
         mainLayer_.initNavigationController("FirstPayLayer");
-    }
 }
 
 // The head of a hero who could learn something reminds the player of it.

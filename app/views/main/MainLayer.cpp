@@ -4,6 +4,7 @@
 #include "app/component/events/ChatEvents.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -15,8 +16,10 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NotBuilt.h"
+#include "app/util/PhoneServices.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/city/MainCityLayer.h"
 #include "app/views/main/AllTimeQueueView.h"
 #include "app/views/main/MainBottomLayer.h"
@@ -40,6 +43,7 @@ namespace {
 constexpr auto stepTime = 100ms;
 constexpr auto delayOfLoad = 300ms;
 constexpr int castleForGathering = 5;
+constexpr int castleForBinding = 5;
 constexpr float headerHeight = 108;
 constexpr float resourceBarHeight = 42;
 constexpr float bottomHeight = 152;
@@ -95,6 +99,8 @@ void MainLayer::requestAtOnce()
     player.sendDeviceType();
     player.SetToken();
     addPlayerInfo();
+    if (Launcher::channel == Launcher::PlatformType::kiv2_brisaplay_arb_google)
+        keep(scheduler().every(90min, [] { gModuleMgr.sharedMgr<DataAnalysisMgr>().refreshBrisaToken(); }));
     if (!battleReturn_)
         requestSchedule_ = scheduler().every(stepTime, [this] { requestData(); });
 }
@@ -123,6 +129,9 @@ void MainLayer::delayLoadCity()
     gModuleMgr.sharedMgr<DataAnalysisMgr>().AfterLogin();
     StartRequest::sendAll(StartStep::Always);
     HelpCallbackLoginOut();
+    functionCommon::YarpSDKUpdateGameRoleData();
+    if (popups_.castleLevel() == 1)
+        functionCommon::YarpSDKUpdateGameRoleData(true);
 
     if (!battleReturn_)
         return;
@@ -185,7 +194,20 @@ void MainLayer::addPlayerInfo()
 
 void MainLayer::HelpCallbackLoginOut()
 {
-    nativeLogin().IsGuest();
+    if (nativeLogin().IsGuest() && popups_.castleLevel() >= castleForBinding)
+        popTipGuest();
+}
+
+// What is lost with the device grows with the castle.
+void MainLayer::popTipGuest()
+{
+    popups_.queue().add([this]() -> NodePtr<> {
+        return std::make_unique<SimpleWindow>(SimpleWindow::Param{.title = textOf("tip_default_title"),
+                                                                  .content = textOf("user_bind_content"),
+                                                                  .lBtnTitle = textOf("user_bind_now"),
+                                                                  .lBtnCallback = [this] { LoginOut(); },
+                                                                  .rBtnTitle = textOf("user_bind_next")});
+    }, SceneOrder::Order_Window);
 }
 
 void MainLayer::LoginOut()
@@ -261,7 +283,8 @@ void MainLayer::placeBars()
         timeQueueLayer->setPlacement({.left = margin, .top = below});
     if (sideButtons_) {
         sideButtons_->setPlacement({.right = 2, .top = headerHeight + resourceBarHeight + 12});
-        sideButtons_->setInCity(!isWorldMap());
+        sideButtons_->setVisible(!isWorldMap());  // the map has its own there
+        sideButtons_->refresh();
     }
     if (empireCell)
         empireCell->setVisible(!isWorldMap());
@@ -417,6 +440,17 @@ void MainLayer::openTreasure()
     if (!treasure_ || !treasure_->isAlive())
         if (auto window = MakerOf<event_receive_treasure>::make({}))
             treasure_ = functionCommon::addWidgetToCurWindow(std::move(window));
+}
+
+bool MainLayer::addRechargeWindow()
+{
+    const auto offer = mainNews().offer();
+    auto window = offer ? MakerOf<RechargeOffer>::make(*offer) : nullptr;
+    if (!window)
+        return false;
+    mainNews().letRemind(false);  // the window allows it again
+    functionCommon::addWidgetToCurWindow(std::move(window));
+    return true;
 }
 
 void MainLayer::onExit()

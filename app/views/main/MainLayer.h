@@ -67,8 +67,10 @@ public:
     void startCheckExtraResFinish();  // the gathering guide begins once everything for it is here
     void updateTreasureData();
     void openTreasure();
+    bool addRechargeWindow();  // false: there is no offer
     void HelpCallbackLoginOut();
     void LoginOut();
+    void popTipGuest();
 
     MainBottomLayer* layerBottom = nullptr;
     Node* layerHeader = nullptr;

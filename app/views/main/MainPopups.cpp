@@ -17,6 +17,7 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/OfflineResources.h"
 #include "app/models/general/ItemCenter.h"
 #include "app/models/general/MainNews.h"
 #include "app/models/general/ModuleMgr.h"
@@ -59,6 +60,7 @@ void MainPopups::listen()
     add(gViewEvent.addEventListener<event_item_notify_show_close>([this] { showItemClose(); }));
     add(gViewEvent.addEventListener<event_mian_city_up>([this](const auto& event) { MainCityUp(*event.msg); }));
     add(gViewEvent.addEventListener<event_push_alliance>([this](const auto& event) { JoinallianceCallback(event.rankingList); }));
+    add(gViewEvent.addEventListener<event_show_no_online_res>([this] { openNoOnlineRes(); }));
     add(gViewEvent.addEventListener<event_open_hero_skill_layer>([this](const auto& event) { popUp(event); }));
     add(gViewEvent.addEventListener<event_search_playerinfo_success>([](const auto& event) {
         if (event.err == ErrDefine::Err_Not_Found_Player && event.playerID)
@@ -123,7 +125,10 @@ void MainPopups::PopwindowController()
     if (!guide().GuideIsFinish(guideID::op_Taskbar) || ShowBoomZero() != Boom::Fine || !guide().letsWindowsPopUp())
         return;
     tellOfExile();
-    if (!popDailyLogin() && !addMainCityUpWindow())
+    if (popDailyLogin())
+        return;  // its screen tells of the city's output when it closes
+    openNoOnlineRes();
+    if (!addMainCityUpWindow())
         mainNews().offerTroopNews(true);
 }
 
@@ -284,6 +289,14 @@ void MainPopups::showItemClose()
 {
     showItemlayer_ = {};
     gModuleMgr.sharedMgr<ItemCenter>().ClearShowItemData();
+}
+
+void MainPopups::openNoOnlineRes()
+{
+    if (!functionCommon::getNoOnlineResstate() || !MakerOf<OfflineGainsWish>::exists())
+        return;
+    functionCommon::setNoOnlineResstate(false);
+    popUp(OfflineGainsWish{}, SceneOrder::Order_Window);
 }
 
 void MainPopups::MainCityUp(const tutorial::BuildingDataPB& castle)

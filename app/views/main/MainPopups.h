@@ -48,6 +48,7 @@ private:
     void closeTroopUnlockUpdate();
     void showItemNotify(const event_item_notify_show& event);
     void showItemClose();
+    void openNoOnlineRes();
     void MainCityUp(const tutorial::BuildingDataPB& castle);
     void JoinallianceCallback(const std::vector<std::int64_t>& alliances);
 

@@ -48,39 +48,35 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
     setName("side_buttons");
     setGap(6);
     for (const auto& [slot, make] : makers())
-        addButton(slot, make(mainLayer));
-    if (!buttons_.contains(SideSlot::Reward)) {
-        auto button = std::make_unique<SideButton>("item_chest_open", textOf("main_reward"),
-                                                   [this] { mainLayer_.initNavigationController("TimeRewardController"); });
-        reward_ = button.get();
-        addButton(SideSlot::Reward, std::move(button)).setName("btn_reward");
-    }
-    if (!buttons_.contains(SideSlot::Help)) {
-        auto button = std::make_unique<SideButton>("icon_alliance_help", textOf("main_help"), [this] {
+        addChild(make(mainLayer), slot);
+    if (!makers().contains(SideSlot::Reward))
+        reward_ = &addOwn(SideSlot::Reward, "btn_reward", std::make_unique<SideButton>("item_chest_open", textOf("main_reward"), [this] {
+            mainLayer_.initNavigationController("TimeRewardController");
+        }));
+    if (!makers().contains(SideSlot::Help))
+        help_ = &addOwn(SideSlot::Help, "btn_help", std::make_unique<SideButton>("icon_alliance_help", textOf("main_help"), [this] {
             mainLayer_.initNavigationController(neighbours.allianceID() ? "AllianceHelpController" : "AllianceCreateController");
-        });
-        help_ = button.get();
-        addButton(SideSlot::Help, std::move(button)).setName("btn_help");
-    }
-    keep(mainNews().changed.connect([this](int part) { refresh(part); }));
-    refresh(MainPart::Rewards);
-    refresh(MainPart::AllianceHelp);
+        }));
+    keep(mainNews().changed.connect([this](int part) {
+        if (part == MainPart::Rewards || part == MainPart::AllianceHelp)
+            refresh();
+    }));
+    refresh();
     updateTreasureData();
 }
 
-Node& SideButtons::addButton(int slot, NodePtr<> button)
+SideButton& SideButtons::addOwn(int slot, std::string name, std::unique_ptr<SideButton> button)
 {
-    Node& added = addChild(std::move(button), slot);
-    buttons_[slot] = &added;
-    return added;
+    button->setName(std::move(name));
+    return addChild(std::move(button), slot);
 }
 
-void SideButtons::refresh(int part)
+void SideButtons::refresh()
 {
-    if (part == MainPart::Rewards && reward_)
-        reward_->setCount(MainNews::count(part));
-    if (part == MainPart::AllianceHelp && help_) {
-        const int requests = MainNews::count(part);
+    if (reward_)
+        reward_->setCount(MainNews::count(MainPart::Rewards));
+    if (help_) {
+        const int requests = MainNews::count(MainPart::AllianceHelp);
         help_->setCount(requests);
         help_->setVisible(requests > 0);
     }
@@ -90,26 +86,12 @@ void SideButtons::updateTreasureData()
 {
     const auto boxes = gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::HOLIDAY_BOX);
     if (boxes.empty()) {
-        if (treasureBtn_) {
-            buttons_.erase(SideSlot::HolidayBox);
+        if (treasureBtn_)
             std::exchange(treasureBtn_, nullptr)->remove();
-        }
         return;
     }
-    if (!treasureBtn_) {
-        auto button = std::make_unique<SideButton>("chest4", textOf("main_holiday"), [this] { mainLayer_.openTreasure(); });
-        treasureBtn_ = button.get();
-        addButton(SideSlot::HolidayBox, std::move(button)).setName("btn_treasure");
-        treasureBtn_->setVisible(isInCity_);
-    }
+    if (!treasureBtn_)
+        treasureBtn_ = &addOwn(SideSlot::HolidayBox, "btn_treasure",
+                               std::make_unique<SideButton>("chest4", textOf("main_holiday"), [this] { mainLayer_.openTreasure(); }));
     treasureBtn_->setCount(static_cast<int>(boxes.size()));
-}
-
-void SideButtons::setInCity(bool isInCity)
-{
-    isInCity_ = isInCity;
-    for (const auto& [slot, button] : buttons_)
-        if (slot != SideSlot::Help)
-            button->setVisible(isInCity);
-    refresh(MainPart::Rewards);
 }

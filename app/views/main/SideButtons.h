@@ -5,7 +5,6 @@
 #include "engine/widget/Button.h"
 
 #include <functional>
-#include <map>
 #include <string>
 #include <string_view>
 
@@ -37,16 +36,13 @@ public:
     explicit SideButtons(MainLayer& mainLayer);
 
     void updateTreasureData();
-    void setInCity(bool isInCity);  // the world map shows only calls for help
+    void refresh();
 
 private:
-    Node& addButton(int slot, NodePtr<> button);
-    void refresh(int part);
+    SideButton& addOwn(int slot, std::string name, std::unique_ptr<SideButton> button);
 
     MainLayer& mainLayer_;
     SideButton* reward_ = nullptr;  // nothing where a feature has put its own
     SideButton* help_ = nullptr;
     SideButton* treasureBtn_ = nullptr;
-    std::map<int, Node*> buttons_;
-    bool isInCity_ = true;
 };

@@ -22,6 +22,9 @@ struct CastleUpWish {
 // The first hero who has grown; nothing when there is none. The window ends with event_close_hero_up_back.
 struct HeroUpWish {};
 
+// What the city has made while the player was away (OfflineResources.h).
+struct OfflineGainsWish {};
+
 // One alliance to recommend.
 struct AllianceWish {
     std::int64_t alliance;

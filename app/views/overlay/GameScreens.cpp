@@ -1,7 +1,9 @@
 #include "app/views/overlay/GameScreens.h"
 
 #include "app/constant/DrawingOrder.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/util/NotBuilt.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
@@ -86,6 +88,15 @@ void GameScreens::popToRootViewController()
 {
     if (gNavigationController)
         gNavigationController->popToRootViewControllerAnimated();
+}
+
+void GameScreens::openRecharge()
+{
+    constexpr std::string_view screen = "FirstPayLayer";
+    if (screenList().has(screen))
+        functionCommon::openListed(screen);
+    else
+        functionCommon::tellNotBuilt();
 }
 
 void GameScreens::chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen)

@@ -20,6 +20,7 @@ public:
     void hideClouds() override;
     void enterScene(const std::string& name) override;
     void popToRootViewController() override;
+    void openRecharge() override;
     void chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen) override;
     void playBackgroundMusic() override;
 
