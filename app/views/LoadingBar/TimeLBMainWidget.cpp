@@ -1,9 +1,9 @@
 #include "app/views/LoadingBar/TimeLBMainWidget.h"
 
+#include "app/component/Guide.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
-#include "app/constant/WholeDefineGuide.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/city/CityMgr.h"
@@ -163,13 +163,14 @@ void TimeLBMainWidget::btnStateCallback()
 
 void TimeLBMainWidget::addGuide()
 {
-    if (!queue_.isFree && queue_.timeInfo && QueueLogic::IsAllianceHelpCate(*queue_.timeInfo))
-        widgetNeighbours.checkGuide(guideID::op_JoinAlliance, *btn_state);
+    if (!queue_.isFree && queue_.timeInfo && QueueLogic::IsAllianceHelpCate(*queue_.timeInfo) &&
+        !guide().GuideIsFinish(guideID::op_JoinAlliance))
+        guide().pointAt(*btn_state);
 }
 
 void TimeLBMainWidget::onCleanup()
 {
     TimeLoadingBarWithTip::onCleanup();
     if (neighbours.castleLevel() == gatherGuideLevel)
-        widgetNeighbours.startGatherGuide();
+        guide().StartGatherGuide();
 }

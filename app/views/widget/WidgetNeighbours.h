@@ -3,8 +3,6 @@
 #include "app/constant/ObjectId.h"
 #include "app/models/general/TimeInfo.h"
 #include "app/util/NotBuilt.h"
-#include "engine/using.h"
-#include "engine/node/Node.h"
 
 #include <cstdint>
 #include <functional>
@@ -28,8 +26,6 @@ struct WidgetNeighbours {
     std::function<std::optional<int>(int todoCate)> getToDoNumber = [](int) { return 0; };  // nothing: not even a place
     // What a skill of the trials does at a level, as its text "skill_150002" names it; nothing without the feature.
     std::function<std::vector<std::string>(int skill, int level)> skillValues = [](int, int) { return std::vector<std::string>{}; };
-    std::function<void(int guideID, Node& button)> checkGuide = [](int, Node&) {};
-    std::function<void()> startGatherGuide = [] {};
 };
 
 inline WidgetNeighbours widgetNeighbours;
