@@ -25,4 +25,9 @@ inline constexpr engine::Color COLOR_POPWINOW{87, 44, 26};
 inline constexpr engine::Color COLOR_SEVERBG{255, 174, 0};
 inline constexpr engine::Color COLOR_DEEP_GREEN{12, 97, 4};
 inline constexpr engine::Color COLOR_LIGHT_BLUE{187, 222, 251};
+
+// Of runs within one text; whole labels have a style: label.enough, label.missing, label.secondary.
+inline constexpr engine::Color COLOR_ENOUGH = engine::Color::hex(0x7FE08A);
+inline constexpr engine::Color COLOR_MISSING = engine::Color::hex(0xFF7A66);
+inline constexpr engine::Color COLOR_SECONDARY = engine::Color::hex(0xB8C2B8);
 }

@@ -244,6 +244,15 @@ double CityItem::GetPercentageNew(int addid) const
     return sum;
 }
 
+std::vector<tutorial::ArmyTroopPB> CityItem::idleTroops() const
+{
+    std::vector<tutorial::ArmyTroopPB> idle;
+    for (const auto& group : record_->troopdata())
+        if (group.state() == TroopState::Troop_Idle)
+            idle.insert(idle.end(), group.troopdata().begin(), group.troopdata().end());
+    return idle;
+}
+
 int CityItem::GetHieronSate() const
 {
     const auto altars = ofKind(Build_Altar);

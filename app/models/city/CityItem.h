@@ -56,6 +56,7 @@ public:
     std::vector<ObjectId> GetHeroList() const;
     const tutorial::CityPositionPB& armyConfigs() const { return positions_; }
     const auto& GetArmyList() const { return record_->armylist(); }
+    std::vector<tutorial::ArmyTroopPB> idleTroops() const;  // troops and traps in the city that can fight
 
     const tutorial::PrisonDataPB& GetPrisonData() const { return *prison_; }
     void SetPrisonData(const std::shared_ptr<tutorial::PrisonDataPB>& prison);

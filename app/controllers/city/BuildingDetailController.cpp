@@ -1,0 +1,169 @@
+#include "app/controllers/city/BuildingDetailController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ErrHandle.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/QueueLogic.h"
+#include "app/models/general/TimeQueueMgr.h"
+#include "app/util/Buildings.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/MoreInformation.h"
+#include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/city/BuildingFacts.h"
+#include "app/views/city/DestroyOrDeconstructWindow.h"
+#include "app/views/city/MoreInfoLogic.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <array>
+
+using namespace std::chrono_literals;
+using namespace Build_Cate;
+
+namespace {
+
+constexpr std::array standForEver{Build_Wall,     Build_Castle,       Build_Storehouse, Build_Bunker,  Build_GoblinShop,
+                                  Build_Prison,   Build_WarHalls,     Build_Watchtower, Build_HeroCemetery, Build_Altar,
+                                  Build_Embassy,  Build_Hospital,     Build_Institute,  Build_Pub};
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<BuildingDetailController>("BuildingDetailController",
+                                       [] { return std::make_unique<BuildingDetailController>(ObjectId{Build_Farm, 1}); });
+}};
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+class FactRow final : public Row {
+public:
+    FactRow() : Row("building_fact")
+    {
+        bindNodes(*this, {{"lab_name", lab_name}, {"lab_value", lab_value}, {"btn_help", btn_help}});
+        btn_help->onTap([] {
+            functionCommon::addWidgetToCurWindow(
+                std::make_unique<WindowWithALabel>(textOf("farm_help_title"), textOf("farm_help_desc")));
+        });
+    }
+    void setData(const BuildingFacts::Line& line)
+    {
+        lab_name->setText(line.name);
+        lab_value->setText(line.now);
+        btn_help->setVisible(line.hasHelp);
+    }
+
+private:
+    Label* lab_name = nullptr;
+    Label* lab_value = nullptr;
+    Button* btn_help = nullptr;
+};
+
+BuildingFacts::Line blessing()
+{
+    const std::int64_t left = cityMgr().GetCurrentCityItem()->GetExecutionBuffTime();
+    if (left <= 0)
+        return {.name = textOf("temple_active_description"), .now = ""};
+    return {.name = textOf("altar_blessing"), .now = functionCommon::getTimeStringBySeconds(left)};
+}
+
+} // namespace
+
+BuildingDetailController::BuildingDetailController(ObjectId building) : building_(building)
+{
+    title = DescriptionLT::GetName(building.ObjectID);
+    bindNodes(*this, {{"btn_delete", btn_delete}, {"btn_more", btn_more}, {"list_facts", listview}});
+    get("panel_bottom").setVisible(false);
+    get("panel_bottom_detail").setVisible(true);
+    get("ScrollView").setVisible(false);
+    get("img_frame").setVisible(false);
+    listview->setVisible(true);
+    showDescription(DescriptionLT::GetDes(building.ObjectID));
+    get<Label>("lab_more").setText(textOf("res_home_btn_moreinfo"));
+    btn_delete->onTap([this] { btnDeconstructCallback(); });
+    btn_more->onTap([this] { moreBuildCallBack(); });
+}
+
+// What no city can do without, whatever its people call it.
+bool BuildingDetailController::mayBeDemolished(int kind)
+{
+    return std::ranges::find(standForEver, BuildingFacts::defaultKind(kind)) == standForEver.end();
+}
+
+void BuildingDetailController::viewDidLoad()
+{
+    keep(cityMgr().addModuleEventListener([this](const CityEvent& event) {
+        if (event.building == building_) {
+            updateDeconstructButtonState();
+            refreshBuildingData();
+        }
+    }));
+    updateDeconstructButtonState();
+    refreshBuildingData();
+    if (building_.ObjectID == Build_Altar)
+        altarSchedule = scheduler().every(1s, [this] { refreshBuildingData(); });
+}
+
+void BuildingDetailController::refreshBuildingData()
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
+    if (!item)
+        return;
+    showBuilding(building_.ObjectID, item->lv());
+    showLevel(textOf("level") + " " + std::to_string(item->lv()));
+    auto lines = BuildingFacts::detailLines(building_);
+    if (building_.ObjectID == Build_Altar)
+        lines.push_back(blessing());
+    listview->show<FactRow>(std::move(lines));
+}
+
+void BuildingDetailController::updateDeconstructButtonState()
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
+    if (!item)
+        return;
+    const auto state = BlockState(item->blockState());
+    const bool isBusy = state == BlockState::Demolishing || state == BlockState::UnderConstruction || state == BlockState::Rebuilding;
+    buildState = isBusy ? state : BlockState::Normal_State;
+    get<Label>("lab_delete").setText(textOf(isBusy ? "btn_title_cancel" : "de_deconstruct"));
+    btn_delete->setEnabled(isBusy || mayBeDemolished(building_.ObjectID));
+}
+
+void BuildingDetailController::btnDeconstructCallback()
+{
+    if (buildState == BlockState::UnderConstruction) {
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
+            SimpleWindow::Param{.title = textOf("tip_cancle_title"),
+                                .content = textOf("tip_build_cancle_content"),
+                                .lBtnCallback = [screen = NodeRef<BuildingDetailController>(*this)] {
+                                    if (screen)
+                                        screen->sureCancle();
+                                }}));
+    } else if (buildState != BlockState::Normal_State) {
+        sureCancle();
+    } else if (functionCommon::getBuildCateIsInstitute(building_.ObjectID) && !QueueLogic::CheckQueue(QueueType::TechProQue)) {
+        ErrHandle::PopupTip({.content = textOf("tip_error_demolish_technology_is_researching")});
+    } else {
+        functionCommon::addWidgetToCurWindow(std::make_unique<DestroyOrDeconstructWindow>(building_));
+    }
+}
+
+void BuildingDetailController::sureCancle()
+{
+    for (const Queue& queue : QueueLogic::GetBuildingTimeQueue())
+        if (ObjectId{queue.ObjectID, queue.PrivateID} == building_)
+            gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(queue.timeInfo->timeid());
+}
+
+void BuildingDetailController::moreBuildCallBack()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(title, MoreInfoLogic::GetMoreInfo(building_)));
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/constant/StateDefine.h"
+#include "app/controllers/city/BuildingViewBaseController.h"
+#include "engine/widget/ListView.h"
+
+// What a building is, what it does at this moment, and the way to get rid of it. While it is being worked on, the same
+// button calls the builders back.
+class BuildingDetailController final : public BuildingViewBaseController {
+public:
+    explicit BuildingDetailController(ObjectId building);
+
+    static bool mayBeDemolished(int kind);  // some stand for ever
+
+private:
+    void viewDidLoad() override;
+    void btnMoreInfoCallback() override { moreBuildCallBack(); }
+
+    void refreshBuildingData();
+    void updateDeconstructButtonState();
+    void btnDeconstructCallback();
+    void sureCancle();
+    void moreBuildCallBack();
+
+    ObjectId building_;
+    BlockState buildState = BlockState::Normal_State;  // what the button ends; Normal_State: the building itself
+    ListView* listview = nullptr;
+    Button* btn_delete = nullptr;
+    Button* btn_more = nullptr;
+    Listener altarSchedule;
+};

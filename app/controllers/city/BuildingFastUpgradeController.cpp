@@ -1,0 +1,141 @@
+#include "app/controllers/city/BuildingFastUpgradeController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/util/Buildings.h"
+#include "app/views/city/BuildingFacts.h"
+#include "app/views/main/TopLayer.h"
+#include "app/views/overlay/WaitingView.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr ObjectId example{Build_Cate::Build_Barrack, 1};
+constexpr int mostLines = 4;
+
+const BuildingScreen forRequirement{InsteadOfBuilding::ForFastUpgrade, building<BuildingFastUpgradeController>};
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<BuildingFastUpgradeController>("BuildingFastUpgradeController",
+                                            [] { return std::make_unique<BuildingFastUpgradeController>(example); });
+}};
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+} // namespace
+
+BuildingFastUpgradeController::BuildingFastUpgradeController(ObjectId building)
+    : BuildingUpgradeBaseController(BuildingUpgradeBaseEnum::Upgrade), building_(building)
+{
+    title = DescriptionLT::GetName(building.ObjectID);
+}
+
+BuildingLogic::UpgradeCheck BuildingFastUpgradeController::check() const
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    return city ? BuildingLogic::IsCanUpgradeBuilding(*city, building_) : BuildingLogic::UpgradeCheck{.state = OperateState::PrepositionLack};
+}
+
+void BuildingFastUpgradeController::viewDidLoad()
+{
+    keep(cityMgr().addModuleEventListener([this](const CityEvent& event) { updataView(event); }));
+    BuildingUpgradeBaseController::viewDidLoad();
+    addGuide();
+}
+
+void BuildingFastUpgradeController::showJob()
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    if (!city)
+        return;
+    const auto info = BuildingLogic::GetBuildingInfo(*city, building_);
+    showBuilding(building_.ObjectID, info.level);
+    showLevel(textOf("level") + " " + std::to_string(info.level), std::to_string(info.next_level));
+    loadflagdata(info.level);
+}
+
+// What the next level changes. Some levels open something that matters more.
+void BuildingFastUpgradeController::loadflagdata(int lv)
+{
+    const int kind = building_.ObjectID;
+    const auto lines = BuildingFacts::upgradeLines(building_);
+    const auto unlock = BuildingFacts::unlockAfter(kind, lv);
+    if (lines.empty())
+        return showDescription(DescriptionLT::GetMoreInfo(kind));
+
+    hidePanels();
+    if (!unlock.text.empty() && Build_Cate::isCastle(kind)) {
+        get("panel_type_8").setVisible(true);
+        get<Label>("lab_tip_1_8").setText(unlock.text);
+        get<Image>("img_building_8").setPicture(unlock.picture);
+        return;
+    }
+    const std::string panel = unlock.text.empty() ? std::to_string(std::min<int>(lines.size(), mostLines)) : "6";
+    get("panel_type_" + panel).setVisible(true);
+    const auto write = [&](int place, const std::string& text) {
+        get<Label>("lab_tip_" + std::to_string(place) + "_" + panel).setText(text);
+    };
+    int place = 0;
+    for (const auto& line : lines) {
+        write(++place, line.name);
+        write(++place, line.now);
+        write(++place, line.next);
+        if (place == 3 * mostLines)
+            break;
+    }
+    if (!unlock.text.empty()) {
+        write(++place, unlock.text);
+        get<Image>("panel_building_1_8_1").setPicture(unlock.picture);
+    }
+}
+
+void BuildingFastUpgradeController::start(ProductionMode mode)
+{
+    const bool isAtOnce = mode != ProductionMode::PM_Resources;
+    if (isAtOnce)
+        WaitingView::startWaiting_widget(btn_upgrade_now);
+    else
+        WaitingView::startWaitingWithWidget(*btn_upgrade);  // one tap, one order
+    if (building_.ObjectID == Build_Cate::Build_Castle)
+        cityMgr().SetIsUpgradeNow(isAtOnce);
+    cityMgr().UpgradeBuilding(building_, mode);
+}
+
+void BuildingFastUpgradeController::updataView(const CityEvent& event)
+{
+    if (event.building != building_)
+        return;
+    const BuildingItem* const item = cityMgr().GetCurrentCityItem()->GetBuilding(building_);
+    if (!item || isRunning(item->timeInfo()) || item->lv() >= BuildLT::GetBuildingMaxLevel(building_.ObjectID))
+        functionCommon::popToMain();
+    else
+        refresh();
+}
+
+void BuildingFastUpgradeController::addGuide()
+{
+    constexpr int stepUpgrade = 10;
+    constexpr int stepReturn = 12;
+    if (building_.ObjectID != Build_Cate::Build_Castle || guide().GuideIsFinish(guideID::op_UpgradeCastle))
+        return;
+    guide().SetGuideWidget(guideID::op_UpgradeCastle, stepUpgrade, *btn_upgrade_now, [this] { btnNowCallback(); });
+    if (TopLayer* const bar = gNavigationController ? gNavigationController->navigationBar : nullptr)
+        guide().SetGuideWidget(guideID::op_UpgradeCastle, stepReturn, *bar->btn_return, [bar] { bar->backButtonCallback(); });
+}
+
+void BuildingFastUpgradeController::onCleanup()
+{
+    constexpr int castleForGathering = 5;
+    if (functionCommon::getMainCityLv() == castleForGathering)
+        guide().StartGatherGuide();
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/controllers/city/BuildingUpgradeBaseController.h"
+
+struct CityEvent;
+
+// Raises a building by a level. The screen goes once the builders have begun; after an upgrade at once it shows the next
+// level, until there is none.
+class BuildingFastUpgradeController final : public BuildingUpgradeBaseController {
+public:
+    explicit BuildingFastUpgradeController(ObjectId building);
+
+private:
+    BuildingLogic::UpgradeCheck check() const override;
+    void start(ProductionMode mode) override;
+    void showJob() override;
+    bool mayBeFree() const override { return true; }
+    bool showsRewards() const override { return false; }
+    void viewDidLoad() override;
+    void onCleanup() override;
+
+    void loadflagdata(int lv);
+    void updataView(const CityEvent& event);
+    void addGuide();
+
+    ObjectId building_;
+};
+
+// The name that older buttons know it by.
+using BuildingUpgradeViewController = BuildingFastUpgradeController;

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "app/component/Guide.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/controllers/city/BuildingViewBaseController.h"
+#include "app/logic/city/BuildingLogic.h"
+
+// What kind of job a screen is about.
+namespace building_upgrade_base {
+enum BuildingUpgradeBaseEnum : int { Upgrade = 1, Building = 2, Technology = 3, Reconstruction = 4 };
+}
+using building_upgrade_base::BuildingUpgradeBaseEnum;
+
+class ResourceRewardLayer;
+
+// The one screen for every job that takes goods and time. It asks what the job needs, shows that, and starts it in one
+// of two ways: with goods, then it takes its time, or at once for gold. A job of its own kind derives from it:
+//
+//     TechnologyUpgradeViewController::check()  what it takes
+//     TechnologyUpgradeViewController::start()  sends the request
+//     TechnologyUpgradeViewController::showJob()  title, picture, level, and what it brings
+class BuildingUpgradeBaseController : public BuildingViewBaseController {
+public:
+    // What both buttons do at this moment.
+    struct Ways {
+        bool canWait = false;
+        bool canPayGold = false;
+        bool isFree = false;
+        ProductionMode goldMode = ProductionMode::PM_Instant;
+    };
+    static Ways waysOf(const BuildingLogic::UpgradeCheck& check, bool mayBeFree);
+
+    void btnNormalCallback();
+    void btnNowCallback();
+
+protected:
+    explicit BuildingUpgradeBaseController(BuildingUpgradeBaseEnum mode);
+
+    virtual BuildingLogic::UpgradeCheck check() const = 0;
+    virtual void start(ProductionMode mode) = 0;
+    virtual void showJob() = 0;
+    virtual bool mayBeFree() const { return false; }  // when it is so short that the player's VIP level finishes it
+    virtual bool showsRewards() const { return true; }
+
+    void viewDidLoad() override;
+    void refresh();            // everything
+    void refreshUpgradeBtn();  // times, price and buttons
+
+    Button* btn_upgrade = nullptr;
+    Button* btn_upgrade_now = nullptr;
+    OperateState errType = OperateState::NotCond;  // of the last check
+
+private:
+    void showButtons(const BuildingLogic::UpgradeCheck& check);
+    void pointAtButton();
+
+    BuildingUpgradeBaseEnum mode_;
+    Ways ways_;
+    ResourceRewardLayer* conditions_ = nullptr;
+    NodeRef<> hand_;
+};

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What a building brings, in numbers. There is one list of facts for each kind; the upgrade screen, the details and the
+// tables of all levels show the same ones. All peoples share it.
+namespace BuildingFacts {
+
+struct Line {
+    std::string name;
+    std::string now;
+    std::string next{};     // at the next level, or the same at the highest
+    bool hasHelp = false;   // there is more to say about it
+};
+std::vector<Line> upgradeLines(ObjectId building);  // now and after the upgrade
+std::vector<Line> detailLines(ObjectId building);   // what it does at this moment
+
+// A table of all levels of a kind.
+struct Column {
+    std::string name;
+    int resource = 0;  // whose picture stands beside the name
+};
+std::vector<Column> tableColumns(int kind);
+std::vector<std::string> tableRow(int kind, int lv);  // one cell for each column
+std::string benefitText(double share);                // 0.125 is "12.5%"
+
+// What opens beside the numbers, when the building goes on from this level.
+struct Unlock {
+    std::string text{};  // empty: nothing
+    std::string picture{};
+};
+Unlock unlockAfter(int kind, int lv);
+
+int defaultKind(int kind);  // of the same building of the first people
+
+}

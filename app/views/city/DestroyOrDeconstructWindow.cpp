@@ -1,0 +1,94 @@
+#include "app/views/city/DestroyOrDeconstructWindow.h"
+
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/config/shop/ShopLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "engine/layout/Layout.h"
+
+namespace {
+
+constexpr int demolitionCharge = 102021;
+constexpr int chargeInShop = 120033;
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<DestroyOrDeconstructWindow>("DestroyOrDeconstructWindow", [] {
+        return std::make_unique<DestroyOrDeconstructWindow>(ObjectId{Build_Cate::Build_Farm, 1});
+    });
+}};
+
+std::int64_t ownedCharges()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(demolitionCharge);
+}
+
+std::chrono::seconds deconstructTime(ObjectId building)
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (!city)
+        return {};
+    const int lv = BuildingLogic::GetBuildingInfo(*city, building).level;
+    return BuildingLogic::GetRealTime(*city, std::chrono::seconds{BuildLT::GetDeconstructTime(building.ObjectID, lv)});
+}
+
+} // namespace
+
+DestroyOrDeconstructWindow::DestroyOrDeconstructWindow(ObjectId building)
+    : WindowBase(textOf("de_title"), "Medium"), building_(building)
+{
+    view().addChild(loadLayout("chai_chu_tan_chuang"));
+    const auto write = [this](std::string_view label, std::string text) { get<Label>(label).setText(std::move(text)); };
+    write("lab_title_1", textOf("de_destroy"));
+    write("lab_title_2", textOf("de_deconstruct"));
+    write("lab_free", textOf("de_free"));
+    write("lab_desc_1", textOf("de_desc_destroy"));
+    write("lab_desc_2", textOf("de_desc_deconstruct"));
+    write("lab_use", textOf("de_deconstruct"));
+    write("lab_time", functionCommon::getTimeStringBySeconds(deconstructTime(building).count()));
+    get<Image>("img_icon_1").setPicture(std::to_string(demolitionCharge));
+    get<Image>("img_icon_2").setPicture("img_pullDownBuild");
+    get("btn_destroy").onTap([this] { btnDestroyCallBack(); });
+    get("btn_deconstruct").onTap([this] { btnDeconstructCallBack(); });
+
+    keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(demolitionCharge, 0, [this] { UpdateInfo(); }));
+    UpdateInfo();
+}
+
+void DestroyOrDeconstructWindow::UpdateInfo()
+{
+    const std::int64_t owned = ownedCharges();
+    get<Label>("lab_own").setText(textOf("troop_lab_own", {{"value", owned}}));
+    get<Label>("lab_buy").setText(textOf(owned > 0 ? "items_lab_use" : "items_lab_buy"));
+    get("img_num_bg1").setVisible(owned == 0);
+    if (const PairList* const price = ShopLT::GetCond(ShopID{objectCateID::SHOP_ITEM}, GoodID{chargeInShop}))
+        get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price->value(objectCateID::GOLD)));
+}
+
+// Without a charge the first tap buys one; the next one uses it.
+void DestroyOrDeconstructWindow::btnDestroyCallBack()
+{
+    if (ownedCharges() == 0) {
+        widgetNeighbours.buyInShop(objectCateID::SHOP_ITEM, chargeInShop, 1);
+        return;
+    }
+    gModuleMgr.sharedMgr<CityMgr>().DemolishBuilding(building_, ProductionMode::PM_Instant);
+    closeWindow();
+    functionCommon::popToMain();
+}
+
+void DestroyOrDeconstructWindow::btnDeconstructCallBack()
+{
+    gModuleMgr.sharedMgr<CityMgr>().DemolishBuilding(building_, ProductionMode::PM_Resources);
+    closeWindow();
+    functionCommon::popToMain();
+}

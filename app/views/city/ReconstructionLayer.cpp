@@ -1,0 +1,327 @@
+#include "app/views/city/ReconstructionLayer.h"
+
+#include "app/component/Guide.h"
+#include "app/component/events/CityEvents.h"
+#include "app/component/events/TaskEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/city/BuildingDetailController.h"
+#include "app/controllers/city/BuildingFastUpgradeController.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/QueueLogic.h"
+#include "app/models/general/TimeQueueMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Buildings.h"
+#include "app/views/city/BuildingFacts.h"
+#include "app/views/city/BuildingWishes.h"
+#include "app/views/city/CityHost.h"
+#include "app/views/main/OpenScreen.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr float radius = 132;
+constexpr float spread = 60;      // degrees between two buttons
+constexpr int retiredHint = 10;   // the hint has done its work
+constexpr int castleWithoutHints = 7;
+
+NodeRef<ReconstructionLayer> instance;
+
+const CityPanels::Ring ring{&ReconstructionLayer::createLayer};
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+const BuildingItem* standing(ObjectId building)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    return city ? city->GetBuilding(building) : nullptr;
+}
+
+// The queue of what a kind of building does; all buildings of the city share it.
+QueueType jobQueueOf(int kind)
+{
+    if (functionCommon::getBuildCateIsBarrack(kind))
+        return QueueType::ArmyProQue;
+    if (functionCommon::getBuildCateIsInstitute(kind))
+        return QueueType::TechProQue;
+    if (kind == Build_Cate::Build_Wall)
+        return QueueType::TrapProQue;
+    return kind == Build_Cate::Build_Hospital ? QueueType::CureProQue : QueueType::NoDefineQue;
+}
+
+// Rebuilding is offered once the castle for it stands; the plans that it takes are told on its own screen.
+bool isRebuildOpen(const BuildingItem& building)
+{
+    const CityItem& city = *cityMgr().GetCurrentCityItem();
+    const int kind = building.GetObjectID();
+    const RebuildRow* const row = Build_Cate::isCastle(kind)
+                                      ? BuildLT::GetIsRebuildSearchAll(kind, building.lv())
+                                      : BuildLT::GetIsRebuild(kind, building.lv(), BuildingLogic::GetRace(city));
+    if (!row)
+        return false;
+    return std::ranges::all_of(row->RebuildCond, [&](const Pair& need) {
+        return !specialID::BuildingID.contains(need.key) || BuildingLogic::GetBuildingLevel(city, need.key) >= need.value;
+    });
+}
+
+std::string_view nameOf(RingAction action, int kind)
+{
+    switch (action) {
+    case RingAction::Details: return "btn_details";
+    case RingAction::Upgrade: return "btn_upgrade";
+    case RingAction::SpeedUp: return "btn_speedup";
+    case RingAction::JobSpeedUp: return "btn_job_speedup";
+    case RingAction::Screen: return functionCommon::getBuildCateIsBarrack(kind) ? "btn_detail_new" : "btn_screen";
+    case RingAction::WallDefence: return "btn_defence";
+    case RingAction::WallProsperity: return "btn_prosperity";
+    case RingAction::Rebuild: return "btn_rebuild";
+    }
+    return {};
+}
+
+std::string hintKey(std::string_view hint)
+{
+    return std::string(hint) + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+}
+
+void retireHint(std::string_view hint)
+{
+    if (preferences().integer(hintKey(hint)) != 0)
+        preferences().set(hintKey(hint), retiredHint);
+}
+
+} // namespace
+
+NodePtr<> ReconstructionLayer::createLayer(const RingTarget& target, CityHost& host)
+{
+    if (instance && instance->isAlive())
+        return nullptr;
+    auto layer = std::make_unique<ReconstructionLayer>(target, host);
+    instance = *layer;
+    return layer;
+}
+
+void ReconstructionLayer::closeLayer()
+{
+    if (instance)
+        instance->remove();
+    instance = {};
+}
+
+ReconstructionLayer::ReconstructionLayer(const RingTarget& target, CityHost& host) : target_(target), host_(host)
+{
+    setName("ring");
+    Node& layout = addChild(loadLayout("reconstruction_layer"));
+    layout.setPosition({});
+    bindNodes(layout, {{"dayuan", dayuan}});
+    layout.get<Label>("lab_name").setText(DescriptionLT::GetName(target.building.ObjectID));
+    addButtons();
+
+    // A tap anywhere else closes the ring, and reaches what lies there too.
+    setTouchedAnywhere(true);
+    setSwallows(false);
+    onTap([] { closeLayer(); });
+
+    keep(gViewEvent.addEventListener<event_close_reconstructionlayer>([] { closeLayer(); }));
+    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+        switch (event.queueType) {
+        case QueueType::BuildingProQue:
+        case QueueType::ArmyProQue:
+        case QueueType::TechProQue:
+        case QueueType::TrapProQue:
+        case QueueType::CureProQue: addButtons(); break;
+        default: break;
+        }
+    }));
+    addGuideTargets();
+    pointAtTask();
+}
+
+// As large as everything else on the screen, however far the city is away.
+void ReconstructionLayer::onEnter()
+{
+    const float shown = (convertToWorld({1, 0}) - convertToWorld({})).x;
+    if (shown > 0)
+        setScale(scale().x / shown);
+    for (const auto& button : dayuan->children()) {
+        const Vec2 place = button->position();
+        button->setPosition({});
+        button->run(eased(ease::backOut, moveTo(200ms, place)));
+    }
+}
+
+RingState ReconstructionLayer::state() const
+{
+    const BuildingItem* const building = standing(target_.building);
+    if (!building)
+        return {.kind = target_.building.ObjectID, .isMaxLevel = true};
+    const QueueType job = jobQueueOf(building->GetObjectID());
+    return {.kind = building->GetObjectID(),
+            .stands = building->lv() > 0,
+            .isMaxLevel = building->lv() >= BuildLT::GetBuildingMaxLevel(building->GetObjectID()),
+            .isWorkedOn = isRunning(building->timeInfo()) && building->timeInfo()->queuecate() != QueueType::ParalysisProQue,
+            .isJobRunning = job != QueueType::NoDefineQue && !QueueLogic::CheckQueue(job),
+            .canRebuild = isRebuildOpen(*building)};
+}
+
+// From the lower left round to the lower right, the same distance apart.
+void ReconstructionLayer::addButtons()
+{
+    const auto entries = ringEntries(state());
+    if (entries == entries_)
+        return;
+    entries_ = entries;
+    dayuan->removeChildren();
+    const float first = 270 - spread * float(entries_.size() - 1) / 2;
+    for (std::size_t i = 0; i < entries_.size(); ++i) {
+        const RingEntry& entry = entries_[i];
+        Node& slot = dayuan->add<Node>();
+        slot.setName("xiaoyuan_" + std::to_string(i + 1));
+        const float angle = (first + spread * float(i)) * std::numbers::pi_v<float> / 180;
+        slot.setPosition({radius * std::cos(angle), radius * std::sin(angle)});
+
+        Node& button = slot.addChild(loadLayout("UI_xuanxiang"));
+        button.setPlacement({.middleX = true, .middleY = true});
+        button.setName(std::string(nameOf(entry.action, target_.building.ObjectID)));
+        button.get<Image>("img_icon").setPicture(entry.icon);
+        button.get<Label>("lab_name").setText(textOf(entry.label));
+        button.onTap([this, action = entry.action] { act(action); });
+    }
+}
+
+void ReconstructionLayer::act(RingAction action)
+{
+    const ObjectId building = target_.building;
+    const auto showBuilding = [] {
+        constexpr Vec2 aboveTheScreen{0, 150};
+        gViewEvent.dispatchEvent(event_city_move_to_right_pos{.pos = functionCommon::getCurrentPostition() - aboveTheScreen});
+    };
+    switch (action) {
+    case RingAction::Details:
+        showBuilding();
+        gNavigationController->pushNew<BuildingDetailController>(building);
+        break;
+    case RingAction::Upgrade:
+        showBuilding();
+        gNavigationController->pushNew<BuildingFastUpgradeController>(building);
+        break;
+    case RingAction::SpeedUp:
+        if (!speedUp())
+            return;
+        break;
+    case RingAction::JobSpeedUp:
+        if (!speedUpJob())
+            return;
+        break;
+    case RingAction::Screen: functionCommon::openBuildingByOidPid(building); break;
+    case RingAction::WallDefence: functionCommon::openFor(WallDefenceWish{building}); break;
+    case RingAction::WallProsperity: functionCommon::openFor(WallProsperityWish{building}); break;
+    case RingAction::Rebuild: openRebuilding(); break;
+    }
+    closeLayer();
+}
+
+bool ReconstructionLayer::speedUp()
+{
+    const BuildingItem* const building = standing(target_.building);
+    if (!building || !isRunning(building->timeInfo()))
+        return false;
+    widgetNeighbours.openSpeedUpItems({.timeInfo = building->timeInfo(),
+                                       .cateid = objectCateID::SEEP_UP_ITEM,
+                                       .title = QueueLogic::speedTitle(QueueType(building->timeInfo()->queuecate())),
+                                       .owner = building->id()});
+    return true;
+}
+
+bool ReconstructionLayer::speedUpJob()
+{
+    const auto jobs = QueueLogic::GetTimeQueue(jobQueueOf(target_.building.ObjectID));
+    if (jobs.empty())
+        return false;
+    const TimeInfoPtr& timeInfo = jobs.back().timeInfo;
+    widgetNeighbours.openSpeedUpItems({.timeInfo = timeInfo,
+                                       .cateid = objectCateID::SEEP_UP_ITEM,
+                                       .title = QueueLogic::speedTitle(QueueType(timeInfo->queuecate()))});
+    return true;
+}
+
+// The castle first asks for a people. All else becomes what the city's people build.
+void ReconstructionLayer::openRebuilding()
+{
+    gViewEvent.dispatchEvent(event_city_move_to_right_pos{.pos = functionCommon::getCurrentPostition()});
+    functionCommon::tellNotBuilt();
+}
+
+void ReconstructionLayer::addGuideTargets()
+{
+    struct Target {
+        int kind;
+        std::string_view button;
+        int guideID;
+        int step;
+    };
+    constexpr std::array targets{
+        Target{Build_Cate::Build_Barrack, "btn_detail_new", guideID::op_ProductTroop, 6},
+        Target{Build_Cate::Build_Castle, "btn_upgrade", guideID::op_UpgradeCastle, 9},
+        Target{Build_Cate::Build_Institute, "btn_screen", guideID::op_ResearchTechnology, 8},
+    };
+    for (const Target& target : targets)
+        if (Node* const button = find(target.button); button && target_.building.ObjectID == target.kind)
+            guide().SetGuideWidget(target.guideID, target.step, *button, [button] { button->tap(); });
+}
+
+// A recommended task has led the player to this building: the hand shows how it goes on. Lords who have come far know it.
+void ReconstructionLayer::pointAtTask()
+{
+    auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto [mark, task] = playerMgr.getMoveToBlock();
+    const bool isLed = mark == JumpMark::Jump_UnderWay;
+    const bool isBeginner = cityMgr().GetBuildCastleLv() < castleWithoutHints;
+    if (!isBeginner && !(isLed && task == EmpireTaskKinds::construction)) {
+        retireHint("technologyguide");
+        retireHint("trainTroop");
+    }
+    if (!isLed)
+        return;
+
+    const auto pointAt = [&](std::string_view name, std::string_view hint, QueueType queue) {
+        Node* const button = find(name);
+        if (!button || preferences().integer(hintKey(hint)) == retiredHint)
+            return;
+        if (!QueueLogic::CheckQueue(queue))
+            playerMgr.setMoveToBlock(JumpMark::Jump_None);
+        guide().pointAt(*button);
+    };
+    if (task == EmpireTaskKinds::construction) {
+        if (Node* const button = find("btn_upgrade"); button && isBeginner)
+            guide().pointAt(*button);
+    } else if (task == EmpireTaskKinds::technology) {
+        if (isBeginner && functionCommon::getBuildCateIsInstitute(target_.building.ObjectID))
+            pointAt("btn_screen", "technologyguide", QueueType::TechProQue);
+        pointAt("btn_detail_new", "trainTroop", QueueType::ArmyProQue);
+        gViewEvent.dispatchEvent(event_remove_guide_hand{});
+    }
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "app/models/general/TimeInfo.h"
+#include "app/views/city/CityPanels.h"
+#include "app/views/city/RingEntries.h"
+#include "engine/using.h"
+#include "engine/widget/Button.h"
+
+#include <vector>
+
+class BuildingItem;
+
+// The ring of actions round a building of the city. There is one at a time. Every action closes it; so does a tap beside it,
+// which the city feels all the same.
+class ReconstructionLayer final : public Node {
+public:
+    static NodePtr<> createLayer(const RingTarget& target, CityHost& host);  // nothing while one is open
+    static void closeLayer();
+
+    explicit ReconstructionLayer(const RingTarget& target, CityHost& host);
+
+private:
+    void onEnter() override;
+
+    RingState state() const;
+    void addButtons();
+    void act(RingAction action);
+    bool speedUp();
+    bool speedUpJob();
+    void openRebuilding();
+
+    void addGuideTargets();
+    void pointAtTask();
+
+    RingTarget target_;
+    CityHost& host_;
+    Node* dayuan = nullptr;  // holds the buttons
+    std::vector<RingEntry> entries_;
+};

@@ -1,0 +1,240 @@
+#include "app/views/city/ResourceCellLayer.h"
+
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/component/macros.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/QueueLogic.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/city/BuildingWishes.h"
+#include "app/views/main/OpenScreen.h"
+#include "app/views/main/ResourceBarLayer.h"
+#include "app/views/widget/WidgetNeighbours.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+using Kind = Condition::Kind;
+
+constexpr std::array gettableResources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE,
+                                       objectCateID::ORE};
+constexpr float markRoom = 62;
+constexpr float buttonRoom = 128;
+
+bool isGettable(int id)
+{
+    return std::ranges::find(gettableResources, id) != gettableResources.end();
+}
+
+void openProp(int item)
+{
+    if (item == DesignDrawing::Drawing_Share)
+        functionCommon::openIfBuilt("FBSharedController");
+    else if (item == DesignDrawing::Drawing_Tavern)
+        functionCommon::openIfBuilt("ShopBagviewController");
+    else
+        functionCommon::openFor(PropWish{item});
+}
+
+std::string pictureOf(int id)
+{
+    if (specialID::BuildingID.contains(id))
+        return BuildLT::GetModelID(id, 1);
+    return DescriptionLT::GetIcon(id);
+}
+
+} // namespace
+
+ResourceCellLayer::ResourceCellLayer() : Row("sheng_ji_jie_miam_huadong")
+{
+    bindNodes(*this, {{"img_bk", img_bk}, {"img_icon", img_icon}, {"img_yes", img_yes}, {"panel_text", panel_text},
+                      {"lab_name", lab_name}, {"lab_count", lab_count}, {"btn_getresource", btn_getresource}});
+    btn_getresource->onTap([this] { btnGetResourceCallback(); });
+}
+
+std::string ResourceCellLayer::rowId(const Condition& condition)
+{
+    switch (condition.kind) {
+    case Kind::Builder: return "builder";
+    case Kind::QueueFull: return "queue";
+    case Kind::Reward: return "reward_" + std::to_string(condition.id);
+    default: return std::to_string(condition.id);
+    }
+}
+
+void ResourceCellLayer::setData(const Condition& condition)
+{
+    condition_ = condition;
+    follow();
+    show();
+}
+
+void ResourceCellLayer::whenChanged(std::function<void(ResourceCellLayer&)> callback)
+{
+    changed_ = std::move(callback);
+    changed_(*this);
+}
+
+void ResourceCellLayer::setBkState(int index)
+{
+    img_bk->setPicture(index % 2 == 0 ? "row" : "row_dark");
+}
+
+void ResourceCellLayer::follow()
+{
+    owned_.end();
+    const bool isOwned =
+        condition_.kind == Kind::Resource || (condition_.kind == Kind::Preposition && specialID::PropsID.contains(condition_.id));
+    if (isOwned)
+        owned_ = gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(condition_.id, 0, [this] {
+            condition_.current = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(condition_.id);
+            show();
+        });
+}
+
+void ResourceCellLayer::show()
+{
+    const int id = condition_.id;
+    isEnought = condition_.isMet();
+    lab_count->setText("");
+    switch (condition_.kind) {
+    case Kind::Builder:
+        img_icon->setPicture("42013");
+        lab_name->setText(textOf("build_queue_add"));
+        showState(false, "btn_title_getresource");
+        break;
+    case Kind::QueueFull:
+        img_icon->setPicture(condition_.isResearch ? "icon_book" : "icon_building_queue");
+        lab_name->setText(textOf(condition_.isResearch ? "research_queue_full" : "build_queue_full") + "\n" +
+                          textOf("build_queue_endtime", {{"time", condition_.text}}));
+        showState(false, remedyTitle());
+        break;
+    case Kind::Preposition:
+        img_icon->setPicture(pictureOf(id));
+        showPreposition();
+        showState(isEnought, remedyTitle());
+        break;
+    case Kind::Resource:
+        img_icon->setPicture(pictureOf(id));
+        lab_name->setText(DescriptionLT::GetName(id));
+        showCounts();
+        showState(isEnought, remedyTitle());
+        break;
+    case Kind::Reward:
+        img_icon->setPicture(pictureOf(id));
+        lab_name->setText(DescriptionLT::GetName(id));
+        lab_count->setText("+" + functionCommon::convertkDecimalStyle(condition_.need));
+        img_yes->setVisible(false);
+        btn_getresource->setVisible(false);
+        panel_text->setPlacement({.left = 74, .right = 16, .middleY = true});
+        break;
+    default:
+        break;
+    }
+    const bool isQueue = condition_.kind == Kind::QueueFull;
+    lab_name->setMaxLines(isQueue ? 2 : 1);
+    lab_name->setFontSize(isQueue ? 19 : 23);
+    if (changed_)
+        changed_(*this);
+}
+
+void ResourceCellLayer::showPreposition()
+{
+    const int id = condition_.id;
+    if (specialID::PVPZoneID.contains(id)) {
+        lab_name->setText(textOf("need_cross_trial_PVP", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(id)},
+                                                          {"zoneNum", TrialsLogic::changePVPZoneIdToLvel(id)}}));
+    } else if (specialID::PVEZoneID.contains(id)) {
+        lab_name->setText(textOf("need_cross_trial_PVE", {{"chapter", TrialsLogic::changeZoneIdToChapter(id)},
+                                                          {"zoneNum", TrialsLogic::changeZoneIdToLvel(id)}}));
+    } else if (specialID::MonsterID.contains(id)) {
+        lab_name->setText(textOf("need_unLock_monster", {{"name", DescriptionLT::GetName(id)}}));
+    } else {
+        const bool isItem = specialID::PropsID.contains(id);
+        lab_name->setText(isItem ? DescriptionLT::GetName(id) : textOf("condition_level", {{"name", DescriptionLT::GetName(id)}}));
+        showCounts();
+    }
+}
+
+void ResourceCellLayer::showCounts()
+{
+    lab_count->setText(std::vector<TextSpan>{
+        {functionCommon::convertNumberWithUnit(double(condition_.current)), isEnought ? macros::COLOR_ENOUGH : macros::COLOR_MISSING},
+        {" / " + functionCommon::convertkDecimalStyle(condition_.need), macros::COLOR_SECONDARY}});
+}
+
+void ResourceCellLayer::showState(bool isMet, std::string_view remedy)
+{
+    const bool hasRemedy = !isMet && !remedy.empty();
+    img_yes->setVisible(!hasRemedy);
+    img_yes->setPicture(isMet ? "yes" : "no");
+    btn_getresource->setVisible(hasRemedy);
+    if (hasRemedy)
+        btn_getresource->setTitle(textOf(remedy));
+    panel_text->setPlacement({.left = 74, .right = hasRemedy ? buttonRoom : markRoom, .middleY = true});
+}
+
+std::string_view ResourceCellLayer::remedyTitle() const
+{
+    const int id = condition_.id;
+    if (condition_.kind == Kind::QueueFull)
+        return condition_.isResearch ? "" : "btn_title_speedup";
+    if (isGettable(id) || specialID::PropsID.contains(id))
+        return "btn_title_getresource";
+    if (condition_.kind == Kind::Preposition && !specialID::TechnologyID.contains(id))
+        return "btn_title_goto";
+    return {};
+}
+
+void ResourceCellLayer::btnGetResourceCallback()
+{
+    const int id = condition_.id;
+    if (condition_.kind == Kind::Builder) {
+        functionCommon::openIfBuilt("BuffShopController");
+    } else if (condition_.kind == Kind::QueueFull) {
+        speedUpBuilder();
+    } else if (isGettable(id)) {
+        functionCommon::openFor(ResourceWish{id});
+    } else if (specialID::PropsID.contains(id)) {
+        openProp(id);
+    } else if (specialID::BuildingID.contains(id)) {
+        const int level = static_cast<int>(condition_.need);
+        functionCommon::popToMain();
+        functionCommon::buildBuildingToLevel(id, level, true);
+    } else if (specialID::MonsterID.contains(id)) {
+        functionCommon::popToMain();
+        gViewEvent.dispatchEvent(event_city_move_to_panelpos{id});
+    } else {
+        const bool isTroopTrial = specialID::PVPZoneID.contains(id);
+        functionCommon::popToMain();
+        functionCommon::openIfBuilt(isTroopTrial ? "TrialsController" : "TrialsPVEController");
+    }
+}
+
+// The job that is over first.
+void ResourceCellLayer::speedUpBuilder()
+{
+    auto jobs = QueueLogic::GetBuildingTimeQueue();
+    std::erase_if(jobs, [](const Queue& job) { return job.timeInfo->queuecate() == QueueType::ParalysisProQue; });
+    const auto first = std::ranges::min_element(jobs, {}, [](const Queue& job) { return job.timeInfo->remaining(); });
+    if (first == jobs.end()) {
+        show();
+        return;
+    }
+    widgetNeighbours.openSpeedUpItems({.timeInfo = first->timeInfo,
+                                       .cateid = objectCateID::SEEP_UP_ITEM,
+                                       .title = textOf("speedup_build"),
+                                       .owner = {first->ObjectID, first->PrivateID}});
+}
