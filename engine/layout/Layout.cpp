@@ -293,6 +293,12 @@ static std::string kindOf(const json& node, const json* style)
     return "node";
 }
 
+static const json* styleOf(const json& node)
+{
+    const auto name = node.find("style");
+    return name == node.end() ? nullptr : &library()->styles.get(name->get<std::string>());
+}
+
 static NodePtr<> build(const json& node);
 
 static void addChildren(Node& parent, const json& source)
@@ -309,8 +315,7 @@ static NodePtr<> build(const json& node)
 {
     const std::string name = node.value("name", "");
     try {
-        const auto styleName = node.find("style");
-        const json* const style = styleName != node.end() ? &library()->styles.get(styleName->get<std::string>()) : nullptr;
+        const json* const style = styleOf(node);
 
         NodePtr<> made;
         if (const auto other = node.find("layout"); other != node.end()) {
@@ -348,15 +353,17 @@ static std::string plainName(std::string_view name)
     return std::string(name.substr(0, name.find('.')));
 }
 
-// A layout fills its parent where it says nothing else.
+// A layout fills its parent where neither it nor its style says anything else.
 static NodePtr<> buildRoot(const json& layout, const std::string& name)
 {
     NodePtr<> root = build(layout);
     if (root->name().empty())
         root->setName(name);
     Placement placement = root->placement() ? *root->placement() : Placement{};
+    const json* const style = styleOf(layout);
     const auto says = [&](std::initializer_list<const char*> words) {
-        return std::any_of(words.begin(), words.end(), [&](const char* word) { return layout.contains(word); });
+        return std::any_of(words.begin(), words.end(),
+                           [&](const char* word) { return layout.contains(word) || (style && style->contains(word)); });
     };
     if (!says({"width", "left", "right", "middle", "at", "layout"}))
         placement.left = placement.right = 0;

@@ -143,10 +143,12 @@ void BuildingDetailController::btnDeconstructCallback()
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
             SimpleWindow::Param{.title = textOf("tip_cancle_title"),
                                 .content = textOf("tip_build_cancle_content"),
+                                .lBtnTitle = textOf("builders_go"),
                                 .lBtnCallback = [screen = NodeRef<BuildingDetailController>(*this)] {
                                     if (screen)
                                         screen->sureCancle();
-                                }}));
+                                },
+                                .rBtnTitle = textOf("builders_stay")}));
     } else if (buildState != BlockState::Normal_State) {
         sureCancle();
     } else if (functionCommon::getBuildCateIsInstitute(building_.ObjectID) && !QueueLogic::CheckQueue(QueueType::TechProQue)) {

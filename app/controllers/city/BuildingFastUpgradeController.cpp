@@ -116,7 +116,7 @@ void BuildingFastUpgradeController::updataView(const CityEvent& event)
     if (event.building != building_)
         return;
     const BuildingItem* const item = cityMgr().GetCurrentCityItem()->GetBuilding(building_);
-    if (!item || isRunning(item->timeInfo()) || item->lv() >= BuildLT::GetBuildingMaxLevel(building_.ObjectID))
+    if (!item || ::isRunning(item->timeInfo()) || item->lv() >= BuildLT::GetBuildingMaxLevel(building_.ObjectID))
         functionCommon::popToMain();
     else
         refresh();

@@ -2,14 +2,9 @@
 
 #include "app/component/Guide.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineNotice.h"
 #include "app/controllers/city/BuildingViewBaseController.h"
 #include "app/logic/city/BuildingLogic.h"
-
-// What kind of job a screen is about.
-namespace building_upgrade_base {
-enum BuildingUpgradeBaseEnum : int { Upgrade = 1, Building = 2, Technology = 3, Reconstruction = 4 };
-}
-using building_upgrade_base::BuildingUpgradeBaseEnum;
 
 class ResourceRewardLayer;
 

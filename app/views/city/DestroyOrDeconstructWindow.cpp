@@ -46,7 +46,9 @@ std::chrono::seconds deconstructTime(ObjectId building)
 DestroyOrDeconstructWindow::DestroyOrDeconstructWindow(ObjectId building)
     : WindowBase(textOf("de_title"), "Medium"), building_(building)
 {
+    constexpr float bothWays = 420;
     view().addChild(loadLayout("chai_chu_tan_chuang"));
+    fitTo(bothWays);
     const auto write = [this](std::string_view label, std::string text) { get<Label>(label).setText(std::move(text)); };
     write("lab_title_1", textOf("de_destroy"));
     write("lab_title_2", textOf("de_deconstruct"));

@@ -182,7 +182,7 @@ RingState ReconstructionLayer::state() const
     return {.kind = building->GetObjectID(),
             .stands = building->lv() > 0,
             .isMaxLevel = building->lv() >= BuildLT::GetBuildingMaxLevel(building->GetObjectID()),
-            .isWorkedOn = isRunning(building->timeInfo()) && building->timeInfo()->queuecate() != QueueType::ParalysisProQue,
+            .isWorkedOn = ::isRunning(building->timeInfo()) && building->timeInfo()->queuecate() != QueueType::ParalysisProQue,
             .isJobRunning = job != QueueType::NoDefineQue && !QueueLogic::CheckQueue(job),
             .canRebuild = isRebuildOpen(*building)};
 }
@@ -247,7 +247,7 @@ void ReconstructionLayer::act(RingAction action)
 bool ReconstructionLayer::speedUp()
 {
     const BuildingItem* const building = standing(target_.building);
-    if (!building || !isRunning(building->timeInfo()))
+    if (!building || !::isRunning(building->timeInfo()))
         return false;
     widgetNeighbours.openSpeedUpItems({.timeInfo = building->timeInfo(),
                                        .cateid = objectCateID::SEEP_UP_ITEM,

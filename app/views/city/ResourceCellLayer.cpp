@@ -26,7 +26,7 @@
 
 namespace {
 
-using Kind = Condition::Kind;
+using What = Condition::Kind;
 
 constexpr std::array gettableResources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE,
                                        objectCateID::ORE};
@@ -67,9 +67,9 @@ ResourceCellLayer::ResourceCellLayer() : Row("sheng_ji_jie_miam_huadong")
 std::string ResourceCellLayer::rowId(const Condition& condition)
 {
     switch (condition.kind) {
-    case Kind::Builder: return "builder";
-    case Kind::QueueFull: return "queue";
-    case Kind::Reward: return "reward_" + std::to_string(condition.id);
+    case What::Builder: return "builder";
+    case What::QueueFull: return "queue";
+    case What::Reward: return "reward_" + std::to_string(condition.id);
     default: return std::to_string(condition.id);
     }
 }
@@ -96,7 +96,7 @@ void ResourceCellLayer::follow()
 {
     owned_.end();
     const bool isOwned =
-        condition_.kind == Kind::Resource || (condition_.kind == Kind::Preposition && specialID::PropsID.contains(condition_.id));
+        condition_.kind == What::Resource || (condition_.kind == What::Preposition && specialID::PropsID.contains(condition_.id));
     if (isOwned)
         owned_ = gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(condition_.id, 0, [this] {
             condition_.current = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(condition_.id);
@@ -110,29 +110,29 @@ void ResourceCellLayer::show()
     isEnought = condition_.isMet();
     lab_count->setText("");
     switch (condition_.kind) {
-    case Kind::Builder:
+    case What::Builder:
         img_icon->setPicture("42013");
         lab_name->setText(textOf("build_queue_add"));
         showState(false, "btn_title_getresource");
         break;
-    case Kind::QueueFull:
+    case What::QueueFull:
         img_icon->setPicture(condition_.isResearch ? "icon_book" : "icon_building_queue");
         lab_name->setText(textOf(condition_.isResearch ? "research_queue_full" : "build_queue_full") + "\n" +
                           textOf("build_queue_endtime", {{"time", condition_.text}}));
         showState(false, remedyTitle());
         break;
-    case Kind::Preposition:
+    case What::Preposition:
         img_icon->setPicture(pictureOf(id));
         showPreposition();
         showState(isEnought, remedyTitle());
         break;
-    case Kind::Resource:
+    case What::Resource:
         img_icon->setPicture(pictureOf(id));
         lab_name->setText(DescriptionLT::GetName(id));
         showCounts();
         showState(isEnought, remedyTitle());
         break;
-    case Kind::Reward:
+    case What::Reward:
         img_icon->setPicture(pictureOf(id));
         lab_name->setText(DescriptionLT::GetName(id));
         lab_count->setText("+" + functionCommon::convertkDecimalStyle(condition_.need));
@@ -143,7 +143,7 @@ void ResourceCellLayer::show()
     default:
         break;
     }
-    const bool isQueue = condition_.kind == Kind::QueueFull;
+    const bool isQueue = condition_.kind == What::QueueFull;
     lab_name->setMaxLines(isQueue ? 2 : 1);
     lab_name->setFontSize(isQueue ? 19 : 23);
     if (changed_)
@@ -189,11 +189,11 @@ void ResourceCellLayer::showState(bool isMet, std::string_view remedy)
 std::string_view ResourceCellLayer::remedyTitle() const
 {
     const int id = condition_.id;
-    if (condition_.kind == Kind::QueueFull)
+    if (condition_.kind == What::QueueFull)
         return condition_.isResearch ? "" : "btn_title_speedup";
     if (isGettable(id) || specialID::PropsID.contains(id))
         return "btn_title_getresource";
-    if (condition_.kind == Kind::Preposition && !specialID::TechnologyID.contains(id))
+    if (condition_.kind == What::Preposition && !specialID::TechnologyID.contains(id))
         return "btn_title_goto";
     return {};
 }
@@ -201,9 +201,9 @@ std::string_view ResourceCellLayer::remedyTitle() const
 void ResourceCellLayer::btnGetResourceCallback()
 {
     const int id = condition_.id;
-    if (condition_.kind == Kind::Builder) {
+    if (condition_.kind == What::Builder) {
         functionCommon::openIfBuilt("BuffShopController");
-    } else if (condition_.kind == Kind::QueueFull) {
+    } else if (condition_.kind == What::QueueFull) {
         speedUpBuilder();
     } else if (isGettable(id)) {
         functionCommon::openFor(ResourceWish{id});
