@@ -95,8 +95,9 @@ public:
     // Several roles on one server: `chosen` hears which one, once.
     virtual void chooseRole(const NCLogin::LoginPB&, std::function<void(const NCLogin::LoginRolePB&)> /*chosen*/) {}
 
-    // The pictures that every screen needs; `done` always comes.
-    virtual void loadStartTextures(std::function<void()> done) { done(); }
+    // The pictures that every screen needs. `done` comes unless the loading is stopped.
+    using Progress = std::function<void(int loaded, int total)>;
+    virtual void loadStartTextures(std::function<void()> done, Progress /*progress*/ = {}) { done(); }
     virtual void stopLoadingTextures() {}
 
     virtual void playBackgroundMusic() {}

@@ -353,7 +353,7 @@ void ItemCenter::UseItem(int objectID, int privateID, std::int64_t count)
 
 void ItemCenter::ItemUseRsp(const tutorial::UsePB& reply)
 {
-    if (reply.err() == ErrDefine::Err_Buff_Use)
-        ErrHandle::Handle(reply.err());
     screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply.err());
 }

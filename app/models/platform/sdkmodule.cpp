@@ -38,6 +38,7 @@ struct State {
     std::optional<engine::Duration> wentToBackground;
     engine::Listener login;  // a result that has not been taken yet
     Receipts receipts;
+    std::vector<sdkmodule::StorePrice> prices;
 };
 std::unique_ptr<State> state;
 
@@ -208,6 +209,16 @@ void sdkmodule::rechargeFail(const std::string& error)
 {
     Launcher::showAlert(textOf("tip_recharegefail"), error, {textOf("close")}, {});
     stopRechargeWait();
+}
+
+void sdkmodule::rechargePrice(const std::string& productID, const std::string& price, const std::string& symbol)
+{
+    state->prices.push_back({productID, price, symbol});
+}
+
+const std::vector<sdkmodule::StorePrice>& sdkmodule::getPriceStr()
+{
+    return state->prices;
 }
 
 void sdkmodule::stopRechargeWait()

@@ -126,10 +126,8 @@ void PlayerMgr::ChangeName(const std::string& name)
 
 void PlayerMgr::PlayerNameChangeRsp(const tutorial::NamePB& reply)
 {
-    if (reply.err() == ErrDefine::Err_ChangeName_Item)
-        return ErrHandle::Handle(reply.err());
     if (reply.err() != ErrDefine::Err_None)
-        return;
+        return ErrHandle::Handle(reply.err());
     name_ = functionCommon::KillSign(reply.namestr());
     gModuleMgr.sharedMgr<OtherMgr>().updatePlayerName(name_);
     screens().showToast({.type = InfoType::ChangeName, .objectID = SpecialItem::PLAYER_CHANGE_NAME, .name = name_});

@@ -31,9 +31,14 @@ void EnterForegroundLayer::loginCallBack()
 void EnterForegroundLayer::checkversionCallback()
 {
     screens().startLoading(textOf("loading_texture"));
-    screens().loadStartTextures([] {
+    const auto enter = [] {
         screens().enterScene("MainScene");
         gModuleMgr.RequestMainSceneData();
+    };
+    screens().loadStartTextures(enter, [](int loaded, int total) {
+        // The text is rounded up, the bar down.
+        const int percent = (loaded * 100 + total - 1) / total;
+        screens().startLoading(textOf("tip_loading") + std::to_string(percent) + "%", loaded * 100 / total);
     });
 }
 

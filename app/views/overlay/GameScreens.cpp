@@ -14,6 +14,7 @@
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/PictureGroups.h"
 
 namespace {
 
@@ -104,6 +105,23 @@ void GameScreens::chooseRole(const NCLogin::LoginPB& reply, std::function<void(c
     stopLoading();
     functionCommon::addWidgetToCurWindow(std::make_unique<SelectRoleWindow>(reply, std::move(chosen)),
                                          SceneOrder::Order_Waiting);
+}
+
+void GameScreens::loadStartTextures(std::function<void()> done, Progress progress)
+{
+    static const std::vector<std::string> groups{"city-ground", "city", "icons"};
+    const int total = static_cast<int>(groups.size());
+    const auto loaded = std::make_shared<int>(0);
+    for (const std::string& group : groups)
+        engine::loadPictures(group, [=, wanted = std::weak_ptr{loading_}] {
+            if (wanted.expired())
+                return;
+            ++*loaded;
+            if (progress)
+                progress(*loaded, total);
+            if (*loaded == total)
+                done();
+        });
 }
 
 void GameScreens::playBackgroundMusic()

@@ -22,8 +22,13 @@ public:
     void popToRootViewController() override;
     void openRecharge() override;
     void chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen) override;
+    void loadStartTextures(std::function<void()> done, Progress progress) override;
+    void stopLoadingTextures() override { loading_ = std::make_shared<Loading>(); }
     void playBackgroundMusic() override;
 
 private:
     BottomPopControl toasts_;
+
+    struct Loading {};
+    std::shared_ptr<Loading> loading_ = std::make_shared<Loading>();  // a new one ends the answers to what began before
 };

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+namespace engine {
+
+// Gets a group of packed pictures ready in the background, so that the next screen begins complete. Calls back once, on
+// the main thread, whatever happens; in virtual time at once, for a picture waits for its pages there.
+void loadPictures(std::string_view group, std::function<void()> done);
+
+} // namespace engine
