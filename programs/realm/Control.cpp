@@ -1,8 +1,10 @@
 #include "programs/realm/Control.h"
 
+#include "app/controllers/base/ScreenList.h"
 #include "app/models/platform/sdkmodule.h"
 #include "engine/App.h"
 #include "engine/base/Scheduler.h"
+#include "engine/node/Inspect.h"
 #include "engine/node/Play.h"
 #include "programs/realm/Session.h"
 
@@ -21,6 +23,8 @@ type NAME TEXT
 drag NAME X Y
 zoom NAME FACTOR
 back                 the back key
+open NAME            a listed screen or window, from anywhere; "open" alone tells their names
+check                what looks wrong on the screen: texts that are cut or overlap, missing pictures
 wait SECONDS         of the game's time
 cut SECONDS          the line to the host, from now on
 background SECONDS   as if another program covered the game
@@ -52,6 +56,14 @@ std::string readRest(std::istream& words)
     return rest;
 }
 
+void open(const std::string& name)
+{
+    if (!name.empty())
+        return functionCommon::openListed(name);
+    for (const std::string& known : screenList().names())
+        std::cout << known << '\n';
+}
+
 } // namespace
 
 void playByCommands(engine::App& app, Session& session)
@@ -80,6 +92,12 @@ void playByCommands(engine::App& app, Session& session)
              play.zoom(name, read<float>(words));
          }},
         {"back", [&](std::istream&) { play.back(); }},
+        {"open", [](std::istream& words) { open(readRest(words)); }},
+        {"check",
+         [](std::istream&) {
+             for (const std::string& complaint : engine::inspect(engine::screen()))
+                 std::cout << complaint << '\n';
+         }},
         {"wait", [](std::istream& words) { wait(read<double>(words)); }},
         {"cut",
          [&](std::istream& words) {

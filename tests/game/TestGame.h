@@ -32,7 +32,7 @@
 //     game.advance(90s);
 class TestGame {
 public:
-    enum class Start { LoggedIn, AtLogin };
+    enum class Start { LoggedIn, AtLogin, Program };  // the last waits for a program that brings the managers
 
     explicit TestGame(Start start = Start::LoggedIn, FirstCity city = FirstCity::Grown) : server(*this)
     {
@@ -44,7 +44,8 @@ public:
             return HttpCmd::Reply{reply.status, reply.body};
         });
         useAccountKey(AccountKey::make());
-        gModuleMgr.init(net_);
+        if (start != Start::Program)
+            gModuleMgr.init(net_);
         if (start == Start::LoggedIn)
             login();
     }
@@ -129,6 +130,7 @@ public:
     Server server;
 
     Host& host() { return local_->host(); }
+    LNetCenter& net() { return net_; }
 
     const ObjectId castle{Build_Cate::Build_Castle, 1};
     const ObjectId barracks{Build_Cate::Build_Barrack, 1};

@@ -1,0 +1,99 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/util/Windows.h"
+#include "engine/App.h"
+#include "engine/base/Files.h"
+
+#include <cstdlib>
+#include <set>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr engine::Size displays[]{{640, 960}, {640, 1136}, {640, 1400}};
+
+std::string setting(const char* name)
+{
+    const char* const value = std::getenv(name);
+    return value ? value : "";
+}
+
+// REALM_SCREEN=BagController looks at this one alone.
+std::vector<std::string> namesToOpen()
+{
+    const std::string only = setting("REALM_SCREEN");
+    return only.empty() ? screenList().names() : std::vector<std::string>{only};
+}
+
+// REALM_PICTURES=FOLDER keeps a picture of everything that was looked at.
+void takePicture(engine::App& app, const std::string& name)
+{
+    const std::string folder = setting("REALM_PICTURES");
+    if (folder.empty())
+        return;
+    std::filesystem::create_directories(folder);
+    const int height = int(engine::screen().size().height);
+    app.savePicture(std::filesystem::path(folder) / (name + "-" + locale() + "-" + std::to_string(height) + ".png"));
+}
+
+std::set<std::string> complaintsNow()
+{
+    // Without packed pictures all are missing, and nobody is to blame.
+    static const bool hasPictures = std::filesystem::exists(engine::projectFile("build/art/index.txt"));
+    std::set<std::string> complaints;
+    for (const std::string& complaint : engine::inspect(engine::screen()))
+        if (hasPictures || complaint.find("has no picture") == std::string::npos)
+            complaints.insert(complaint);
+    return complaints;
+}
+
+// Opens it, looks, and closes it again.
+std::set<std::string> look(TestScreen& game, engine::App& app, const std::string& name)
+{
+    std::set<std::string> complaints;
+    try {
+        engine::NodeRef<> window;
+        if (screenList().isScreen(name))
+            functionCommon::openListed(name);
+        else
+            window = engine::NodeRef<>(functionCommon::addWidgetToCurWindow(screenList().make(name)));
+        game.wait(3s);
+        complaints = complaintsNow();
+        takePicture(app, name);
+        if (window)
+            window->remove();
+    } catch (const std::exception& error) {
+        complaints.insert(error.what());
+    }
+    functionCommon::popToMain();
+    game.wait(500ms);
+    return complaints;
+}
+
+void lookAtAll(LanguageType language)
+{
+    engine::App app(engine::App::Display::None, "Realm");  // its letters and pictures have their real sizes
+    TestScreen game({.language = language});
+    for (const engine::Size display : displays) {
+        engine::screen().resize(display);
+        game.wait(1s);
+        const std::set<std::string> atHome = complaintsNow();
+        takePicture(app, "MainScreen");
+        for (const std::string& complaint : atHome)
+            FAIL_CHECK("main screen, ", locale(), ", ", display.height, ": ", complaint);
+        for (const std::string& name : namesToOpen())
+            for (const std::string& complaint : look(game, app, name))
+                if (!atHome.contains(complaint))
+                    FAIL_CHECK(name, ", ", locale(), ", ", display.height, ": ", complaint);
+    }
+}
+
+}
+
+TEST_CASE("every screen and window shows all its texts and pictures on every display")
+{
+    SUBCASE("in English") { lookAtAll(LanguageType::ENGLISH); }
+    SUBCASE("in Arabic") { lookAtAll(LanguageType::ARABIC); }
+    SUBCASE("in Chinese") { lookAtAll(LanguageType::CHINESE); }
+}
