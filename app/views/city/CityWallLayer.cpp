@@ -8,8 +8,8 @@
 
 using namespace std::chrono_literals;
 
-CityWallLayer::CityWallLayer(ObjectId building, MainCityLayer& city, std::vector<Image*> pieces)
-    : BuildingsLayer(building), mainCityLayer_(city), pieces_(std::move(pieces))
+CityWallLayer::CityWallLayer(ObjectId building, MainCityLayer& city)
+    : BuildingsLayer(building), mainCityLayer_(city)
 {
     picture().setVisible(false);
 }
@@ -17,8 +17,9 @@ CityWallLayer::CityWallLayer(ObjectId building, MainCityLayer& city, std::vector
 // Several touches light it up again and again, and open it once.
 void CityWallLayer::cityWallTouchEvent()
 {
-    for (Image* const piece : pieces_)
-        functionCommon::addHighLightSprite(*piece, piece->frame()->name);
+    for (Image* const piece : mainCityLayer_.walls())
+        if (piece->name() != "img_floor")
+            functionCommon::addHighLightSprite(*piece, piece->frame()->name);
     timerKey_ = scheduler().after(300ms, [this] { delayOpenCityWall(); });
 }
 

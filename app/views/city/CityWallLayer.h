@@ -2,14 +2,12 @@
 
 #include "app/views/city/BuildingsLayer.h"
 
-#include <vector>
-
 class MainCityLayer;
 
 // The wall: no picture of its own but all the pieces round the city, which answer a touch together.
 class CityWallLayer final : public BuildingsLayer {
 public:
-    CityWallLayer(ObjectId building, MainCityLayer& city, std::vector<Image*> pieces);
+    CityWallLayer(ObjectId building, MainCityLayer& city);
 
     void cityWallTouchEvent();
 
@@ -17,6 +15,5 @@ private:
     void delayOpenCityWall();
 
     MainCityLayer& mainCityLayer_;
-    std::vector<Image*> pieces_;
     Listener timerKey_;
 };

@@ -33,7 +33,8 @@
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
-#include <span>
+#include <array>
+#include <string_view>
 
 using namespace std::chrono_literals;
 
@@ -116,14 +117,6 @@ void MainCityLayer::initWidget()
     signs_ = &ground_->addChild(std::make_unique<Node>(), signsOrder);
     weather_ = &addChild(std::make_unique<CityWeather>(), weatherOrder);
 
-    // The walls stand between the buildings.
-    const NodePtr<> walls = loadLayout("changjing_walls");
-    while (!walls->children().empty()) {
-        NodePtr<> piece = walls->children().front()->detach();
-        const int order = piece->order();
-        ground_->addChild(std::move(piece), order);
-    }
-
     for (int number = 1; number <= blockNum; ++number) {
         auto& button = ground_->get<Button>("btn_ground_" + std::to_string(number));
         button.setSwallows(false);
@@ -140,6 +133,7 @@ void MainCityLayer::initWidget()
 // Three kinds come a moment later, and only then the city begins to live.
 void MainCityLayer::initCity()
 {
+    showWalls();
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (!city)
         return;
@@ -210,21 +204,36 @@ void MainCityLayer::addNewBuilding(ObjectId building, BuildingsLayer::Shown show
         return;
     Block& block = found->second;
     std::unique_ptr<BuildingsLayer> layer;
-    if (found->first == cityWallTag) {
-        std::vector<Image*> pieces;
-        for (const NodePtr<>& child : ground_->children())
-            if (auto* const image = dynamic_cast<Image*>(child.get()); image && image->frame() && image->frame()->name.starts_with("wall_castle"))
-                pieces.push_back(image);
-        layer = std::make_unique<CityWallLayer>(building, *this, std::move(pieces));
-    } else {
+    if (found->first == cityWallTag)
+        layer = std::make_unique<CityWallLayer>(building, *this);
+    else
         layer = std::make_unique<BuildingsLayer>(building, shown);
-    }
     block.layer = &ground_->addChild(std::move(layer), block.button->order());
     block.layer->setPosition(block.place());
     signs_->addChild(block.layer->takeSigns()).setPosition(block.place());
     if (found->first == prayTag)
         block.button->setVisible(true);
     showFree(block);
+}
+
+// The ground inside and the walls are those of the people who live here. The pieces stand between the buildings.
+void MainCityLayer::showWalls()
+{
+    static constexpr std::array<std::string_view, 6> peoples{"human", "orc", "elf", "academy", "dwarf", "undead"};
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const int race = city ? BuildingLogic::GetRace(*city) : 0;
+    if (race == race_)
+        return;
+    race_ = race;
+    for (Image* const piece : walls_)
+        piece->remove();
+    walls_.clear();
+    const NodePtr<> layout = loadLayout("changjing_walls_" + std::string{peoples.at(std::size_t(race))});
+    while (!layout->children().empty()) {
+        NodePtr<> piece = layout->children().front()->detach();
+        const int order = piece->order();
+        walls_.push_back(static_cast<Image*>(&ground_->addChild(std::move(piece), order)));
+    }
 }
 
 void MainCityLayer::showFree(Block& block)
@@ -253,6 +262,8 @@ MainCityLayer::Block* MainCityLayer::blockOf(ObjectId building)
 
 void MainCityLayer::updateBuildingData(const CityEvent& event)
 {
+    if (Build_Cate::isCastle(event.building.ObjectID))
+        showWalls();
     if (event.type == OperateType::ADD)
         return addNewBuilding(event.building, BuildingsLayer::Shown::Added);
     Block* const block = blockOf(event.building);

@@ -52,6 +52,7 @@ public:
     Node& ground() { return *ground_; }
     void setHeld(int tag, bool isHeld);  // by a monster: nothing can be built there
     void openWall();
+    const std::vector<Image*>& walls() const { return walls_; }
 
 private:
     struct Block {
@@ -73,6 +74,7 @@ private:
     void addNewBuilding(ObjectId building, BuildingsLayer::Shown shown);
     void updateBuildingData(const CityEvent& event);
     void refreshSigns();
+    void showWalls();
     void showFree(Block& block);
     Block* blockOf(ObjectId building);
     int tagOfButton(int number) const;
@@ -99,6 +101,8 @@ private:
     Node* ground_ = nullptr;  // everything that stands in the city, sorted by its foot
     Node* signs_ = nullptr;   // over all roofs
     std::map<int, Block> buildingData_;  // by block tag
+    std::vector<Image*> walls_;
+    int race_ = -1;  // whose walls they are
     std::unique_ptr<CityCamera> camera_;
     std::unique_ptr<CityLife> life_;
     std::unique_ptr<CityProps> props_;

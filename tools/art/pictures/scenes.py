@@ -9,7 +9,7 @@ from . import castle, images
 from .canvas import Canvas
 from .recipe import Picture, premultiplied, recipe
 
-SLOW = {"login_backdrop", "city_ground", "yard", "battlefield"}
+SLOW = {"login_backdrop", "city_ground", "city_floor", "yard", "battlefield"}
 NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town", "meadow", "sea", "backdrop"}
 
 GREEN = ("", "2", "3", "4", "5", "6", "7", "8")
@@ -234,26 +234,47 @@ def city_ground():
     image = base.convert("RGBA")
 
     stage = Stage(image)
+    plant_trees(stage)
+    return solid(sunlight((yield from stage.compose())))
+
+
+FLOOR_AREA = (313, 280, 1033, 1360)
+
+
+@recipe
+def city_floor(people="human"):
+    """The city's own ground in its people's stone, with the walls that nothing can stand behind."""
+    stage = Stage(Image.new("RGBA", CITY_SIZE))
     kinds = city_kinds()
+    keep_floor, castle_floor = castle.STYLES[people][3:]
     floor = Image.new("RGBA", (480, 720))
     choose = random.Random(4)
     for tile, kind in kinds.items():
         x, y = images.hexagon_place(*tile)
-        stone = "terrain/castle/cobbles-keep" if kind == "K" else f"terrain/flat/road{choose.choice(GREEN[:4])}"
+        stone = f"terrain/{keep_floor if kind == 'K' else castle_floor}"
+        if kind != "K" and images.exists(stone + "2"):
+            stone += choose.choice([end for end in GREEN[:4] if images.exists(stone + end)])
         images.lay(floor, images.load(stone), x + 20, y + 80)
     floor = images.resize(floor, floor.width * CITY_SCALE, floor.height * CITY_SCALE)
     floor = images.with_alpha(
         Image.blend(floor.convert("RGB"), Image.new("RGB", floor.size, (138, 122, 98)), 0.32), floor.getchannel("A")
     )
     images.lay(stage.image, floor, *city_point(-20, -80))
+    for _, name, (x, y), order in city_walls(people, front=False):
+        stage.stand(name, x, y, CITY_SCALE, order - y)
+    image = yield from stage.compose()
+    return solid(images.with_alpha(sunlight(image), image.getchannel("A")).crop(FLOOR_AREA))
 
-    for point, name, corner in castle.pieces(kinds):
-        if not stands_before_buildings(point) and not hides_the_castle(point):
-            half = images.load(name).width / 2, images.load(name).height / 2
-            x, y = city_point(corner[0] + half[0], corner[1] + half[1])
-            stage.stand(name, x, y, CITY_SCALE, city_point(*point)[1] - y)
-    plant_trees(stage)
-    return solid(sunlight((yield from stage.compose())))
+
+def city_walls(people, front):
+    """(picture name, file, middle, order) of the wall's pieces: those that stand before buildings, or those behind."""
+    for point, file, corner in castle.pieces(city_kinds(), people):
+        if front != stands_before_buildings(point) or hides_the_castle(point):
+            continue
+        picture = images.load(file)
+        middle = city_point(corner[0] + picture.width / 2, corner[1] + picture.height / 2)
+        name = f"wall_{people}_" + file.removeprefix("terrain/castle/").replace("/", "_").replace("-", "_")
+        yield name, file, middle, city_point(*point)[1]
 
 
 def plant_trees(stage):
