@@ -9,7 +9,6 @@
 
 #include <cerrno>
 #include <fstream>
-#include <iterator>
 #include <stdexcept>
 #include <system_error>
 
@@ -32,7 +31,7 @@ std::string signedText(std::string_view account, std::string_view challenge)
     return "realm login " + std::to_string(account.size()) + " " + std::string{account} + std::string{challenge};
 }
 
-void writeSecret(const std::filesystem::path& file, const std::string& secret)
+void writeSecret(const std::filesystem::path& file, std::string_view secret)
 {
     std::filesystem::create_directories(file.parent_path());
     const int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_EXCL, 0600);
@@ -48,25 +47,27 @@ void writeSecret(const std::filesystem::path& file, const std::string& secret)
 
 AccountKey AccountKey::make()
 {
-    return AccountKey{randomBytes(keySize)};
+    AccountKey key;
+    randomBytes(keySize).copy(key.secret_.data(), keySize);
+    return key;
 }
 
 AccountKey AccountKey::loadOrMake(const std::filesystem::path& file)
 {
+    AccountKey key;
     std::ifstream in{file, std::ios::binary};
-    std::string secret{std::istreambuf_iterator<char>{in}, {}};
-    if (secret.size() == keySize)
-        return AccountKey{std::move(secret)};
-    if (!secret.empty())
+    if (in.read(key.secret_.data(), keySize))
+        return key;
+    if (in.gcount() > 0)
         throw std::runtime_error{"the account key in " + file.string() + " is damaged"};
-    AccountKey made = make();
-    writeSecret(file, made.secret_);
-    return made;
+    key = make();
+    writeSecret(file, {key.secret_.data(), keySize});
+    return key;
 }
 
 std::string AccountKey::prove(std::string_view account, std::string_view challenge) const
 {
-    const Key key{EVP_PKEY_new_raw_private_key(EVP_PKEY_ED25519, nullptr, bytes(secret_), secret_.size()), EVP_PKEY_free};
+    const Key key{EVP_PKEY_new_raw_private_key(EVP_PKEY_ED25519, nullptr, bytes({secret_.data(), keySize}), keySize), EVP_PKEY_free};
     const Context context{EVP_MD_CTX_new(), EVP_MD_CTX_free};
     std::string proof(keySize + signatureSize, '\0');
     auto* out = reinterpret_cast<unsigned char*>(proof.data());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <filesystem>
 #include <memory>
 #include <optional>
@@ -16,9 +17,7 @@ public:
     std::string prove(std::string_view account, std::string_view challenge) const;
 
 private:
-    explicit AccountKey(std::string secret) : secret_(std::move(secret)) {}
-
-    std::string secret_;
+    std::array<char, 32> secret_{};
 };
 
 // The public half that signed the proof, or nothing when it doesn't fit the account and the challenge.
