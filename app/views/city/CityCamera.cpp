@@ -31,15 +31,19 @@ void CityCamera::keepLimits()
 {
     if (ground_.zoom() < scaleMin())
         ground_.setZoom(scaleMin());
-    if (ground_.zoom() <= scaleMax)
+    if (ground_.zoom() <= scaleMax) {
+        springsBack_ = false;
         return back_.end();
-    if (!back_)
-        back_ = scheduler().every(100ms, [this] {
-            if (ground_.isDragged())
-                return;
-            back_.end();
-            setMapScale(scaleMax, true);
-        });
+    }
+    if (back_ || springsBack_)
+        return;
+    back_ = scheduler().every(100ms, [this] {
+        if (ground_.isDragged())
+            return;
+        back_.end();
+        springsBack_ = true;
+        setMapScale(scaleMax, true);
+    });
 }
 
 void CityCamera::setMapScale(float scale, bool animated)

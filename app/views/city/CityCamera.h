@@ -36,6 +36,7 @@ private:
     float covered_;
     float normalScale_ = 0;
     bool isFocused_ = false;
+    bool springsBack_ = false;
     Listener zoomed_;
     Listener back_;
 };

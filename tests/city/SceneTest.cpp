@@ -1,0 +1,175 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/city/CityMgr.h"
+#include "app/views/city/CityPanels.h"
+#include "app/views/city/MainCityLayer.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int farm = Build_Cate::Build_Farm;
+
+// Hears which place the player wants to build on, in place of the list of buildings.
+class HeardPlaces {
+public:
+    HeardPlaces()
+    {
+        CityPanels::showBuildingList = [this](bool, int posTag, int wanted, CityHost&) {
+            tags.push_back(posTag);
+            kind = wanted;
+        };
+    }
+    ~HeardPlaces() { CityPanels::showBuildingList = std::move(before_); }
+
+    std::vector<int> tags;
+    int kind = 0;
+
+private:
+    CityPanels::ShowBuildingList before_ = CityPanels::showBuildingList;
+};
+
+MainCityLayer& cityOf(TestScreen& game)
+{
+    return dynamic_cast<MainCityLayer&>(game.find("city"));
+}
+
+int buildingsShown(MainCityLayer& city)
+{
+    int count = 0;
+    for (const auto& child : city.ground().children())
+        count += child->isVisible() && dynamic_cast<BuildingsLayer*>(child.get());
+    return count;
+}
+
+}
+
+TEST_CASE("monsters hold places of the city until they are beaten, and their defeat is told once")
+{
+    TestScreen game{{.city = FirstCity::New}};
+    MainCityLayer& city = cityOf(game);
+    city.camera().mapScaleTo({}, 1, city.ground().get("panel_31000").position());
+    game.wait(100ms);
+    const auto isOffered = [&](int number) { return city.ground().get("btn_ground_" + std::to_string(number)).isVisible(); };
+    CHECK(!isOffered(3));
+
+    game.tap("monster_31000");
+    game.tap("btn_attack");
+    game.wait(2s);
+    CHECK(isOffered(3));
+    CHECK(!city.ground().find("monster_31000"));
+    CHECK(game.text("lab_conquered").find("beaten") != std::string::npos);
+    game.tap("btn_top_close");
+    gModuleMgr.sharedMgr<CityMgr>().ReqCityMonsterData();
+    game.wait(2s);
+    CHECK(!game.shows("lab_conquered"));
+
+    // Who isn't ready yet is told what is missing, and led there.
+    city.camera().mapScaleTo({}, 1, city.ground().get("panel_31002").position());
+    game.wait(100ms);
+    game.tap("monster_31002");
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(game.shows("monster_31001"));
+}
+
+TEST_CASE("only the place touched last is built on, and a task's building goes to the best free place")
+{
+    TestScreen game{{.city = FirstCity::New}};
+    const HeardPlaces heard;
+    game.tap("btn_ground_29");
+    game.tap("btn_ground_26");
+    game.wait(1s);
+    CHECK(heard.tags == std::vector{1009});
+
+    gViewEvent.dispatchEvent(event_city_move_to_empty_block{true, Build_Cate::Build_Villa});
+    game.wait(1s);
+    CHECK(heard.tags.back() == 1001);
+    CHECK(heard.kind == Build_Cate::Build_Villa);
+
+    // Outside, monsters hold everything: the tip leads to the first of them.
+    gViewEvent.dispatchEvent(event_city_move_to_empty_block{false, farm});
+    game.wait(1s);
+    CHECK(heard.tags.size() == 2);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(game.shows("btn_attack"));
+}
+
+TEST_CASE("what is built under a preview is seen when the preview goes")
+{
+    TestScreen game{{.city = FirstCity::New}};
+    MainCityLayer& city = cityOf(game);
+    constexpr int place = 1012;
+    const int before = buildingsShown(city);
+
+    gViewEvent.dispatchEvent(event_build_preview{Build_Cate::Build_Villa, place});
+    gViewEvent.dispatchEvent(event_build_preview{Build_Cate::Build_Barrack, place});
+    CHECK(buildingsShown(city) == before + 1);
+    gModuleMgr.sharedMgr<CityMgr>().CreateBuilding(Build_Cate::Build_Barrack, place, ProductionMode::PM_Resources);
+    game.wait(1s);
+    gViewEvent.dispatchEvent(event_cancel_preview{place});
+    game.wait(100ms);
+    CHECK(buildingsShown(city) == before + 1);
+    CHECK(game.shows("lab_countdown"));
+}
+
+TEST_CASE("a building that may be finished for nothing is finished by one tap")
+{
+    TestScreen game{{.city = FirstCity::New}};
+    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    gModuleMgr.sharedMgr<CityMgr>().CreateBuilding(Build_Cate::Build_Barrack, 1012, ProductionMode::PM_Resources);
+    game.wait(2s);
+    REQUIRE(city.onTag(1012)->lv() == 0);
+    game.tap("btn_ground_29");
+    game.wait(1s);
+    CHECK(city.onTag(1012)->lv() == 1);
+}
+
+TEST_CASE("the camera never shows what lies beside the ground, and returns from a close look once")
+{
+    TestScreen game;
+    MainCityLayer& city = cityOf(game);
+    ScrollView& view = *city.scroll_ground;
+    const auto isCovered = [&] {
+        const Rect ground = city.ground().worldBox();
+        const Rect seen = view.worldBox();
+        return ground.x <= seen.x + 1 && ground.y <= seen.y + 1 && ground.right() >= seen.right() - 1 && ground.top() >= seen.top() - 1;
+    };
+    const float start = view.zoom();
+    CHECK(start == doctest::Approx(0.906).epsilon(0.001));
+
+    for (const Vec2 corner : {Vec2{0, 0}, Vec2{1280, 1920}, Vec2{0, 1920}}) {
+        city.camera().focusOnPoint(corner);
+        game.wait(1s);
+        CHECK(view.zoom() == doctest::Approx(CityCamera::scaleMax));
+        CHECK(isCovered());
+    }
+    gViewEvent.dispatchEvent(event_navigation_controller_pop_to_root{});
+    game.wait(1s);
+    view.setZoom(1);
+    gViewEvent.dispatchEvent(event_navigation_controller_pop_to_root{});
+    game.wait(1s);
+    CHECK(view.zoom() == 1);
+
+    view.setZoom(0.2f);
+    CHECK(isCovered());
+    view.setZoom(1.4f);
+    game.wait(1s);
+    CHECK(view.zoom() == doctest::Approx(CityCamera::scaleMax));
+}
+
+TEST_CASE("the wall answers several taps with one opening")
+{
+    TestScreen game;
+    MainCityLayer& city = cityOf(game);
+    city.camera().mapScaleTo({}, 1, {640, 694});
+    game.wait(100ms);
+    game.tap("btn_ground_43");
+    game.tap("btn_ground_43");
+    game.wait(1s);
+    CHECK(game.text("ring/lab_name") == "City Wall");
+}
