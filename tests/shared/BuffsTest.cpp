@@ -1,0 +1,88 @@
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/models/general/BuffMgr.h"
+#include "app/models/general/Neighbours.h"
+#include "tests/game/TestGame.h"
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int addition = PropertyAdditionID::MarchSpeed;
+
+class Buffs {
+public:
+    Buffs& add(int timeID, std::int64_t remaining, int type, int additionID, double value, ObjectId city = {})
+    {
+        auto& buff = *list_.add_bufflist();
+        buff.mutable_timeinfo()->set_timeid(timeID);
+        buff.mutable_timeinfo()->set_remaining(remaining);
+        buff.set_bufftype(type);
+        buff.mutable_belongid()->set_objectid(city.ObjectID);
+        buff.mutable_belongid()->set_privateid(city.PrivateID);
+        auto& added = *buff.add_addproperty();
+        added.set_addpropertyid(additionID);
+        added.set_value(value);
+        return *this;
+    }
+    void send(TestGame& game)
+    {
+        game.server.push(CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, list_);
+        game.advance(100ms);
+    }
+
+private:
+    tutorial::BuffPropertyListPB list_;
+};
+
+} // namespace
+
+TEST_CASE("a buff counts while the newest list has it, and a city's only in that city")
+{
+    TestGame game;
+    auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    Buffs{}.send(game);
+    const double without = buffs.GetAdditionPercentage(addition);
+    const auto gained = [&] { return buffs.GetAdditionPercentage(addition) - without; };
+
+    Buffs{}
+        // Its time id is another buff's addition id: they must not meet.
+        .add(addition, 100, buffType::BT_Personal, addition, 0.25)
+        .add(7, 100, buffType::BT_City, addition, 0.5, neighbours.currentCity())
+        .add(8, 100, buffType::BT_City, addition, 4, {neighbours.currentCity().ObjectID, 99})
+        .send(game);
+    CHECK(gained() == doctest::Approx(0.75));
+
+    game.advance(40s);
+    CHECK(buffs.GetBuff(addition)->timeinfo().remaining() <= 60);
+
+    std::vector<OperateType> events;
+    const auto listener = buffs.addModuleEventListener([&](const auto& event) { events.push_back(event.type); });
+    Buffs{}.add(7, 50, buffType::BT_City, addition, 0.5, neighbours.currentCity()).send(game);
+    CHECK(gained() == doctest::Approx(0.5));
+    CHECK(events == std::vector{OperateType::REMOVE, OperateType::REMOVE, OperateType::CHANGE});
+}
+
+TEST_CASE("an alliance's standing buffs end with the list that lacks them")
+{
+    TestGame game;
+    auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    const auto before = std::exchange(neighbours.allianceID, [] { return std::int64_t{5}; });
+    Buffs{}.add(0, 0, buffType::BT_AllianceTech, addition, 0.1).send(game);
+    CHECK(buffs.GetBuff(addition));
+    Buffs{}.send(game);
+    CHECK_FALSE(buffs.GetBuff(addition));
+    neighbours.allianceID = before;
+}
+
+TEST_CASE("a throne's title goes with its buff")
+{
+    TestGame game;
+    auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    Buffs{}.add(3, 100, buffType::BT_World, PropertyAdditionID::ThroneWarTitleBuff, 1).send(game);
+    CHECK(buffs.isKing);
+    Buffs{}.send(game);
+    CHECK_FALSE(buffs.isKing);
+}

@@ -1,0 +1,75 @@
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/ErrDefine.h"
+#include "app/models/player/OtherMgr.h"
+#include "proto/NamePB.pb.h"
+#include "proto/PlayInfoPB.pb.h"
+#include "tests/game/TestGame.h"
+#include "tests/login/SeenScreens.h"
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+TEST_CASE("an unknown player has a stand-in until his record comes, and is asked for once")
+{
+    TestGame game;
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    int questions = 0;
+    game.server.on<tutorial::PersonInfoPB>(CTS_GET_PLAYER_BYID, [&](const auto&) { ++questions; });
+
+    constexpr std::int64_t stranger = 5'000'000;
+    for (int row = 0; row < 100; ++row)
+        CHECK_FALSE(others.GetPlayerData(stranger).found);
+    CHECK(others.GetPlayerData(stranger).player->playername() == "Player.5000000");
+    CHECK_FALSE(others.GetPlayerData(999'999).found);  // nobody has such an id
+    game.advance(1s);
+    CHECK(questions == 1);
+
+    tutorial::NotityPlayerListPB push;
+    auto& record = *push.add_listdata();
+    record.set_playerid(stranger);
+    record.set_playername("100% Bold");
+    game.server.push(CMD_NOTITY_MODULE, STC_NOTITY_PLAYERDATA, push);
+    game.advance(100ms);
+    CHECK(others.GetPlayerData(stranger).found);
+    CHECK(others.GetPlayerData(stranger).player->playername() == "100 Bold");
+}
+
+TEST_CASE("a refused look-up may be asked again")
+{
+    TestGame game;
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    std::vector<int> errors;
+    const auto listener = gViewEvent.addEventListener<event_search_playerinfo_success>(
+        [&](const auto& event) { errors.push_back(event.err); });
+    for (int time = 0; time < 2; ++time) {
+        others.reqPlayerByID(9'999'999);
+        game.advance(1s);
+    }
+    CHECK(errors == std::vector<int>(2, ErrDefine::Err_Not_Found_Player));
+}
+
+TEST_CASE("a new name stands everywhere at once")
+{
+    SeenScreens screens;
+    TestGame game;
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    std::string heard;
+    const auto listener = player.addModuleEventListener([&](const auto& event) { heard = event.newName; });
+    tutorial::NamePB reply;
+    reply.set_namestr("Anna");
+    game.server.push(CMD_GAME_INIT, STC_PLAYER_NAME_CHANGE_BACK, reply);
+    game.advance(100ms);
+    CHECK(player.GetName() == "Anna");
+    CHECK(heard == "Anna");
+    REQUIRE(screens.toasts.size() == 1);
+    CHECK(screens.toasts[0].name == "Anna");
+
+    reply.set_namestr("An");
+    reply.set_err(ErrDefine::Err_Name_Length);
+    game.server.push(CMD_GAME_INIT, STC_PLAYER_NAME_CHANGE_BACK, reply);
+    game.advance(100ms);
+    CHECK(player.GetName() == "Anna");
+    CHECK(screens.shownTips() == 1);
+}
