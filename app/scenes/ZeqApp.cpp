@@ -3,6 +3,7 @@
 #include "app/component/Language.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/city/OfflineResources.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/general/PlayerRecord.h"
@@ -22,10 +23,12 @@ ZeqApp::ZeqApp(LNetCenter& net)
     functionCommon::guardTaps();
     gModuleMgr.init(net);
     sdkmodule::listen();
+    functionCommon::setNoOnlineResstate(true);
 }
 
 ZeqApp::~ZeqApp()
 {
+    functionCommon::outGameSaveResInfo();
     // Screens look at managers, never the other way round.
     screen().enterScene(std::make_unique<Node>());
     UINavigationController::end();

@@ -1,6 +1,7 @@
 #include "app/controllers/base/ScreenList.h"
 
 #include "app/controllers/base/UINavigationController.h"
+#include "app/util/NotBuilt.h"
 #include "app/util/Windows.h"
 
 #include <stdexcept>
@@ -39,7 +40,9 @@ std::vector<std::string> ScreenList::names() const
 
 void functionCommon::openListed(std::string_view name)
 {
-    if (!screenList().isScreen(name))
+    if (!screenList().has(name))
+        tellNotBuilt();
+    else if (!screenList().isScreen(name))
         addWidgetToCurWindow(screenList().make(name));
     else if (gNavigationController && !getLayerIsOpend(name))
         gNavigationController->pushViewController(

@@ -24,6 +24,13 @@ struct Neighbours {
     std::function<int()> reinforcementsSent = [] { return 0; };
     std::function<bool(int zone)> isZonePassed = [](int) { return false; };
     std::function<std::int64_t()> serverTime = deviceTime;  // in the same seconds
+    struct RevengeShop {
+        bool isOpen;
+        int goodsLeft;
+        std::int64_t secondsLeft;
+    };
+    // After a lost battle, a hero's death and the death of troops, in this order.
+    std::function<std::vector<RevengeShop>()> revengeShops = [] { return std::vector<RevengeShop>{}; };
     std::function<void(int shopCate)> requestShop = [](int) {};
     std::function<void(int kind)> showRevenge = [](int) {};
 };

@@ -7,6 +7,7 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
+#include "app/models/city/OfflineResources.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/general/ErrHandle.h"
 #include "app/models/general/GameTop.h"
@@ -156,6 +157,7 @@ void sdkmodule::sdkLogoutCallBack()
 void sdkmodule::enterBackgroundCallBack()
 {
     state->wentToBackground = engine::scheduler().now();
+    functionCommon::outGameSaveResInfo();
 }
 
 void sdkmodule::enterForegroundCallBack()

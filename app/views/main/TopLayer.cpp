@@ -7,7 +7,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/NumberTexts.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 
@@ -27,9 +27,10 @@ TopLayer::TopLayer(UINavigationController& navigation) : navigation_(navigation)
     btn_recharge->onTap([] { screens().openRecharge(); });
 
     auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
-    shownGold_ = playerMgr.GetGoodsCount(objectCateID::GOLD);
-    lab_gold->setText(functionCommon::convertkDecimalStyle(shownGold_));
-    keep(playerMgr.addObjectIDEventListener(objectCateID::GOLD, 0, [this] { refreshGold(); }));
+    lab_gold->setNumber(playerMgr.GetGoodsCount(objectCateID::GOLD));
+    keep(playerMgr.addObjectIDEventListener(objectCateID::GOLD, 0, [this, &playerMgr] {
+        lab_gold->refresh(playerMgr.GetGoodsCount(objectCateID::GOLD));
+    }));
     keep(gViewEvent.addEventListener<event_huodejinbi_tiaodong>([this] { showGoldAction(); }));
 }
 
@@ -74,18 +75,9 @@ void TopLayer::btnInfoCallback()
         top->btnMoreInfoCallback();
 }
 
-void TopLayer::refreshGold()
-{
-    const std::int64_t before = shownGold_;
-    shownGold_ = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
-    const std::int64_t change = shownGold_ - before;
-    animate(500ms, [this, before, change](float part) {
-        lab_gold->setText(functionCommon::convertkDecimalStyle(before + static_cast<std::int64_t>(change * part)));
-    });
-}
-
+// Gold that was on its way has arrived; the number counts by itself.
 void TopLayer::showGoldAction()
 {
     img_gold->run(sequence(scaleTo(500ms, 1.3f), scaleTo(500ms, 1)));
-    refreshGold();
+    playEffect(*img_gold, "UI_Gold");
 }

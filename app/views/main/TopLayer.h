@@ -1,10 +1,10 @@
 #pragma once
 
+#include "app/views/widget/NumJump.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 #include "engine/using.h"
 
-#include <cstdint>
 #include <functional>
 #include <string>
 
@@ -18,7 +18,7 @@ public:
 
     void setTitle(const std::string& title);
     void showButtonsFor(const UIViewController* top);
-    void addButton(const std::string& picture, std::function<void()> call);  // beside the title
+    void addButton(const std::string& picture, std::function<void()> call);  // the screen's own
     void setOptionVisible(bool visible);
     void backButtonCallback();
 
@@ -27,7 +27,6 @@ public:
 
 private:
     void btnInfoCallback();
-    void refreshGold();
     void showGoldAction();
 
     UINavigationController& navigation_;
@@ -36,7 +35,6 @@ private:
     Button* btn_recharge = nullptr;
     Node* panel_gold = nullptr;
     Label* lab_title = nullptr;
-    Label* lab_gold = nullptr;
+    NumJump* lab_gold = nullptr;
     Image* img_gold = nullptr;
-    std::int64_t shownGold_ = 0;
 };

@@ -93,11 +93,7 @@ void GameScreens::popToRootViewController()
 
 void GameScreens::openRecharge()
 {
-    constexpr std::string_view screen = "FirstPayLayer";
-    if (screenList().has(screen))
-        functionCommon::openListed(screen);
-    else
-        functionCommon::tellNotBuilt();
+    functionCommon::openListed("FirstPayLayer");
 }
 
 void GameScreens::chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen)

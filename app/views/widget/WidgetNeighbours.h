@@ -27,6 +27,7 @@ struct WidgetNeighbours {
     std::function<std::optional<int>(int todoCate)> getToDoNumber = [](int) { return 0; };  // nothing: not even a place
     // What a skill of the trials does at a level, as its text "skill_150002" names it; nothing without the feature.
     std::function<std::vector<std::string>(int skill, int level)> skillValues = [](int, int) { return std::vector<std::string>{}; };
+    std::function<void(int equipment)> showEquipment;  // with its set; empty without the feature
 };
 
 inline WidgetNeighbours widgetNeighbours;

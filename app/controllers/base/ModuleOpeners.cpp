@@ -1,0 +1,101 @@
+#include "app/controllers/base/ModuleOpeners.h"
+
+#include "app/component/Screens.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/Neighbours.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleObjInfoWindow.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "engine/base/Log.h"
+
+namespace {
+
+constexpr IdRange modules{0, 999};
+constexpr IdRange buildings{10000, 29999};
+
+void openAlone(std::string_view screen)
+{
+    functionCommon::popToMain();
+    functionCommon::openListed(screen);
+}
+
+}
+
+bool generalUtil::checkGoldEnough(std::int64_t gold)
+{
+    const bool isEnough = gModuleMgr.sharedMgr<PlayerMgr>().ObjectEnough({objectCateID::GOLD, 0}, gold);
+    if (!isEnough)
+        engine::logInfo("there is less gold than {}", gold);
+    return isEnough;
+}
+
+void generalUtil::jumpToAlliance()
+{
+    openAlone(neighbours.allianceID() != 0 ? "AllianceViewController" : "AllianceCreateController");
+}
+
+void generalUtil::openModuleById(int module)
+{
+    if (buildings.contains(module))
+        return functionCommon::openBuildingLayerByObjID(module);
+    if (!modules.contains(module))
+        return;
+    switch (module) {
+    case moduleID::module_world:
+        functionCommon::popToMain();
+        if (gNavigationController && gNavigationController->mainLayer)
+            gNavigationController->mainLayer->enterWorldMap();
+        return;
+    case moduleID::module_alliance: return jumpToAlliance();
+    case moduleID::module_recharge:
+        functionCommon::popToMain();
+        return screens().openRecharge();
+    case moduleID::module_hero: return openAlone("HeroViewController");
+    case moduleID::module_task: return openAlone("TaskViewController");
+    case moduleID::module_talk: return openAlone("ChatController");
+    default: engine::logWarning("no feature has the number {}", module);
+    }
+}
+
+bool generalUtil::GetLayerViewType()
+{
+    return gNavigationController && gNavigationController->mainLayer && gNavigationController->mainLayer->isWorldMap();
+}
+
+void functionCommon::itemCallBack(int objectID)
+{
+    switch (ItemLibClassify::GetCateIDOID(objectID)) {
+    case objectCateID::FOOD:
+    case objectCateID::WOOD:
+    case objectCateID::STONE:
+    case objectCateID::ORE:
+    case objectCateID::SILVER: return;
+    case objectCateID::EQUIPMENT:
+        if (widgetNeighbours.showEquipment) {
+            widgetNeighbours.showEquipment(objectID);
+            return;
+        }
+        [[fallthrough]];
+    default:
+        addWidgetToCurWindow(std::make_unique<SimpleObjInfoWindow>(ObjectInfoSimpleView::Param{.oid = objectID}));
+    }
+}
+
+void functionCommon::RevengeShopPopControl(const std::function<void(int todoCate)>& suggest)
+{
+    constexpr int firstTodoCate = 10;
+    constexpr int timeToBuy = 10;  // seconds
+    int todoCate = firstTodoCate;
+    for (const Neighbours::RevengeShop& shop : neighbours.revengeShops()) {
+        if (shop.isOpen && shop.goodsLeft > 0 && shop.secondsLeft > timeToBuy)
+            suggest(todoCate);
+        ++todoCate;
+    }
+}

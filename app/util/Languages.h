@@ -1,0 +1,20 @@
+#pragma once
+
+#include "app/component/Language.h"
+
+#include <span>
+#include <string>
+#include <string_view>
+
+// What depends on the language beside the texts themselves. Layouts are mirrored by their loader; isRightToLeft() of
+// app/config/Text.h tells the few who must know.
+namespace functionCommon {
+
+// The code of the present language as two services for translations write it.
+std::string_view getGoogleChatLanguageSubfix();
+std::string_view getBaiduChatLanguageSubfix();
+
+// By LanguageType: what an alliance may choose as its own.
+std::span<const std::string_view> getAllianceLanguage();
+
+}

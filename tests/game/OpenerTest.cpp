@@ -1,0 +1,78 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ModuleOpeners.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/city/OfflineResources.h"
+#include "app/util/Buildings.h"
+#include "app/util/CityDefence.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+struct ExampleScreen final : UIViewController {
+    explicit ExampleScreen(ObjectId id) { title = "Example " + std::to_string(id.ObjectID); }
+};
+
+}
+
+TEST_CASE("buildings are found by their kind, whatever people lives in the city")
+{
+    TestScreen game;
+    CHECK(functionCommon::getBuildingType(Build_Cate::Build_Castle) == Build_Cate::Build_Castle);
+    CHECK(functionCommon::getMainCityLv() == 9);
+    CHECK(functionCommon::getMaincityIdtoRace(20300) == Race::Academy);
+    CHECK(!functionCommon::getMaincityIdtoRace(20002));
+    CHECK(functionCommon::needProductScheduleLayer(Build_Cate::Build_Orca_Barrack));
+    CHECK(!functionCommon::needProductScheduleLayer(Build_Cate::Build_Market));
+    CHECK(functionCommon::getCityLook({.surFace = 99}) == "30000_10");
+}
+
+TEST_CASE("a jump leads to the building, or says that it is missing")
+{
+    TestScreen game;
+    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    for (const int kind : {Build_Cate::Build_Gold, Build_Cate::Build_GoblinShop}) {
+        const BuildingScreen example{kind, building<ExampleScreen>};
+        functionCommon::openBuildingLayerByObjID(kind, true);
+        generalUtil::openModuleById(kind);
+        game.wait(1s);
+        if (city.IsBuildingExist(kind))
+            CHECK(game.text("navigation/lab_title") == "Example " + std::to_string(kind));
+        else
+            CHECK(game.text("lab_tip") == textOf("no_building_content", {{"name", DescriptionLT::GetName(kind)}}));
+        functionCommon::popToMain();
+    }
+}
+
+TEST_CASE("what the city makes while its player is away is told at his return")
+{
+    TestScreen game;
+    functionCommon::setNoOnlineResstate(false);
+    functionCommon::outGameSaveResInfo();
+    game.wait(3600s);
+    const auto gains = functionCommon::getOfflineGains();
+    REQUIRE(gains.size() == 5);
+    const auto info = BuildingLogic::GetResourceInfo(*gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem(), objectCateID::FOOD);
+    CHECK(gains[0].resource == objectCateID::FOOD);
+    CHECK(double(gains[0].count) == doctest::Approx(double(info.TotalOutPut)).epsilon(0.02));
+}
+
+TEST_CASE("a damaged city shows how badly, and what its repair costs")
+{
+    TestScreen game;
+    const auto boom = [&](int points) {
+        game.give(objectCateID::CITY_BOOM, double(points - gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM)));
+        return functionCommon::getBoomImgAndPer();
+    };
+    CHECK(boom(81).penalty == 0);
+    CHECK(boom(80).penalty == 5);
+    CHECK(boom(60).penalty == 10);
+    const functionCommon::CityBoom worst = boom(20);
+    CHECK(worst.penalty == 20);
+    CHECK(worst.repairPrice == (worst.maximum - 20) * 20);
+}
