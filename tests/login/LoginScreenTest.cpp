@@ -2,10 +2,12 @@
 #include "app/config/Text.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/general/Svrconn.h"
+#include "app/models/platform/sdkmodule.h"
 #include "app/scenes/ZeqApp.h"
 #include "app/util/Scenes.h"
 #include "app/views/login/LoginAnimation.h"
 #include "app/views/login/TotalController.h"
+#include "app/views/overlay/CloudLayer.h"
 #include "engine/node/Play.h"
 #include "host/LocalHost.h"
 #include "host/login/Zones.h"
@@ -128,6 +130,23 @@ TEST_CASE("whoever is thrown out reads why, and gets in again by a tap")
     program.play.tap("btn_enter_game");
     program.wait(10s);
     CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("after a long absence the clouds open on the game again")
+{
+    Program program;
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    sdkmodule::enterBackgroundCallBack();
+    program.wait(5min);
+    program.net.close();  // the device did, while it slept
+    sdkmodule::enterForegroundCallBack();
+    program.wait(50ms);
+    CHECK(app::currentScene() == "EnterForegroundScene");
+    program.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+    CHECK(global.btnStatus);
+    CHECK_FALSE(CloudLayer::getCloudLayer());
 }
 
 TEST_CASE("the storm and the developers' login stand on their layouts")

@@ -42,12 +42,16 @@ LoginLayer::LoginLayer()
 
 void LoginLayer::showPictures()
 {
-    // On a taller screen the picture grows in both directions and loses its sides.
     Image& backdrop = add<Image>("login_bk");
     backdrop.setKeepsShape(false);
-    const float scale = std::max(1.0f, screen().size().height / Screen::designSize.height);
-    backdrop.setSize({Screen::designSize.width * scale, Screen::designSize.height * scale});
     backdrop.setPlacement({.middleX = true, .middleY = true});
+    // On a taller screen the picture grows in both directions and loses its sides.
+    const auto cover = [&backdrop] {
+        const float scale = std::max(1.0f, screen().size().height / Screen::designSize.height);
+        backdrop.setSize({Screen::designSize.width * scale, Screen::designSize.height * scale});
+    };
+    cover();
+    keep(screen().resized().connect(cover));
 
     Node& layout = addChild(loadLayout("login_layer"));
     layout.get<Label>("lab_version").setText(textOf("login_version", {{"version", Launcher::gameVersion}}));
