@@ -49,7 +49,7 @@ AttackMonsterInfoWindow::AttackMonsterInfoWindow(int monster)
             layout.get("troops").add<PveEquipCell>(
                 PveEquipCell::Cell{.objectID = {troop.key, 0}, .lv = std::int64_t(troop.value), .isTopTip = true}, cellSide);
 
-    Figure& figure = layout.get("Panel_1").add<Figure>(std::to_string(monster));
+    Figure& figure = layout.get("Panel_1").add<Figure>(std::to_string(monster) + "_red");
     figure.setScale(2.4f);
     figure.setPosition({layout.get("Panel_1").width() / 2, 44});
     showOff(figure);

@@ -58,6 +58,7 @@ CitySign lookOf(BuildingSign sign)
     case BuildingSign::Recruit: return {.picture = "crest"};
     case BuildingSign::FairyWood: return {.picture = "resource_wood"};
     case BuildingSign::Gold: return {.picture = "resource_gold"};
+    case BuildingSign::Alliance: return {.text = textOf("alliance_title")};
     case BuildingSign::Gift: return {.picture = "sign_gift"};
     case BuildingSign::None: break;
     }
@@ -287,7 +288,7 @@ BuildingSign BuildingsLayer::signOf(const BuildingItem& building) const
     case Build_Cate::Build_Hospital:
         return QueueLogic::CheckQueue(QueueType::CureProQue) && waits(kind) ? BuildingSign::Wounded : BuildingSign::None;
     case Build_Cate::Build_Pub: return waits(kind) ? BuildingSign::Recruit : BuildingSign::None;
-    case Build_Cate::Build_Pray: return waits(kind) ? BuildingSign::Gift : BuildingSign::None;
+    case Build_Cate::Build_Pray: return waits(kind) ? BuildingSign::Gift : BuildingSign::Alliance;
     case Build_Cate::Build_Gold:
         return building.GetResource(objectCateID::GOLD) >= WholeDefine::GetGoldCount ? BuildingSign::Gold : BuildingSign::None;
     case Build_Cate::Build_Loggingfield:

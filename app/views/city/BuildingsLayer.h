@@ -14,7 +14,7 @@ class BuildingItem;
 class ProductScheduleLayer;
 
 // What a building says over its roof. One at a time; the first that holds.
-enum class BuildingSign { None, Free, Wounded, Research, Training, Recruit, FairyWood, Gold, Gift };
+enum class BuildingSign { None, Free, Wounded, Research, Training, Recruit, FairyWood, Gold, Gift, Alliance };
 
 // One building of the player's city on its place: its picture, the life round it, the state it is in. What must stand
 // over all roofs, its level and its signs, is a node of its own: the city puts signs() into a layer above.

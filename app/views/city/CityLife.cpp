@@ -2,6 +2,7 @@
 
 #include "app/constant/WholeDefineSound.h"
 #include "app/util/Sounds.h"
+#include "app/views/main/MakerOf.h"
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Particles.h"
 #include "engine/effect/Timeline.h"
@@ -46,8 +47,8 @@ constexpr Street streets[]{
     {{610, 330}, {540, 360}, AnimeType::animal},
     {{760, 250}, {850, 290}, AnimeType::animal},
     {{900, 380}, {840, 340}, AnimeType::animal},
-    {{330, 1480}, {380, 1520}, AnimeType::animal},
-    {{880, 1560}, {820, 1540}, AnimeType::animal},
+    {{520, 1560}, {560, 1600}, AnimeType::animal},
+    {{760, 1580}, {720, 1550}, AnimeType::animal},
 };
 
 }
@@ -58,27 +59,30 @@ CityLife::CityLife(Node& scene, ScrollView& view, bool isMovie)
 {
     sky_.setName("sky");
     sky_.setSize(ground_.size());
-    addClouds();
+    addClouds(view);
     addSharderEffect();
     addSoldierLayer();
     addCityPeople();
     addTestModels();
     for (const auto* place : {"layer_effect_fire1", "layer_effect_fire2"})
         if (Node* const node = ground_.find(place))
-            node->add<Figure>("fire");
+            node->add<Figure>("fire").setScale(0.75f);
 }
 
-// Their shadows drift over the land from left to right, for ever.
-void CityLife::addClouds()
+// Their shadows drift over the land from left to right, for ever. They move less than the ground when it is dragged.
+void CityLife::addClouds(ScrollView& view)
 {
     constexpr float speed = 12.8f;
+    constexpr float lag = 0.2f;
+    Node& drifting = sky_.add<Node>();
+    drifting.keep(view.scrolled().connect([&] { drifting.setPosition({lag * view.offset().x / view.zoom(), 0}); }));
     Node& clouds = sky_.addChild(loadLayout("changjing_cloud"));
     const float begin = clouds.get("layer_cloud_3").position().x;
     for (const auto* name : {"layer_cloud_1", "layer_cloud_2", "layer_cloud_3"}) {
         Node& cloud = clouds.get(name);
         const Vec2 first = cloud.position();
         NodePtr<> free = cloud.detach();  // from now on it stands where it flies
-        Node& flying = sky_.add<Node>();
+        Node& flying = drifting.add<Node>();
         free->setPlacement({.left = 0, .bottom = 0});
         flying.addChild(std::move(free));
         flying.setPosition(first);
@@ -129,6 +133,10 @@ void CityLife::addSoldierLayer()
     for (std::size_t i = 0; i < cityArmy_.size(); ++i) {
         cityArmy_[i] = &ground_.add<Walker>(i == 0 ? "city_cavalry" : "city_soldier", patrolSpeed);
         cityArmy_[i]->setPosition(gate);
+    }
+    if (NodePtr<> talk = MakerOf<PatrolTalk>::make({})) {
+        Node& said = cityArmy_[0]->addChild(std::move(talk), 99);
+        said.setPosition({cityArmy_[0]->width() / 2, cityArmy_[0]->height()});
     }
     runArmyAction();
 }

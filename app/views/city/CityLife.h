@@ -9,6 +9,10 @@
 #include <optional>
 #include <vector>
 
+// What the leader of the patrol has to say: a node over his head that shows itself when there is something. Whoever makes
+// it adds a MakerOf<PatrolTalk>.
+struct PatrolTalk {};
+
 // What lives in the city and asks nothing of the player: people and beasts, the patrol, clouds, an eagle, water and fires.
 // In the opening film also a dragon.
 class CityLife {
@@ -27,10 +31,8 @@ public:
     };
     void showDargon(const Flight& flight);
 
-    Node& patrolLeader() { return *cityArmy_[0]; }  // others may give him something to say
-
 private:
-    void addClouds();
+    void addClouds(ScrollView& view);
     void addTestModels();
     void addSoldierLayer();
     void runArmyAction();

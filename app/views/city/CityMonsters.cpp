@@ -93,7 +93,7 @@ void CityMonsters::ShowMonster3D(int monster, const std::vector<int>& held)
     Image& shadow = panel.add<Image>("shadow");
     shadow.setPosition(middle + Vec2{0, -22});
     shadow.setScale(1.2f);
-    Figure& figure = panel.add<Figure>(std::to_string(monster));
+    Figure& figure = panel.add<Figure>(std::to_string(monster) + "_red");
     figure.setScale(monsterSize);
     figure.setPosition(middle + Vec2{0, -18});
     Image& lock = panel.add<Image>("block_lock");

@@ -8,6 +8,7 @@
 #include "engine/effect/Timeline.h"
 #include "engine/node/Action.h"
 
+#include <algorithm>
 #include <string>
 
 using namespace std::chrono_literals;
@@ -45,7 +46,8 @@ CityProps::CityProps(Node& ground, Node& signs, CityHost& host, std::function<vo
     todo_icon_ = addBubble("btn_todo", "sign_format_list_bulleted");
     ground_.keep(gViewEvent.addEventListener<event_todo_status_change>([this](const event_todo_status_change& event) {
         if (event.status)
-            todo_icon_->setVisible(*event.status);
+            pending_[event.todo_cate] = *event.status;
+        todo_icon_->setVisible(std::ranges::any_of(pending_, [](const auto& each) { return each.second; }));
     }));
     ground_.keep(gViewEvent.addEventListener<event_refresh_announcement>([this] { refreshNoticeTipBack(); }));
 }

@@ -5,6 +5,7 @@
 #include "engine/widget/Image.h"
 
 #include <functional>
+#include <map>
 #include <string_view>
 
 // Five things in the city that lead to features: a statue, a bird, a chest for what is to do, two boards. Bubbles over
@@ -18,7 +19,6 @@ private:
     struct Prop;
     void btnImgCheck(const Prop& prop);
     void openImgLayer(const Prop& prop);
-    void refreshTodo(bool isPending);
     void refreshNoticeTipBack();
     Node& addBubble(std::string_view above, std::string_view picture);
 
@@ -30,5 +30,6 @@ private:
     NodeRef<> buff_icon_;
     NodeRef<> todo_icon_;
     NodeRef<> notice_armature_;
+    std::map<int, bool> pending_;  // by kind of thing to do
     bool win_tag_ = true;  // the notices haven't been opened yet
 };

@@ -123,8 +123,10 @@ void MainCityLayer::initWidget()
         const int tag = button.tag();
         button.onTap([this, tag] { btnGroundCheck(tag); });
         Image& free = ground_->addChild(std::make_unique<Image>("place_free"), button.order() - 1);
+        button.setVisible(true);  // or it has no place
         free.setPosition(button.position());
-        buildingData_[tag] = {.button = &button, .free = &free};
+        buildingData_[tag] = {.button = &button, .free = &free, .place = button.position()};
+        button.setVisible(tag != prayTag);
     }
     for (const int tag : {castleTag, prayTag, cityWallTag})
         buildingData_[tag].free->setVisible(false);
@@ -146,6 +148,7 @@ void MainCityLayer::initCity()
             addNewBuilding(building->id(), BuildingsLayer::Shown::Standing);
     }
     lateBuildings_ = scheduler().after(300ms, [this, late] {
+        const Listener done = std::move(lateBuildings_);
         for (const ObjectId building : late)
             addNewBuilding(building, BuildingsLayer::Shown::Standing);
         setCityState();
@@ -155,6 +158,12 @@ void MainCityLayer::initCity()
 
 void MainCityLayer::listenForEvents()
 {
+    keep(scroll_ground->dragged().connect([this, last = scroll_ground->offset().x]() mutable {
+        const float way = last - scroll_ground->offset().x;
+        last = scroll_ground->offset().x;
+        if (mainLayer_.sunmove)
+            weather_->SunLineRotationBy(way);
+    }));
     keep(cityMgr().addModuleEventListener([this](const CityEvent& event) { updateBuildingData(event); }));
     keep(cityMgr().addObjectIDEventListener(cityMgr().GetObjectID(), cityMgr().GetPrivateID(), [this] { setCityState(); }));
     keep(scheduler().every(1s, [this] { refreshSigns(); }));
@@ -162,7 +171,7 @@ void MainCityLayer::listenForEvents()
     keep(gViewEvent.addEventListener<event_enter_background>([this] { camera_->recordLocation(); }));
     keep(gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([this] {
         if (const auto block = buildingData_.find(delayOpenPosTag_); block != buildingData_.end())
-            camera_->focusOnBack(block->second.place());
+            camera_->focusOnBack(block->second.place);
     }));
     keep(gViewEvent.addEventListener<event_city_move_to_empty_block>(
         [this](const event_city_move_to_empty_block& event) { mapMoveToEmptyBlock(event.isInside, event.buildID); }));
@@ -178,8 +187,16 @@ void MainCityLayer::listenForEvents()
     keep(gViewEvent.addEventListener<event_guide>([this](const event_guide& event) { guideHasCome(event); }));
 }
 
+// While the world map is shown, the city is out of the tree.
+void MainCityLayer::onEnter()
+{
+    if (!lateBuildings_)
+        addEffect();
+}
+
 void MainCityLayer::onExit()
 {
+    removeEffect();
     gViewEvent.dispatchEvent(event_kill_scheduler{});
     camera_->recordLocation();
 }
@@ -209,8 +226,8 @@ void MainCityLayer::addNewBuilding(ObjectId building, BuildingsLayer::Shown show
     else
         layer = std::make_unique<BuildingsLayer>(building, shown);
     block.layer = &ground_->addChild(std::move(layer), block.button->order());
-    block.layer->setPosition(block.place());
-    signs_->addChild(block.layer->takeSigns()).setPosition(block.place());
+    block.layer->setPosition(block.place);
+    signs_->addChild(block.layer->takeSigns(), block.button->order()).setPosition(block.place);
     if (found->first == prayTag)
         block.button->setVisible(true);
     showFree(block);
@@ -337,7 +354,7 @@ void MainCityLayer::btnGroundCheck(int tag)
 {
     Block& block = buildingData_.at(tag);
     delayOpenPosTag_ = tag;
-    functionCommon::setCurrentPostition(block.place());
+    functionCommon::setCurrentPostition(block.place);
     timerKey_.end();
     if (guideHand_)
         guideHand_->remove();
@@ -348,7 +365,7 @@ void MainCityLayer::btnGroundCheck(int tag)
         if (glow_)
             glow_->remove();
         Effect& glow = ground_->addChild(std::make_unique<Effect>("Glow_Map"), block.button->order());
-        glow.setPosition(block.place());
+        glow.setPosition(block.place);
         glow.loop();
         glow_ = glow;
         return openSoon([this] { delayBlockCheck(); });
@@ -417,7 +434,7 @@ void MainCityLayer::openRing(const BuildingItem& building)
                                           mainLayer_);
     if (!ring)
         return;
-    const Vec2 place = buildingData_.at(delayOpenPosTag_).place();
+    const Vec2 place = buildingData_.at(delayOpenPosTag_).place;
     Node& shown = ground_->addChild(std::move(ring), ringOrder);
     shown.setPosition(place);
     reconstructionLayer_ = shown;
@@ -463,7 +480,7 @@ void MainCityLayer::mapMoveToTag(int tag)
     if (block == buildingData_.end())
         return;
     delayOpenPosTag_ = tag;
-    camera_->lookAt(block->second.place());
+    camera_->lookAt(block->second.place);
 }
 
 int MainCityLayer::emptyBlock(bool isInside, int kind) const
@@ -538,7 +555,7 @@ void MainCityLayer::mapMoveToReBuildBlock(ObjectId building)
     if (!block)
         return;
     mapMoveToTag(block->button->tag());
-    functionCommon::setCurrentPostition(block->place());
+    functionCommon::setCurrentPostition(block->place);
     openNormalBuilding();
 }
 
@@ -546,7 +563,7 @@ void MainCityLayer::mapMoveToRightPos(bool isWall, std::optional<Vec2> point)
 {
     if (!isWall)
         return camera_->focusOnPoint(point.value_or(functionCommon::getCurrentPostition()));
-    functionCommon::setCurrentPostition(buildingData_.at(cityWallTag).place());
+    functionCommon::setCurrentPostition(buildingData_.at(cityWallTag).place);
     mapMoveToTag(cityWallTag);
 }
 
@@ -560,7 +577,7 @@ void MainCityLayer::previewBuildFun(const event_build_preview& event)
     const Block& block = found->second;
     BuildingsLayer& preview = ground_->addChild(
         std::make_unique<BuildingsLayer>(ObjectId{event.buildID, 0}, BuildingsLayer::Shown::Preview), block.button->order());
-    preview.setPosition(block.place());
+    preview.setPosition(block.place);
     preview_ = preview;
     if (event.isReconstruction && block.layer) {
         hidden_ = block.layer;
@@ -589,7 +606,7 @@ void MainCityLayer::addGuide()
             first = place.posTag;
         if (const auto block = buildingData_.find(place.target); block != buildingData_.end())
             guide().SetGuideWidget(place.guideID, place.step, *block->second.button, [this, &block = *block] {
-                camera_->focusOnPoint(block.second.place());
+                camera_->focusOnPoint(block.second.place);
                 btnGroundCheck(block.first);
             });
         else
@@ -599,7 +616,7 @@ void MainCityLayer::addGuide()
     if (first)
         mapMoveToTag(first);
     else
-        camera_->setLocation(buildingData_[castleTag].place());
+        camera_->setLocation(buildingData_[castleTag].place);
 }
 
 void MainCityLayer::guideHasCome(const event_guide& event)

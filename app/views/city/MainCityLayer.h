@@ -36,8 +36,7 @@ public:
 
     ScrollView* scroll_ground = nullptr;
 
-    // The weather rests while the world map is shown.
-    void addEffect();
+    void addEffect();  // weather
     void removeEffect();
 
     void setCityState();
@@ -60,10 +59,10 @@ private:
         Image* free = nullptr;            // marks the empty place
         BuildingsLayer* layer = nullptr;  // nothing while it's empty
         bool isHeld = false;
-
-        Vec2 place() const { return button->position(); }
+        Vec2 place{};
     };
 
+    void onEnter() override;
     void onExit() override;
     void initWidget();
     void initCity();
