@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/constant/DrawingOrder.h"
 #include "app/constant/WholeDefineNotice.h"
 #include "app/constant/ObjectId.h"
 
@@ -32,7 +33,7 @@ struct TipWindow {
     bool hideCloseBtn = false;
     int errcode = 0;
     std::chrono::seconds time{};     // counts down in the text; the window stays
-    int order = 150;                 // above ordinary windows, below the waiting overlay
+    int order = SceneOrder::Order_Error;
     bool closesItself = false;
 
     bool asks = false;  // two buttons, of which `callback` answers the right one

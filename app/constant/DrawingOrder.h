@@ -13,8 +13,8 @@ enum SceneOrder : int {
     Order_Toast = 110,
     Order_Marquee = 110,
     Order_LostReward = 149,
-    Order_Error = 150,
     Order_Popup = 199,
+    Order_Error = 200,  // what went wrong must be read before anything that opens by itself
     Order_MapExplain = 222,
     Order_Guide = 253,
     Order_Cloud = 254,

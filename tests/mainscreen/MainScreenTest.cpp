@@ -70,11 +70,14 @@ TEST_CASE("features ask for their first data in order, but not again after a bat
     CHECK(sentSteps == std::vector<int>{StartStep::Shops, StartStep::Always, StartStep::MarchLooks});
 
     sentSteps.clear();
+    player.play.tap("btn_quest");
     bool isBack = false;
     mainNews().battleReturn = BattleReturn{.then = [&] { isBack = true; }};
     player.enter();
     player.wait(4s);
     CHECK(isBack);
+    CHECK(dynamic_cast<TasksScreen*>(gNavigationController->topViewController()));
+    CHECK(gNavigationController->isAttached());
     CHECK(sentSteps == std::vector<int>{StartStep::Always});
 
     player.enter();

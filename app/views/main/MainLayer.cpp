@@ -148,6 +148,7 @@ void MainLayer::delayLoadCity()
 void MainLayer::addNavigation()
 {
     UINavigationController::start();
+    gNavigationController->detachFromScene();  // it may still stand in the main screen that is about to go
     gNavigationController->mainLayer = this;
     Node& host = addChild(std::make_unique<Node>(), MainLayerOrder::Main_Navigation);
     host.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
@@ -457,8 +458,10 @@ void MainLayer::onExit()
 {
     if (gMainLayer == this)
         gMainLayer = nullptr;
-    if (gNavigationController && gNavigationController->mainLayer == this)
+    if (gNavigationController && gNavigationController->mainLayer == this) {
         gNavigationController->mainLayer = nullptr;
+        gNavigationController->detachFromScene();  // the next main screen takes it over with all that is open
+    }
 }
 
 void MainLayer::onCleanup()
