@@ -24,18 +24,14 @@ Makers& makers()
 
 } // namespace
 
-SideButton::SideButton(std::string_view picture, std::string name, std::function<void()> tap)
+NodePtr<> makeSideButton(std::string name, std::string_view picture, std::string title, std::function<void()> tap)
 {
-    Node& layout = addChild(loadLayout("side_button"));
-    setSize(layout.size());
-    layout.get<Image>("img_icon").setPicture(picture);
-    layout.get<Label>("lab_name").setText(std::move(name));
-    layout.onTap(std::move(tap));
-}
-
-void SideButton::setCount(int count)
-{
-    BadgeLayer::show(*this, count);
+    NodePtr<> button = loadLayout("side_button");
+    button->setName(std::move(name));
+    button->get<Image>("img_icon").setPicture(picture);
+    button->get<Label>("lab_name").setText(std::move(title));
+    button->onTap(std::move(tap));
+    return button;
 }
 
 SideButtonMaker::SideButtonMaker(int slot, std::function<NodePtr<>(MainLayer&)> make)
@@ -50,13 +46,13 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
     for (const auto& [slot, make] : makers())
         addChild(make(mainLayer), slot);
     if (!makers().contains(SideSlot::Reward))
-        reward_ = &addOwn(SideSlot::Reward, "btn_reward", std::make_unique<SideButton>("item_chest_open", textOf("main_reward"), [this] {
+        reward_ = &addChild(makeSideButton("btn_reward", "item_chest_open", textOf("main_reward"), [this] {
             mainLayer_.initNavigationController("TimeRewardController");
-        }));
+        }), SideSlot::Reward);
     if (!makers().contains(SideSlot::Help))
-        help_ = &addOwn(SideSlot::Help, "btn_help", std::make_unique<SideButton>("icon_alliance_help", textOf("main_help"), [this] {
+        help_ = &addChild(makeSideButton("btn_help", "icon_alliance_help", textOf("main_help"), [this] {
             mainLayer_.initNavigationController(neighbours.allianceID() ? "AllianceHelpController" : "AllianceCreateController");
-        }));
+        }), SideSlot::Help);
     keep(mainNews().changed.connect([this](int part) {
         if (part == MainPart::Rewards || part == MainPart::AllianceHelp)
             refresh();
@@ -65,19 +61,13 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
     updateTreasureData();
 }
 
-SideButton& SideButtons::addOwn(int slot, std::string name, std::unique_ptr<SideButton> button)
-{
-    button->setName(std::move(name));
-    return addChild(std::move(button), slot);
-}
-
 void SideButtons::refresh()
 {
     if (reward_)
-        reward_->setCount(MainNews::count(MainPart::Rewards));
+        BadgeLayer::show(*reward_, MainNews::count(MainPart::Rewards));
     if (help_) {
         const int requests = MainNews::count(MainPart::AllianceHelp);
-        help_->setCount(requests);
+        BadgeLayer::show(*help_, requests);
         help_->setVisible(requests > 0);
     }
 }
@@ -91,7 +81,7 @@ void SideButtons::updateTreasureData()
         return;
     }
     if (!treasureBtn_)
-        treasureBtn_ = &addOwn(SideSlot::HolidayBox, "btn_treasure",
-                               std::make_unique<SideButton>("chest4", textOf("main_holiday"), [this] { mainLayer_.openTreasure(); }));
-    treasureBtn_->setCount(static_cast<int>(boxes.size()));
+        treasureBtn_ = &addChild(makeSideButton("btn_treasure", "chest4", textOf("main_holiday"), [this] { mainLayer_.openTreasure(); }),
+                                 SideSlot::HolidayBox);
+    BadgeLayer::show(*treasureBtn_, static_cast<int>(boxes.size()));
 }

@@ -2,7 +2,6 @@
 
 #include "engine/using.h"
 #include "engine/widget/Arrange.h"
-#include "engine/widget/Button.h"
 
 #include <functional>
 #include <string>
@@ -16,13 +15,8 @@ enum SideSlot : int { Reward, Help, ToDo, NewPlayerEvent, HolidayBox, Chests, Ch
 }
 using side_slot::SideSlot;
 
-// A picture with its name below, and how much waits behind it.
-class SideButton final : public Node {
-public:
-    SideButton(std::string_view picture, std::string name, std::function<void()> tap);
-
-    void setCount(int count);
-};
+// A picture with its name below.
+NodePtr<> makeSideButton(std::string name, std::string_view picture, std::string title, std::function<void()> tap);
 
 // Beside the class of a feature's own button, in its .cpp: it stands in that place from now on.
 //
@@ -39,10 +33,8 @@ public:
     void refresh();
 
 private:
-    SideButton& addOwn(int slot, std::string name, std::unique_ptr<SideButton> button);
-
     MainLayer& mainLayer_;
-    SideButton* reward_ = nullptr;  // nothing where a feature has put its own
-    SideButton* help_ = nullptr;
-    SideButton* treasureBtn_ = nullptr;
+    Node* reward_ = nullptr;  // nothing where a feature has put its own
+    Node* help_ = nullptr;
+    Node* treasureBtn_ = nullptr;
 };
