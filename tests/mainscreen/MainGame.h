@@ -5,6 +5,7 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/city/CityMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Taps.h"
 #include "app/views/main/MainLayer.h"
@@ -46,6 +47,23 @@ public:
         screen().endFrame();
     }
     MainLayer& main() { return *gMainLayer; }
+
+    void setCastleLevel(int level)
+    {
+        game.onHost([level](Request& request) {
+            const ObjectId city = gModuleMgr.sharedMgr<CityMgr>().id();
+            tutorial::CityDataPB push;
+            push.mutable_cityid()->set_objectid(city.ObjectID);
+            push.mutable_cityid()->set_privateid(city.PrivateID);
+            tutorial::BuildingDataPB& castle = *push.add_buildinglist();
+            castle.mutable_buildingid()->set_objectid(Build_Cate::Build_Castle);
+            castle.mutable_buildingid()->set_privateid(1);
+            castle.set_operation("CHANGE");
+            castle.mutable_mapblock()->set_lv(level);
+            castle.mutable_mapblock()->mutable_posinfo()->set_x(1014);
+            request.push(CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, push);
+        });
+    }
 
 private:
     struct FreshScreen {

@@ -1,9 +1,9 @@
 #include "tests/mainscreen/MainGame.h"
 
 #include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/city/CityMgr.h"
 #include "app/models/general/StartRequests.h"
 #include "engine/node/Inspect.h"
 
@@ -83,6 +83,15 @@ TEST_CASE("features ask for their first data in order, but not again after a bat
     player.enter();
     player.wait(4s);
     CHECK(sentSteps.size() == 4);
+}
+
+TEST_CASE("the next step is named, and leads on when it is done")
+{
+    MainGame player;
+    CHECK(player.play.text("recommended_task/lab_desc") == DescriptionLT::GetDes(60008));
+    player.setCastleLevel(10);
+    CHECK(player.play.text("recommended_task/lab_desc") != DescriptionLT::GetDes(60008));
+    CHECK(player.play.shows("recommended_task/lab_desc"));
 }
 
 TEST_CASE("resources show how much there is, and what is missing in red")

@@ -91,19 +91,7 @@ TEST_CASE("no screen opens during a change, and the back key leads home")
 TEST_CASE("a young castle keeps its gate shut")
 {
     MainGame player;
-    player.game.onHost([](Request& request) {
-        tutorial::CityDataPB push;
-        auto* castle = push.add_buildinglist();
-        castle->mutable_buildingid()->set_objectid(Build_Cate::Build_Castle);
-        castle->mutable_buildingid()->set_privateid(1);
-        castle->set_operation("CHANGE");
-        castle->mutable_mapblock()->set_lv(4);
-        castle->mutable_mapblock()->mutable_posinfo()->set_x(1014);
-        const ObjectId city = gModuleMgr.sharedMgr<CityMgr>().id();
-        push.mutable_cityid()->set_objectid(city.ObjectID);
-        push.mutable_cityid()->set_privateid(city.PrivateID);
-        request.push(CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, push);
-    });
+    player.setCastleLevel(4);
     REQUIRE(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() == 4);
     player.play.tap("btn_home");
     player.wait(2s);
