@@ -65,7 +65,7 @@ void CityMonsters::addMonsterLayer()
     const auto& data = cityMgr().GetMonsterData();
     for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
         for (const int tag : row.UnlockTagList)
-            city_.setHeld(tag, data.empty());
+            city_.blocks().setHeld(tag, data.empty());
 
     for (const tutorial::CityMonsterPB& entry : data) {
         if (entry.win())
@@ -78,7 +78,7 @@ void CityMonsters::addMonsterLayer()
 void CityMonsters::ShowMonster3D(int monster, const std::vector<int>& held)
 {
     for (const int tag : held)
-        city_.setHeld(tag, true);
+        city_.blocks().setHeld(tag, true);
 
     const Node& place = city_.ground().get("panel_" + std::to_string(monster));
     Node& panel = city_.ground().addChild(std::make_unique<Node>(), place.order());
@@ -111,14 +111,6 @@ void CityMonsters::tellConquered(int monster)
         cityMgr().saveMonsterData();
         functionCommon::addWidgetToCurWindowEx(std::make_unique<ShowCanBuildInfoLayer>(monster));
     });
-}
-
-bool CityMonsters::isLockByBlock(int tag) const
-{
-    for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
-        if (std::ranges::find(row.UnlockTagList, tag) != row.UnlockTagList.end())
-            return cityMgr().isWinByMonsterID(monster);
-    return true;
 }
 
 CityMonsters::Check CityMonsters::isCanAttackMonster(int monster) const

@@ -22,7 +22,6 @@ public:
 
     void btnAttackMonster(int monster);
     void moveToUnLockBlock(int monster);  // the camera goes there, and the monster is tapped
-    bool isLockByBlock(int tag) const;    // true when no monster holds the block
 
     // For the tip that a side of the city has no free place.
     struct Hint {

@@ -2,18 +2,18 @@
 
 #include "app/views/city/BuildingsLayer.h"
 
-class MainCityLayer;
+#include <functional>
+#include <vector>
 
 // The wall: no picture of its own but all the pieces round the city, which answer a touch together.
 class CityWallLayer final : public BuildingsLayer {
 public:
-    CityWallLayer(ObjectId building, MainCityLayer& city);
+    CityWallLayer(ObjectId building, const std::vector<Image*>& pieces, std::function<void()> open);
 
     void cityWallTouchEvent();
 
 private:
-    void delayOpenCityWall();
-
-    MainCityLayer& mainCityLayer_;
+    const std::vector<Image*>& pieces_;  // other ones once other people live here
+    std::function<void()> open_;
     Listener timerKey_;
 };

@@ -1,0 +1,174 @@
+#include "app/views/city/CityBlocks.h"
+
+#include "app/config/city/PlotLists.h"
+#include "app/constant/BuildCate.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/views/city/CityWallLayer.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+
+#include <array>
+#include <string>
+#include <string_view>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const CityItem* currentCity()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+}
+
+CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> tapped, std::function<void()> openWall)
+    : ground_(ground), signs_(signs), openWall_(std::move(openWall))
+{
+    for (int number = 1; number <= blockNum; ++number) {
+        auto& button = ground_.get<Button>("btn_ground_" + std::to_string(number));
+        const int tag = button.tag();
+        button.setSwallows(false);
+        button.onTap([tapped, tag] { tapped(tag); });
+        button.setVisible(true);  // or it has no place
+        Image& free = ground_.addChild(std::make_unique<Image>("place_free"), button.order() - 1);
+        free.setPosition(button.position());
+        const auto [added, isNew] = blocks_.emplace(tag, Block{tag, button.position(), &button, &free});
+        button.setVisible(tag != prayTag);
+        showFree(added->second);
+    }
+    showWalls();
+}
+
+CityBlocks::Block* CityBlocks::find(int tag)
+{
+    const auto found = blocks_.find(tag);
+    return found == blocks_.end() ? nullptr : &found->second;
+}
+
+CityBlocks::Block* CityBlocks::find(ObjectId building)
+{
+    for (auto& [tag, block] : blocks_)
+        if (block.layer && block.layer->building() == building)
+            return &block;
+    return nullptr;
+}
+
+int CityBlocks::tagOf(int button) const
+{
+    return ground_.get("btn_ground_" + std::to_string(button)).tag();
+}
+
+void CityBlocks::showFree(Block& block)
+{
+    block.free->setVisible(!block.layer && !block.isHeld && !isFixed(block.tag));
+}
+
+void CityBlocks::setHeld(int tag, bool isHeld)
+{
+    if (Block* const block = find(tag)) {
+        block->isHeld = isHeld;
+        block->button->setVisible(!isHeld);
+        showFree(*block);
+    }
+}
+
+int CityBlocks::emptyBlock(bool isInside, int kind) const
+{
+    const auto fits = [&](int button) {
+        const Block& block = blocks_.at(tagOf(button));
+        return !block.layer && !block.isHeld && !isFixed(block.tag) && CityBlocks::isInside(block.tag) == isInside;
+    };
+    const auto& preferred = plotList(kind);
+    for (const int button : preferred)
+        if (fits(button))
+            return tagOf(button);
+    for (int button = 1; preferred.empty() && button <= blockNum; ++button)
+        if (fits(button))
+            return tagOf(button);
+    return 0;
+}
+
+// The ground inside and the walls are those of the people who live here. The pieces stand between the buildings.
+void CityBlocks::showWalls()
+{
+    static constexpr std::array<std::string_view, 6> peoples{"human", "orc", "elf", "academy", "dwarf", "undead"};
+    const CityItem* const city = currentCity();
+    const int race = city ? BuildingLogic::GetRace(*city) : 0;
+    if (race == std::exchange(race_, race))
+        return;
+    for (Image* const piece : walls_)
+        piece->remove();
+    walls_.clear();
+    const NodePtr<> layout = loadLayout("changjing_walls_" + std::string{peoples.at(std::size_t(race))});
+    while (!layout->children().empty()) {
+        NodePtr<> piece = layout->children().front()->detach();
+        const int order = piece->order();
+        walls_.push_back(static_cast<Image*>(&ground_.addChild(std::move(piece), order)));
+    }
+}
+
+void CityBlocks::addNewBuilding(ObjectId building, BuildingsLayer::Shown shown)
+{
+    const CityItem* const city = currentCity();
+    const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
+    Block* const block = item ? find(item->tag()) : nullptr;
+    if (!block || block->layer)
+        return;
+    auto layer = block->tag == cityWallTag ? std::make_unique<CityWallLayer>(building, walls_, openWall_)
+                                           : std::make_unique<BuildingsLayer>(building, shown);
+    block->layer = &ground_.addChild(std::move(layer), block->button->order());
+    block->layer->setPosition(block->place);
+    signs_.addChild(block->layer->takeSigns(), block->button->order()).setPosition(block->place);
+    block->button->setVisible(!block->isHeld);
+    showFree(*block);
+}
+
+void CityBlocks::updateBuildingData(const CityEvent& event)
+{
+    if (Build_Cate::isCastle(event.building.ObjectID))
+        showWalls();
+    if (event.type == OperateType::ADD)
+        return addNewBuilding(event.building, BuildingsLayer::Shown::Added);
+    Block* const block = find(event.building);
+    if (!block)
+        return;
+    if (event.type == OperateType::CHANGE) {
+        block->layer->changeState();
+    } else if (event.type == OperateType::REMOVE) {
+        std::exchange(block->layer, nullptr)->eventDestroy();
+        showFree(*block);
+    }
+}
+
+void CityBlocks::refreshSigns()
+{
+    for (auto& [tag, block] : blocks_)
+        if (block.layer)
+            block.layer->refreshSigns();
+}
+
+void CityBlocks::hideBuildingStatus()
+{
+    for (auto& [tag, block] : blocks_)
+        if (block.layer)
+            block.layer->hideBuildingStatus();
+}
+
+void CityBlocks::setBuildingFired(int firedType)
+{
+    using Waves = std::vector<std::vector<int>>;  // of ground buttons
+    static const Waves first{{44}, {45, 23}, {29, 30}, {27, 33}};
+    static const Waves second{{32}, {37, 38}, {39, 36, 41}, {24}, {11, 12, 13, 14}};
+    constexpr Duration whole = 4s;
+    const Waves& waves = firedType == 1 ? first : second;
+    bFiredHander_ = scheduler().every(whole / int(waves.size()), [this, &waves, next = std::size_t{0}]() mutable {
+        if (next == waves.size())
+            return bFiredHander_.end();
+        for (const int button : waves[next++])
+            if (BuildingsLayer* const layer = blocks_.at(tagOf(button)).layer)
+                layer->eventFire();
+    });
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+#include "app/views/city/BuildingsLayer.h"
+#include "engine/widget/Button.h"
+
+#include <functional>
+#include <map>
+#include <vector>
+
+struct CityEvent;
+
+// The 45 places of the city by the tags of their blocks, and what stands there. It follows the city's buildings.
+class CityBlocks {
+public:
+    static constexpr int blockNum = 45;
+    static constexpr int castleTag = 1014;
+    static constexpr int prayTag = 1024;
+    static constexpr int cityWallTag = 1027;
+    static constexpr bool isInside(int tag) { return tag < 2000; }
+    static constexpr bool isFixed(int tag) { return tag == castleTag || tag == prayTag || tag == cityWallTag; }
+
+    struct Block {
+        int tag;
+        Vec2 place;
+        Button* button;
+        Image* free;                      // marks the empty place
+        BuildingsLayer* layer = nullptr;  // nothing while it's empty
+        bool isHeld = false;              // by a monster: nothing can be built here
+    };
+
+    CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> tapped, std::function<void()> openWall);
+
+    Block* find(int tag);
+    Block* find(ObjectId building);
+    Block& at(int tag) { return blocks_.at(tag); }
+    void setHeld(int tag, bool isHeld);
+    int emptyBlock(bool isInside, int kind) const;  // the best for the kind; 0 when all are taken or held
+
+    void addNewBuilding(ObjectId building, BuildingsLayer::Shown shown);
+    void updateBuildingData(const CityEvent& event);
+    void refreshSigns();
+    void hideBuildingStatus();
+    void setBuildingFired(int firedType);
+
+private:
+    void showWalls();
+    void showFree(Block& block);
+    int tagOf(int button) const;
+
+    Node& ground_;
+    Node& signs_;
+    std::function<void()> openWall_;
+    std::map<int, Block> blocks_;
+    std::vector<Image*> walls_;
+    int race_ = -1;  // whose walls they are
+    Listener bFiredHander_;
+};
