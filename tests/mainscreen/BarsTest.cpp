@@ -64,6 +64,15 @@ TEST_CASE("two running jobs are seen, more unfold, and fifteen at most")
     setJobs(player, 20);
     CHECK(play.text("btn_change") == textOf("more", {{"count", 13}}));
 
+    screen().resize({640, 960});
+    player.play.tap("btn_change");
+    player.wait(200ms);
+    CHECK_FALSE(play.shows("row_15"));
+    player.play.drag("row_5", {0, -300});
+    player.wait(1s);
+    CHECK(play.shows("row_15"));
+    player.play.tap("btn_change");
+
     player.play.tap("btn_hide");
     player.wait(600ms);
     CHECK_FALSE(play.shows("row_1"));

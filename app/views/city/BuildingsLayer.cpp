@@ -58,7 +58,7 @@ CitySign lookOf(BuildingSign sign)
     case BuildingSign::Recruit: return {.picture = "crest"};
     case BuildingSign::FairyWood: return {.picture = "resource_wood"};
     case BuildingSign::Gold: return {.picture = "resource_gold"};
-    case BuildingSign::Alliance: return {.text = textOf("alliance_title")};
+    case BuildingSign::Alliance: return {.picture = "sign_account_multiple"};
     case BuildingSign::Gift: return {.picture = "sign_gift"};
     case BuildingSign::None: break;
     }

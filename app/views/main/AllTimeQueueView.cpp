@@ -10,6 +10,7 @@
 #include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
 #include "proto/ArmyPB.pb.h"
 
@@ -21,6 +22,7 @@ namespace {
 
 constexpr std::size_t mostRows = 15;
 constexpr std::size_t closeMaxRowNum = 2;
+constexpr float roomForBars = 422;  // above and below the unfolded list; what is longer than the rest scrolls
 constexpr auto actionTime = 100ms;
 constexpr auto slideTime = 500ms;
 
@@ -30,7 +32,7 @@ AllTimeQueueView::AllTimeQueueView() : rowSize_(TimeLBMainWidget::getSelfSize())
 {
     setName("time_queues");
     addChild(loadLayout("all_time_queue"));
-    bindNodes(*this, {{"panel_list", panel_list}, {"panel_rows", panel_rows}, {"panel_buttons", panel_buttons},
+    bindNodes(*this, {{"panel_list", panel_list}, {"panel_buttons", panel_buttons},
                       {"btn_change", btn_change}, {"btn_hide", btn_hide}});
     setSize({rowSize_.width, rowSize_.height * closeMaxRowNum});
     btn_change->onTap([this] { btnChangeCallback(); });
@@ -68,13 +70,13 @@ void AllTimeQueueView::refreshView()
 
 void AllTimeQueueView::rebuildRows()
 {
-    panel_rows->removeChildren();
+    panel_list->content().removeChildren();
     rows_.clear();
     for (const Queue& queue : queues_) {
         auto made = std::make_unique<TimeLBMainWidget>(queue, [this](Button&, const Queue& chosen) { btnSpeedUpCallback(chosen); });
         made->setPlacement({.left = 0, .top = rowSize_.height * static_cast<float>(rows_.size())});
         made->setName("row_" + std::to_string(rows_.size() + 1));
-        rows_.emplace_back(panel_rows->addChild(std::move(made)));
+        rows_.emplace_back(panel_list->content().addChild(std::move(made)));
         rows_.back()->addGuide();
     }
 }
@@ -92,9 +94,12 @@ void AllTimeQueueView::refreshButtons()
         rows_[i]->setVisible(!isCloset);
 }
 
-void AllTimeQueueView::showHeight(float height)
+void AllTimeQueueView::showHeight(float whole)
 {
+    const float height = std::min(whole, screen().size().height - roomForBars);
     panel_list->setHeight(height);
+    panel_list->setInnerSize({rowSize_.width, whole});
+    panel_list->setScrollable(whole > height);
     panel_buttons->setPlacement({.left = 0, .top = height + 2});
 }
 

@@ -3,6 +3,7 @@
 #include "app/models/general/QueueLogic.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
+#include "engine/widget/ScrollView.h"
 
 #include <vector>
 
@@ -20,7 +21,7 @@ private:
     void refreshData();
     void rebuildRows();
     void refreshButtons();
-    void showHeight(float height);
+    void showHeight(float whole);
     void moveHeight();
     void btnChangeCallback();
     void btnHideAndShowCallback();
@@ -28,8 +29,7 @@ private:
 
     std::vector<Queue> queues_;
     std::vector<NodeRef<TimeLBMainWidget>> rows_;
-    Node* panel_list = nullptr;  // shows its rows only as far as it is high
-    Node* panel_rows = nullptr;
+    ScrollView* panel_list = nullptr;  // shows its rows only as far as it is high
     Node* panel_buttons = nullptr;
     Button* btn_change = nullptr;
     Button* btn_hide = nullptr;
