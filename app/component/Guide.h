@@ -22,6 +22,7 @@ public:
     virtual void StartGatherGuide() {}
     virtual void ReqCreateNewResource() {}  // a newcomer's field to gather from, beside the city
     virtual void finishStep(int /*guideID*/) {}
+    virtual void ShowGuideDialogue(int /*guideID*/) {}
 
     // What a step points at. The step's own tap calls `tap`.
     virtual void SetGuideWidget(int /*guideID*/, int /*step*/, engine::Node& /*widget*/, std::function<void()> /*tap*/) {}

@@ -14,11 +14,10 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/WindowView/SimpleWindow.h"
-#include "app/views/city/BuildingFacts.h"
+#include "app/views/city/BuildingFactRow.h"
 #include "app/views/city/DestroyOrDeconstructWindow.h"
 #include "app/views/city/MoreInfoLogic.h"
 #include "engine/base/Scheduler.h"
-#include "engine/layout/Layout.h"
 
 #include <algorithm>
 #include <array>
@@ -42,29 +41,6 @@ CityMgr& cityMgr()
     return gModuleMgr.sharedMgr<CityMgr>();
 }
 
-class FactRow final : public Row {
-public:
-    FactRow() : Row("building_fact")
-    {
-        bindNodes(*this, {{"lab_name", lab_name}, {"lab_value", lab_value}, {"btn_help", btn_help}});
-        btn_help->onTap([] {
-            functionCommon::addWidgetToCurWindow(
-                std::make_unique<WindowWithALabel>(textOf("farm_help_title"), textOf("farm_help_desc")));
-        });
-    }
-    void setData(const BuildingFacts::Line& line)
-    {
-        lab_name->setText(line.name);
-        lab_value->setText(line.now);
-        btn_help->setVisible(line.hasHelp);
-    }
-
-private:
-    Label* lab_name = nullptr;
-    Label* lab_value = nullptr;
-    Button* btn_help = nullptr;
-};
-
 BuildingFacts::Line blessing()
 {
     const std::int64_t left = cityMgr().GetCurrentCityItem()->GetExecutionBuffTime();
@@ -79,9 +55,7 @@ BuildingDetailController::BuildingDetailController(ObjectId building) : building
 {
     title = DescriptionLT::GetName(building.ObjectID);
     bindNodes(*this, {{"btn_delete", btn_delete}, {"btn_more", btn_more}, {"list_facts", listview}});
-    get("panel_bottom").setVisible(false);
-    get("panel_bottom_detail").setVisible(true);
-    get("ScrollView").setVisible(false);
+    showOnly("panel_bottom_detail");
     get("img_frame").setVisible(false);
     listview->setVisible(true);
     showDescription(DescriptionLT::GetDes(building.ObjectID));
@@ -121,7 +95,7 @@ void BuildingDetailController::refreshBuildingData()
     auto lines = BuildingFacts::detailLines(building_);
     if (building_.ObjectID == Build_Altar)
         lines.push_back(blessing());
-    listview->show<FactRow>(std::move(lines));
+    listview->show<BuildingFactRow>(std::move(lines));
 }
 
 void BuildingDetailController::updateDeconstructButtonState()

@@ -14,12 +14,9 @@
 #include "app/views/main/TopLayer.h"
 #include "app/views/overlay/WaitingView.h"
 
-#include <algorithm>
-
 namespace {
 
 constexpr ObjectId example{Build_Cate::Build_Barrack, 1};
-constexpr int mostLines = 4;
 
 const BuildingScreen forRequirement{InsteadOfBuilding::ForFastUpgrade, building<BuildingFastUpgradeController>};
 const ListedScreens screens{[](ScreenList& list) {
@@ -64,39 +61,18 @@ void BuildingFastUpgradeController::showJob()
     loadflagdata(info.level);
 }
 
-// What the next level changes. Some levels open something that matters more.
+// What the next level changes. Some levels of the castle open something that matters more.
 void BuildingFastUpgradeController::loadflagdata(int lv)
 {
     const int kind = building_.ObjectID;
     const auto lines = BuildingFacts::upgradeLines(building_);
     const auto unlock = BuildingFacts::unlockAfter(kind, lv);
     if (lines.empty())
-        return showDescription(DescriptionLT::GetMoreInfo(kind));
-
-    hidePanels();
-    if (!unlock.text.empty() && Build_Cate::isCastle(kind)) {
-        get("panel_type_8").setVisible(true);
-        get<Label>("lab_tip_1_8").setText(unlock.text);
-        get<Image>("img_building_8").setPicture(unlock.picture);
-        return;
-    }
-    const std::string panel = unlock.text.empty() ? std::to_string(std::min<int>(lines.size(), mostLines)) : "6";
-    get("panel_type_" + panel).setVisible(true);
-    const auto write = [&](int place, const std::string& text) {
-        get<Label>("lab_tip_" + std::to_string(place) + "_" + panel).setText(text);
-    };
-    int place = 0;
-    for (const auto& line : lines) {
-        write(++place, line.name);
-        write(++place, line.now);
-        write(++place, line.next);
-        if (place == 3 * mostLines)
-            break;
-    }
-    if (!unlock.text.empty()) {
-        write(++place, unlock.text);
-        get<Image>("panel_building_1_8_1").setPicture(unlock.picture);
-    }
+        showDescription(DescriptionLT::GetMoreInfo(kind));
+    else if (!unlock.text.empty() && Build_Cate::isCastle(kind))
+        showUnlock(unlock);
+    else
+        showFacts(lines, unlock);
 }
 
 void BuildingFastUpgradeController::start(ProductionMode mode)

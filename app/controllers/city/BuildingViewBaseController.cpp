@@ -10,6 +10,7 @@ namespace {
 
 constexpr float titleBarHeight = 104;
 constexpr int panelCount = 9;
+constexpr int mostLines = 4;
 
 } // namespace
 
@@ -43,4 +44,42 @@ void BuildingViewBaseController::showDescription(const std::string& text)
     hidePanels();
     get("panel_type_5").setVisible(!text.empty());
     get<Label>("lab_tip_1_5").setText(text);
+}
+
+void BuildingViewBaseController::showOnly(std::string_view buttons)
+{
+    for (const std::string_view panel : {"panel_bottom", "panel_bottom_detail", "panel_bottom_home"})
+        get(panel).setVisible(panel == buttons);
+    get("ScrollView").setVisible(false);
+}
+
+// The layout has a panel for each number of lines; the sixth has room for an unlocked building too.
+void BuildingViewBaseController::showFacts(const std::vector<BuildingFacts::Line>& lines, const BuildingFacts::Unlock& unlock)
+{
+    hidePanels();
+    const std::string panel = unlock.text.empty() ? std::to_string(std::min<int>(int(lines.size()), mostLines)) : "6";
+    get("panel_type_" + panel).setVisible(true);
+    const auto write = [&](int place, const std::string& text) {
+        get<Label>("lab_tip_" + std::to_string(place) + "_" + panel).setText(text);
+    };
+    int place = 0;
+    for (const auto& line : lines) {
+        write(++place, line.name);
+        write(++place, line.now);
+        write(++place, line.next);
+        if (place == 3 * mostLines)
+            break;
+    }
+    if (!unlock.text.empty()) {
+        write(++place, unlock.text);
+        get<Image>("panel_building_1_8_1").setPicture(unlock.picture);
+    }
+}
+
+void BuildingViewBaseController::showUnlock(const BuildingFacts::Unlock& unlock)
+{
+    hidePanels();
+    get("panel_type_8").setVisible(true);
+    get<Label>("lab_tip_1_8").setText(unlock.text);
+    get<Image>("img_building_8").setPicture(unlock.picture);
 }

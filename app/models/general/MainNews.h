@@ -72,6 +72,7 @@ public:
     std::function<void(std::int64_t player)> forgetChatPartner = [](std::int64_t) {};
 
     std::function<void()> requestAchievements = [] {};
+    std::function<void()> recommendAlliance = [] {};  // answered by event_push_alliance
 
     std::optional<BattleReturn> battleReturn;  // set on the way into a battle; the next main screen takes it
 

@@ -9,6 +9,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/general/ModuleMgr.h"
+#include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
 
 #include <algorithm>
@@ -20,6 +21,7 @@ namespace BuildingFacts {
 namespace {
 
 using namespace Build_Cate;
+using namespace PropertyAdditionID;
 // What is asked about: one level of a kind, or with `city` a building that stands there.
 struct Subject {
     int kind;
@@ -71,6 +73,11 @@ Numbers allTroops(const Subject& s, int)
 Numbers wholeAddition(const Subject& s, int id) { return {s.city->additionPercentage(id)}; }
 Numbers strongWallTroops(const Subject& s, int id) { return {wallTroops(s, 0).front() * (1 + s.city->additionPercentage(id))}; }
 Numbers strongWallTraps(const Subject& s, int id) { return {wallTraps(s, 0).front() * (1 + s.city->additionPercentage(id))}; }
+Numbers wellKeptAmount(const Subject& s, int id)  // heroes who see to the stores hide more
+{
+    return {BuildLT::GetResourceAmount(s.kind, s.lv).value(id) *
+            (1 + functionCommon::getHeroAddtionByposition({City_Position::Aediles}, RobProtection))};
+}
 Numbers goldInMine(const Subject& s, int)
 {
     const auto mine = BuildingLogic::GetGoldOreData(*s.city, s.building.PrivateID);
@@ -107,8 +114,13 @@ enum Place : unsigned {
     Table = 4,
     UpgradeWhenAny = 8,
     DetailsWhenAny = 16,
-    WithHelp = 32,
-    FairyTable = 64,  // in a city of elves
+    Home = 32,        // the screens of fields and stores
+    HomeWhenAny = 64,
+    FairyTable = 128,  // in a city of elves
+    UpKeep = 256,
+    Yield = 512,
+    Now = Details | Home,
+    NowWhenAny = DetailsWhenAny | HomeWhenAny,
     Level = Upgrade | Details | Table,
     LevelWhenAny = UpgradeWhenAny | DetailsWhenAny,
 };
@@ -123,7 +135,6 @@ struct Fact {
     int icon = 0;             // beside that, the picture of a resource
 };
 
-using namespace PropertyAdditionID;
 using objectCateID::FAIRY_WOOD, objectCateID::FOOD, objectCateID::GOLD, objectCateID::HERO_EXP, objectCateID::ORE, objectCateID::SILVER,
     objectCateID::STONE, objectCateID::WOOD;
 
@@ -135,10 +146,10 @@ const std::map<int, std::vector<Fact>>& allFacts()
         return std::vector<Fact>{
             {hourly, product, resource, Form::Grouped, Upgrade | Table, "text_moreinfo_hour", resource},
             {room, capacity, 0, Form::Grouped, Upgrade | Table, room, resource},
-            {own, output, 0, Form::Grouped, Details},
-            {"lab_totalhourlyupkeep_title", upKeep, 0, Form::Grouped, resource == FOOD ? Details | WithHelp : 0U},
-            {cityRoomName, cityRoom, resource, Form::Grouped, Details},
-            {all, totalOutput, 0, Form::Grouped, Details},
+            {own, output, 0, Form::Grouped, Now | Yield},
+            {"lab_totalhourlyupkeep_title", upKeep, 0, Form::Grouped, resource == FOOD ? Now | UpKeep : 0U},
+            {cityRoomName, cityRoom, resource, Form::Grouped, Now},
+            {all, totalOutput, 0, Form::Grouped, Now | Yield},
         };
     };
     static const std::map<int, std::vector<Fact>> all = [&] {
@@ -172,7 +183,9 @@ const std::map<int, std::vector<Fact>>& allFacts()
             {Build_Villa,
              {{hourly, product, SILVER, Form::Grouped, Level, "text_moreinfo_hour", SILVER},
               {room, capacity, 0, Form::Grouped, Upgrade | Table, room, SILVER},
-              {"res_lab_city_silver_capacity_title", cityRoom, SILVER, Form::Grouped, Details},
+              {hourly, output, 0, Form::Grouped, Home | Yield},
+              {"res_lab_city_silver_capacity_title", cityRoom, SILVER, Form::Grouped, Now},
+              {"res_silver_lab_overallhourlyincome_title", totalOutput, 0, Form::Grouped, Home | Yield},
               {"", benefit, TrainSpeed, Form::Percent, Level, "text_moreinfo_villa_productspeed"},
               {"", benefit, TroopAttack, Form::Percent, LevelWhenAny}}},
             {Build_Smithy, {{"", benefit, MergeEquipSpeed, Form::Percent}}},
@@ -181,7 +194,11 @@ const std::map<int, std::vector<Fact>>& allFacts()
              {{"", safeAmount, FOOD, Form::Short},
               {"", safeAmount, WOOD, Form::Short},
               {"", safeAmount, STONE, Form::Short},
-              {"", safeAmount, ORE, Form::Short}}},
+              {"", safeAmount, ORE, Form::Short},
+              {"", wellKeptAmount, FOOD, Form::Short, Home},
+              {"", wellKeptAmount, WOOD, Form::Short, Home},
+              {"", wellKeptAmount, STONE, Form::Short, Home},
+              {"", wellKeptAmount, ORE, Form::Short, Home}}},
             {Build_Watchtower,
              {{"watchtower_upgrade_description", [](const Subject&, int) { return Numbers{}; }, 0, Form::Words, Details},
               {"", benefit, TrapDefense, Form::Percent, UpgradeWhenAny | Details}}},
@@ -206,9 +223,9 @@ const std::map<int, std::vector<Fact>>& allFacts()
              {{"pub_adventure_number", explorers},
               {"pub_adventure_time", journey, 0, Form::Hours}}},
             {Build_Gold,
-             {{hourly, product, GOLD, Form::Grouped, Level, "text_moreinfo_hour"},
+             {{hourly, product, GOLD, Form::Grouped, Level | Home, "text_moreinfo_hour"},
               {room, capacity, 0, Form::Grouped, Upgrade | Table},
-              {"lab_gold_upkeep", goldInMine, 0, Form::Grouped, Details}}},
+              {"lab_gold_upkeep", goldInMine, 0, Form::Grouped, Now}}},
             {Build_Farm, field(FOOD, "lab_hourlyincome_title", "res_lab_city_food_capacity_title", "lab_overallhourlyincome_title")},
             {Build_Quarry, field(STONE, hourly, "res_lab_city_stone_capacity_title", "res_stone_lab_overallhourlyincome_title")},
             {Build_Ore, field(ORE, hourly, "res_lab_city_ore_capacity_title", "res_home_lab_overallhourlyincome_title")},
@@ -216,9 +233,9 @@ const std::map<int, std::vector<Fact>>& allFacts()
         };
         auto& wood = facts[Build_Loggingfield];
         wood.push_back({"text_moreinfo_hour", fairyWood, FAIRY_WOOD, Form::Grouped, FairyTable, {}, FAIRY_WOOD});
-        wood.push_back({"hourly_fairy_wood_income", fairyOutput, 0, Form::Grouped, DetailsWhenAny});
-        wood.push_back({"whole_fairy_wood_income", fairyTotal, 0, Form::Grouped, DetailsWhenAny});
-        wood.push_back({"single_build_fairy_wood", fairyStore, 0, Form::Grouped, DetailsWhenAny});
+        wood.push_back({"hourly_fairy_wood_income", fairyOutput, 0, Form::Grouped, NowWhenAny});
+        wood.push_back({"whole_fairy_wood_income", fairyTotal, 0, Form::Grouped, NowWhenAny});
+        wood.push_back({"single_build_fairy_wood", fairyStore, 0, Form::Grouped, NowWhenAny});
         return facts;
     }();
     return all;
@@ -303,21 +320,94 @@ std::vector<Line> upgradeLines(ObjectId building)
     return lines;
 }
 
-std::vector<Line> detailLines(ObjectId building)
+static std::vector<Line> linesNow(ObjectId building, unsigned place, unsigned whenAny)
 {
     if (!city())
         return {};
     const Subject subject{building.ObjectID, BuildingLogic::GetBuildingInfo(*city(), building).level, city(), building};
     std::vector<Line> lines;
     for (const Fact& fact : factsOf(subject.kind)) {
-        if (!(fact.places & (Details | DetailsWhenAny)))
+        if (!(fact.places & (place | whenAny)))
             continue;
         const Numbers now = fact.figure(subject, fact.id);
-        if ((fact.places & DetailsWhenAny) && now.empty())
+        if ((fact.places & whenAny) && now.empty())
             continue;
         lines.push_back({.name = nameOf(fact, fact.name),
                          .now = textOfNumbers(now, fact.form),
-                         .hasHelp = (fact.places & WithHelp) != 0});
+                         .isUpKeep = (fact.places & UpKeep) != 0,
+                         .isYield = (fact.places & Yield) != 0});
+    }
+    return lines;
+}
+
+std::vector<Line> detailLines(ObjectId building)
+{
+    return linesNow(building, Details, DetailsWhenAny);
+}
+
+std::vector<Line> homeLines(ObjectId building)
+{
+    return linesNow(building, Home, HomeWhenAny);
+}
+
+// Fields yield less or nothing. Barracks and hospitals are missing from the sum of all. The altars lose what they give.
+std::vector<Line> damageLines(ObjectId building)
+{
+    const BuildingItem* const item = city() ? city()->GetBuilding(building) : nullptr;
+    if (!item)
+        return {};
+    const int kind = building.ObjectID;
+    const auto line = [](std::string name, double now, double whole, Form form = Form::Grouped) {
+        return Line{.name = std::move(name), .now = textOfNumber(now, form), .next = textOfNumber(whole, form)};
+    };
+    const auto named = [&](std::string_view text) { return textOf(text, {{"name", DescriptionLT::GetName(kind)}}); };
+    std::vector<Line> lines;
+    switch (defaultKind(kind)) {
+    case Build_Farm:
+    case Build_Loggingfield:
+    case Build_Quarry:
+    case Build_Ore:
+    case Build_Villa: {
+        const auto farm = BuildingLogic::GetFarmInfo(*city(), building);
+        lines = {line(named("build_hours_produce"), item->isParalysed() ? 0 : double(farm.slowOutPut), double(farm.OutPut)),
+                 line(named("build_total_produce"), double(farm.TotalOutPut), double(farm.OldtotalOutput))};
+        if (kind == Build_Loggingfield && BuildingLogic::GetRace(*city()) == Race::Fairy) {
+            const auto wood = BuildingLogic::GetFieldWoodData(*city(), building.PrivateID);
+            lines.push_back(line(textOf("hourly_fairy_wood_income"), item->isParalysed() ? 0 : double(wood.slowOutPut), double(wood.outPut)));
+            lines.push_back(line(textOf("whole_fairy_wood_income"), double(wood.totalOutput), double(wood.oldtotalOutput)));
+        }
+        break;
+    }
+    case Build_Barrack:
+    case Build_Hospital: {
+        const bool isBarrack = defaultKind(kind) == Build_Barrack;
+        const int addition = isBarrack ? TroopAndTrapDefense : TroopAndTrapHealth;
+        lines = {line(textOf(isBarrack ? "build_barrack_one" : "build_hospital_one"), 0, city()->GetMarchSizeSingle(building)),
+                 line(textOf(isBarrack ? "build_barrack_all" : "build_hospital_all"), city()->GetMarchSize(kind),
+                      city()->GetMarchSizeWithoutParalysis(kind))};
+        const double now = city()->GetPercentageNew(addition);
+        const double whole = city()->GetPercentage(addition);
+        if (whole != 0 && now != whole)
+            lines.push_back(line(textOf(isBarrack ? "build_barrack_buff" : "build_hospital_buff"), now, whole, Form::Percent));
+        break;
+    }
+    case Build_Altar:
+        for (const int addition : {TroopAttack, TroopAndTrapDefense, TroopAndTrapHealth, MarchSpeed})
+            lines.push_back(line(DescriptionLT::GetName(addition), 0, BuildLT::GetExecuteBuff(kind, item->lv()).value(addition),
+                                 Form::Percent));
+        break;
+    case Build_HeroExpAltar: {
+        const double kept = BuildLT::GetParalysisReduce(kind, item->lv());
+        const auto altar = [&](std::string_view text, double whole, Form form) {
+            lines.push_back(line(textOf(text), kept * whole, whole, form));
+        };
+        const PairList* const reward = BuildLT::GetProductReward(kind, item->lv());
+        altar("hero_altar_title_add", city()->additionPercentage(HeroExpAdd), Form::Percent);
+        altar("hero_altar_title_obj", BuildLT::GetInheritExp(kind, item->lv()), Form::Percent);
+        altar("hero_altar_title_get", reward ? reward->value(HERO_EXP) : 0, Form::Grouped);
+        break;
+    }
+    default: break;
     }
     return lines;
 }

@@ -13,11 +13,14 @@ namespace BuildingFacts {
 struct Line {
     std::string name;
     std::string now;
-    std::string next{};     // at the next level, or the same at the highest
-    bool hasHelp = false;   // there is more to say about it
+    std::string next{};      // at the next level, or the same at the highest
+    bool isUpKeep = false;   // what it takes; there is more to say about that
+    bool isYield = false;    // suffers when the city does badly
 };
 std::vector<Line> upgradeLines(ObjectId building);  // now and after the upgrade
 std::vector<Line> detailLines(ObjectId building);   // what it does at this moment
+std::vector<Line> homeLines(ObjectId building);     // what a field or store yields or keeps
+std::vector<Line> damageLines(ObjectId building);   // now and once it is mended
 
 // A table of all levels of a kind.
 struct Column {

@@ -12,8 +12,10 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/city/BuildingChooseRaceView.h"
 #include "app/controllers/city/BuildingDetailController.h"
 #include "app/controllers/city/BuildingFastUpgradeController.h"
+#include "app/controllers/city/NewBuildingListViewController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/general/ModuleMgr.h"
@@ -272,7 +274,17 @@ bool ReconstructionLayer::speedUpJob()
 void ReconstructionLayer::openRebuilding()
 {
     gViewEvent.dispatchEvent(event_city_move_to_right_pos{.pos = functionCommon::getCurrentPostition()});
-    functionCommon::tellNotBuilt();
+    const int kind = target_.building.ObjectID;
+    const BuildingItem* const building = standing(target_.building);
+    if (!building)
+        return;
+    if (Build_Cate::isCastle(kind)) {
+        host_.initNavigationController(std::make_unique<BuildingChooseRaceView>(target_.building, building->tag(), host_));
+    } else if (const RebuildRow* const row =
+                   BuildLT::GetIsRebuild(kind, building->lv(), BuildingLogic::GetRace(*cityMgr().GetCurrentCityItem()))) {
+        host_.initNavigationController(std::make_unique<NewBuildingListViewController>(
+            BuildPlan{.kind = row->targetID, .block = building->tag(), .old = target_.building}));
+    }
 }
 
 void ReconstructionLayer::addGuideTargets()

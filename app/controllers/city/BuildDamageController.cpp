@@ -1,0 +1,160 @@
+#include "app/controllers/city/BuildDamageController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/TimeQueueMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/city/BuildingFacts.h"
+#include "app/views/city/ResourceRewardLayer.h"
+
+#include <map>
+
+using namespace Build_Cate;
+
+namespace {
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+const BuildingItem* standing(ObjectId building)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    return city ? city->GetBuilding(building) : nullptr;
+}
+
+// What can't be told in numbers.
+std::string_view lossOf(int kind)
+{
+    static const std::map<int, std::string_view> losses{
+        {Build_Smithy, "build_paralysis_smithy"},   {Build_Institute, "build_paralysis_institute"},
+        {Build_Watchtower, "build_paralysis_watchtower"}, {Build_Embassy, "build_paralysis_embassy"},
+        {Build_Market, "build_paralysis_market"},   {Build_Prison, "build_paralysis_prison"},
+    };
+    const auto loss = losses.find(BuildingFacts::defaultKind(kind));
+    return loss == losses.end() ? std::string_view{} : loss->second;
+}
+
+const BuildingScreen paralysed{InsteadOfBuilding::WhenParalysed, building<BuildParalysisLayer>};
+const BuildingScreen slowed{InsteadOfBuilding::WhenSlowed, building<BuildSlowLayer>};
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<BuildParalysisLayer>("BuildParalysisLayer", [] { return std::make_unique<BuildParalysisLayer>(ObjectId{Build_Barrack, 1}); });
+    list.add<BuildSlowLayer>("BuildSlowLayer", [] { return std::make_unique<BuildSlowLayer>(ObjectId{Build_Farm, 1}); });
+}};
+
+} // namespace
+
+BuildDamageController::BuildDamageController(ObjectId building) : building_(building)
+{
+    title = DescriptionLT::GetName(building.ObjectID);
+    bindNodes(*this, {{"btn_conform", btn_conform}});
+    showOnly("panel_bottom_home");
+    get("ScrollView").setVisible(true);
+    get<Label>("img_frame/lab_title").setText(textOf("build_repair_now"));
+    get<Label>("lab_rule").setText(textOf("build_instant_repair"));
+    btn_conform->setTitle(textOf("build_repair_now"));
+    btn_conform->onTap([this] { repair(); });
+}
+
+void BuildDamageController::viewDidLoad()
+{
+    get("lab_top_one").setVisible(true);
+    get<Label>("lab_top_one").setText(textOf(explanation()));
+    Node& bar = get("panel_bar");
+    bar.setVisible(true);
+    const TimeInfoPtr left = countdown();
+    auto& countdownBar = bar.add<TimeLoadingBarWithTip>(TimeLoadingBarBase::Param{.timeInfo = left}, std::vector{textOf("build_repair_tip")});
+    countdownBar.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+
+    keep(cityMgr().addModuleEventListener([this](const CityEvent& event) {
+        if (event.eventType == CityNews::END_PARALYSIS_BACK || event.eventType == CityNews::END_SLOW_BACK)
+            functionCommon::popToMain();
+        else if (event.building == building_)
+            refresh();
+    }));
+    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+        if (isOver(event.type, event.queueType))
+            functionCommon::popToMain();
+    }));
+    for (const int resource :
+         {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
+        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] { refreshButton(); }));
+    refresh();
+}
+
+void BuildDamageController::refresh()
+{
+    const BuildingItem* const item = standing(building_);
+    if (!item)
+        return;
+    showBuilding(building_.ObjectID, item->lv());
+    showLevel(textOf("level") + " " + std::to_string(item->lv()));
+    const auto lines = BuildingFacts::damageLines(building_);
+    if (lines.empty())
+        showDescription(lossOf(building_.ObjectID).empty() ? "" : textOf(lossOf(building_.ObjectID)));
+    else
+        showFacts(lines);
+
+    std::vector<Condition> conditions;
+    for (const auto& [id, amount] : cost(*cityMgr().GetCurrentCityItem()).amounts)
+        conditions.push_back({.kind = Condition::Kind::Resource, .id = id, .current = amount.owned, .need = amount.needed});
+    get<ResourceRewardLayer>("ScrollView").setConditions(std::move(conditions));
+    refreshButton();
+}
+
+void BuildDamageController::refreshButton()
+{
+    if (const CityItem* const city = cityMgr().GetCurrentCityItem())
+        btn_conform->setEnabled(cost(*city).met);
+}
+
+GeneralLogic::CondCheck BuildParalysisLayer::cost(const CityView& city) const
+{
+    return BuildingLogic::Paralysiscount(city, building_);
+}
+
+TimeInfoPtr BuildParalysisLayer::countdown() const
+{
+    const BuildingItem* const item = standing(building_);
+    return item ? item->timeInfo() : nullptr;
+}
+
+void BuildParalysisLayer::repair()
+{
+    cityMgr().cancelParalysis(building_);
+}
+
+bool BuildParalysisLayer::isOver(OperateType, QueueType queueType) const
+{
+    return queueType == QueueType::ParalysisProQue;
+}
+
+GeneralLogic::CondCheck BuildSlowLayer::cost(const CityView& city) const
+{
+    return BuildingLogic::Slowcount(city, building_);
+}
+
+TimeInfoPtr BuildSlowLayer::countdown() const
+{
+    const BuildingItem* const item = standing(building_);
+    return item ? item->slowTimeInfo() : nullptr;
+}
+
+void BuildSlowLayer::repair()
+{
+    cityMgr().cancelSlow(building_);
+}
+
+bool BuildSlowLayer::isOver(OperateType type, QueueType queueType) const
+{
+    return type == OperateType::REMOVE && queueType == QueueType::SlowProQue;
+}

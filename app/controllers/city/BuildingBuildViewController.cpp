@@ -1,0 +1,54 @@
+#include "app/controllers/city/BuildingBuildViewController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+
+#include <algorithm>
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<BuildingBuildViewController>("BuildingBuildViewController", [] {
+        return std::make_unique<BuildingBuildViewController>(BuildPlan{.kind = Build_Cate::Build_Farm, .block = 2001});
+    });
+}};
+
+} // namespace
+
+BuildingBuildViewController::BuildingBuildViewController(const BuildPlan& plan)
+    : BuildingUpgradeBaseController(plan.isRebuild() ? BuildingUpgradeBaseEnum::Reconstruction : BuildingUpgradeBaseEnum::Building),
+      plan_(plan)
+{
+    title = DescriptionLT::GetName(plan.kind);
+}
+
+void BuildingBuildViewController::viewDidLoad()
+{
+    constexpr int stepBuild = 8;
+    BuildingUpgradeBaseController::viewDidLoad();
+    const auto build = [this] { btnNowCallback(); };
+    if (plan_.kind < Build_Cate::Build_Farm)
+        guide().SetGuideWidget(guideID::op_BuildBarrack, stepBuild, *btn_upgrade_now, build);
+    guide().SetGuideWidget(guideID::op_BuildFarm, stepBuild, *btn_upgrade_now, build);
+}
+
+// A rebuilt building keeps the level of the old one.
+void BuildingBuildViewController::showJob()
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const BuildingItem* const old = city ? city->GetBuilding(plan_.old) : nullptr;
+    const int lv = std::max(old ? old->lv() : 1, 1);
+    showBuilding(plan_.kind, lv);
+    showLevel(textOf("level") + " " + std::to_string(lv));
+    showDescription(DescriptionLT::GetDes(plan_.kind));
+}
+
+// The gold button also pays for what is missing.
+void BuildingBuildViewController::start(ProductionMode mode)
+{
+    plan_.order(mode == ProductionMode::PM_Resources ? mode : ProductionMode::PM_Replace);
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/controllers/city/BuildingUpgradeBaseController.h"
+#include "app/views/city/BuildPlan.h"
+
+// Builds what the player has chosen from the list of new buildings. Whichever way he takes, he is back in the city.
+class BuildingBuildViewController final : public BuildingUpgradeBaseController {
+public:
+    explicit BuildingBuildViewController(const BuildPlan& plan);
+
+private:
+    BuildingLogic::UpgradeCheck check() const override { return plan_.check(); }
+    void start(ProductionMode mode) override;
+    void showJob() override;
+    void viewDidLoad() override;
+
+    BuildPlan plan_;
+};

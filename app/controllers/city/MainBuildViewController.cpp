@@ -1,0 +1,69 @@
+#include "app/controllers/city/MainBuildViewController.h"
+
+#include "app/component/Guide.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/util/NotBuilt.h"
+#include "app/views/city/BuildingWishes.h"
+#include "app/views/city/MainDetailLayer.h"
+#include "app/views/city/MainOverviewLayer.h"
+#include "app/views/main/MakerOf.h"
+
+namespace {
+
+const BuildingScreen opener{Build_Cate::Build_Castle, building<MainBuildViewController>};
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<MainBuildViewController>("MainBuildViewController", [] {
+        return std::make_unique<MainBuildViewController>(ObjectId{Build_Cate::Build_Castle, 1});
+    });
+}};
+
+constexpr float belowTabs = 104 + 8 + 66 - 4;  // covers the lower edge of the tabs
+
+enum Tab { Details, Overview, Gifts };
+
+} // namespace
+
+MainBuildViewController::MainBuildViewController(ObjectId castle)
+    : BuildingBaseController(castle), tabs_(add<TabBarThreeBtnLayer>())
+{
+    tabs_.setTitle({textOf("details"), textOf("overview"), textOf("main_gift")}, [this](int tag) { tabBarCallBack(tag); });
+    tabBarCallBack(Details);
+}
+
+void MainBuildViewController::tabBarCallBack(int tag)
+{
+    NodePtr<> layer;
+    if (tag == Details)
+        layer = std::make_unique<MainDetailLayer>(building_);
+    else if (tag == Overview)
+        layer = std::make_unique<MainOverviewLayer>();
+    else
+        layer = MakerOf<CastleGiftsWish>::make({building_});
+    if (!layer) {
+        functionCommon::tellNotBuilt();
+        return;
+    }
+    tabs_.selectBtn(tag + 1);
+    addCurLayer(std::move(layer));
+}
+
+void MainBuildViewController::addCurLayer(NodePtr<> layer)
+{
+    if (page_)
+        page_->remove();
+    layer->setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+    page_ = addChild(std::move(layer));
+}
+
+void MainBuildViewController::addGuide(bool isHandHidden)
+{
+    constexpr int stepGifts = 1;
+    if (!std::exchange(haveGuide, true))
+        guide().ShowGuideDialogue(guideID::op_GetGift);
+    guide().SetGuideWidget(guideID::op_GetGift, stepGifts, tabs_.btn(Gifts + 1), [this] { tabBarCallBack(Gifts); });
+    if (!isHandHidden)
+        guide().pointAt(tabs_.btn(Gifts + 1));
+}

@@ -1,0 +1,233 @@
+#include "app/controllers/city/NewBuildingListViewController.h"
+
+#include "app/component/Guide.h"
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineSound.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/city/BuildingBuildViewController.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/general/TimeQueueMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Sounds.h"
+#include "app/views/city/CityHost.h"
+#include "app/views/city/CityPanels.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Arrange.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr float pitch = 160;  // from one building of the wheel to the next
+
+const CityPanels::BuildingList list{[](bool isInner, int posTag, int wanted, CityHost& host) {
+    host.initNavigationController(std::make_unique<NewBuildingListViewController>(isInner, posTag, wanted));
+}};
+const ListedScreens screens{[](ScreenList& all) {
+    all.add<NewBuildingListViewController>("NewBuildingListViewController",
+                                           [] { return std::make_unique<NewBuildingListViewController>(false, 2001); });
+}};
+
+// Lessons that begin with a building of their own.
+struct Lesson {
+    int guideID;
+    int step;
+    int kind;
+    bool isInner;
+};
+constexpr std::array lessons{
+    Lesson{guideID::op_BuildFarm, 7, Build_Cate::Build_Farm, false},
+    Lesson{guideID::op_BuildStone, 5, Build_Cate::Build_Quarry, false},
+    Lesson{guideID::op_BuildBarrack, 7, Build_Cate::Build_Barrack, true},
+    Lesson{guideID::op_BuildAcademy, 5, Build_Cate::Build_Institute, true},
+};
+
+} // namespace
+
+// One building of the wheel. Whatever stands in the way of building it shows once it has been chosen.
+class NewBuildingCell final : public Node {
+public:
+    explicit NewBuildingCell(int kind)
+    {
+        Node& layout = addChild(loadLayout("jian_zhu_lie_biao_cell"));
+        setSize(layout.size());
+        bindNodes(layout, {{"panel_cell", panel_cell}, {"img_cell_bk", img_cell_bk}, {"img_lock", img_lock}});
+        layout.get<Image>("img_building").setPicture(BuildLT::GetModelID(kind, 1) + "_large");
+    }
+
+    void setHighlight(bool isOn) { img_cell_bk->setPicture(isOn ? "frame_orange" : "frame_white"); }
+    void setLockVisible() { img_lock->setVisible(true); }
+    void moveCell(float distance)  // from the middle of the wheel
+    {
+        panel_cell->setScale(std::max(0.0f, 1 - distance * 0.0015f));
+        panel_cell->setOpacity(std::max(0.0f, 1 - distance * 0.8f / 255));
+    }
+
+private:
+    Node* panel_cell = nullptr;
+    Image* img_cell_bk = nullptr;
+    Node* img_lock = nullptr;
+};
+
+NewBuildingListViewController::NewBuildingListViewController(bool isInner, int block, int wanted)
+    : isInner_(isInner), wanted_(wanted), plan_{.block = block}
+{
+    title = textOf("building_list");
+    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+        kinds_ = newKinds(*city, isInner);
+    fillWheel();
+}
+
+NewBuildingListViewController::NewBuildingListViewController(const BuildPlan& rebuild)
+    : isInner_(true), plan_(rebuild), kinds_{rebuild.kind}
+{
+    title = textOf("reconstruction_list");
+    fillWheel();
+}
+
+NewBuildingListViewController::~NewBuildingListViewController() = default;
+
+void NewBuildingListViewController::fillWheel()
+{
+    Node& layout = addChild(loadLayout("jian_zhu_lie_biao"));
+    bindNodes(layout, {{"scrollView", scrollView}, {"btn_build", btn_build}, {"btn_install", btn_install}});
+    layout.get<Label>("lab_build").setText(textOf(plan_.isRebuild() ? "reconstruction_btn_recons" : "btn_title_build"));
+    layout.get<Label>("lab_install").setText(textOf(plan_.isRebuild() ? "instant_reconstruction" : "instant_build"));
+    btn_build->onTap([this] { btnBuildCallback(); });
+    btn_install->onTap([this] { btnInstallCallback(); });
+
+    for (std::size_t i = 0; i < kinds_.size(); ++i) {
+        auto& cell = scrollView->content().add<NewBuildingCell>(kinds_[i]);
+        cell.setName("cell_" + std::to_string(kinds_[i]));
+        cell.onTap([this, i] { select(i); });
+        cells_.push_back(&cell);
+    }
+}
+
+void NewBuildingListViewController::viewDidLoad()
+{
+    // The first and the last building reach the middle too.
+    const float edge = (scrollView->height() - pitch) / 2;
+    static_cast<Arrange&>(scrollView->content()).setPadding({0, edge, 0, edge});
+    scrollView->setShowsBar(false);
+    keep(scrollView->scrolled().connect([this] { showWheel(); }));
+    keep(scrollView->movementEnded().connect([this] { selectNearest(); }));
+    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+        if (event.queueType == QueueType::BuildingProQue)
+            refresh();
+    }));
+    if (cells_.empty())
+        refresh();
+    else
+        select(startEntry());
+    addGuide();
+}
+
+std::size_t NewBuildingListViewController::startEntry() const
+{
+    const auto placeOf = [&](int kind) { return std::size_t(std::ranges::find(kinds_, kind) - kinds_.begin()); };
+    if (const std::size_t wanted = placeOf(wanted_); wanted < kinds_.size())
+        return wanted;
+    std::size_t first = kinds_.size();
+    for (const Lesson& lesson : lessons)
+        if (lesson.isInner == isInner_ && !guide().GuideIsFinish(lesson.guideID))
+            first = std::min(first, placeOf(lesson.kind));
+    return first < kinds_.size() ? first : 0;
+}
+
+void NewBuildingListViewController::showWheel()
+{
+    const float middle = scrollView->offset().y;
+    for (std::size_t i = 0; i < cells_.size(); ++i)
+        cells_[i]->moveCell(std::abs(float(i) * pitch - middle));
+}
+
+void NewBuildingListViewController::selectNearest()
+{
+    if (!cells_.empty())
+        select(std::clamp(std::size_t(std::lround(scrollView->offset().y / pitch)), std::size_t{0}, cells_.size() - 1));
+}
+
+void NewBuildingListViewController::select(std::size_t index)
+{
+    scrollView->scrollTo({0, float(index) * pitch}, 150ms);
+    for (std::size_t i = 0; i < cells_.size(); ++i)
+        cells_[i]->setHighlight(i == index);
+    showWheel();
+    plan_.kind = kinds_[index];
+    refresh();
+    functionCommon::playSoundDeffect(Sound::BUILDING_CHANGE);
+    gViewEvent.dispatchEvent(event_build_preview{plan_.kind, plan_.block, plan_.isRebuild()});
+}
+
+void NewBuildingListViewController::refresh()
+{
+    auto& condition = get<Label>("lab_build_cond");
+    if (cells_.empty()) {
+        condition.setText(textOf("building_list_empty"));
+        btn_build->setEnabled(false);
+        btn_install->setEnabled(false);
+        return;
+    }
+    const BuildingLogic::UpgradeCheck check = plan_.check();
+    const bool isMaxCount = plan_.isMaxCount();
+    get<Label>("lab_name").setText(DescriptionLT::GetName(plan_.kind));
+    get<Label>("lab_desc").setText(DescriptionLT::GetDes(plan_.kind));
+    get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(check.InstantCraft.value_or(0)));
+    condition.setText(isMaxCount                             ? textOf("tip_errdefine_3029")
+                      : check.state == OperateState::NotCond ? ""
+                                                             : textOf("not_reach_condition"));
+
+    // The next screen tells what is missing, so it opens whatever it is.
+    btn_build->setEnabled(!isMaxCount);
+    btn_install->setEnabled(!isMaxCount && check.InstantCraft &&
+                            (check.state == OperateState::NotCond || check.state == OperateState::QueueFull));
+    if (isMaxCount || check.state == OperateState::PrepositionLack)
+        cells_[std::size_t(std::ranges::find(kinds_, plan_.kind) - kinds_.begin())]->setLockVisible();
+}
+
+void NewBuildingListViewController::btnBuildCallback()
+{
+    constexpr Vec2 aboveTheScreen{0, 150};
+    if (blockGuideHand)
+        blockGuideHand->remove();
+    gViewEvent.dispatchEvent(event_city_move_to_right_pos{.pos = functionCommon::getCurrentPostition() - aboveTheScreen});
+    gNavigationController->pushNew<BuildingBuildViewController>(plan_);
+}
+
+void NewBuildingListViewController::btnInstallCallback()
+{
+    plan_.order(ProductionMode::PM_Instant);
+}
+
+void NewBuildingListViewController::addGuide()
+{
+    for (const Lesson& lesson : lessons)
+        if (std::ranges::find(kinds_, lesson.kind) != kinds_.end())
+            guide().SetGuideWidget(lesson.guideID, lesson.step, *btn_build, [this] { btnBuildCallback(); });
+    if (isInner_ && guide().GuideIsFinish(guideID::op_BuildAcademy) && !guide().GuideIsFinish(guideID::op_BuildThirdIn)) {
+        guide().ShowGuideDialogue(guideID::op_BuildThirdIn);
+        guide().finishStep(guideID::op_BuildThirdIn);
+    }
+    if (gModuleMgr.sharedMgr<PlayerMgr>().getMoveToBlock().mark == JumpMark::Jump_UnderWay)
+        blockGuideHand = guide().pointAt(*btn_build);
+}
+
+void NewBuildingListViewController::onCleanup()
+{
+    gViewEvent.dispatchEvent(event_cancel_preview{plan_.block, plan_.isRebuild()});
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "app/controllers/city/BuildingViewBaseController.h"
+#include "engine/widget/ListView.h"
+
+// What a field, mine or villa yields, or what the storehouse keeps from raiders. Gold and fairy wood are collected here,
+// and more of every other resource can be had.
+class ResourceHomeController final : public BuildingViewBaseController {
+public:
+    explicit ResourceHomeController(ObjectId building);
+
+private:
+    void viewDidLoad() override;
+    void refreshResource();
+    void getResource();
+    void collect();
+
+    ObjectId building_;
+    ListView* listview = nullptr;
+    Button* btn_collect = nullptr;
+    Button* btn_conform = nullptr;
+};

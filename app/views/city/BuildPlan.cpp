@@ -1,0 +1,49 @@
+#include "app/views/city/BuildPlan.h"
+
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/views/city/BuildingFacts.h"
+
+namespace {
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+} // namespace
+
+BuildingLogic::UpgradeCheck BuildPlan::check() const
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    return city ? BuildingLogic::IsCanUpgradeBuilding(*city, {kind, 0}, old)
+                : BuildingLogic::UpgradeCheck{.state = OperateState::PrepositionLack};
+}
+
+bool BuildPlan::isMaxCount() const
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const auto most = BuildLT::GetBuildMaxNumByID(kind);
+    return !isRebuild() && city && most && city->GetBuildingNum(kind) >= *most;
+}
+
+void BuildPlan::order(ProductionMode mode) const
+{
+    if (isRebuild())
+        cityMgr().ReconstructionBuilding(old, mode, kind);
+    else
+        cityMgr().CreateBuilding(kind, block, mode);
+    functionCommon::popToMain();
+}
+
+std::vector<int> newKinds(const CityView& city, bool isInner)
+{
+    std::vector<int> kinds;
+    for (const auto& choice : BuildingLogic::GetCreateBuildingList(city, isInner))
+        if (BuildingFacts::defaultKind(choice.BuildID) == choice.BuildID)
+            kinds.push_back(choice.BuildID);
+    return kinds;
+}

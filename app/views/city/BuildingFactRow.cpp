@@ -1,0 +1,29 @@
+#include "app/views/city/BuildingFactRow.h"
+
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/util/CityDefence.h"
+#include "app/util/Windows.h"
+#include "app/views/GameTip/GameTipController.h"
+#include "app/views/WindowView/WindowWithALabel.h"
+#include "engine/layout/Layout.h"
+
+BuildingFactRow::BuildingFactRow() : Row("building_fact")
+{
+    bindNodes(*this, {{"lab_name", lab_name}, {"lab_value", lab_value}, {"btn_help", btn_help}});
+    btn_help->onTap([] {
+        functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("farm_help_title"), textOf("farm_help_desc")));
+    });
+    lab_value->onTap([this] { GameTipController::show(lab_value->worldBox().middle(), objectCateID::CITY_BOOM); });
+}
+
+void BuildingFactRow::setData(const BuildingFacts::Line& line)
+{
+    const functionCommon::CityBoom boom = functionCommon::getBoomImgAndPer();
+    const bool isReduced = line.isYield && boom.down;
+    lab_name->setText(line.name);
+    lab_value->setText(isReduced ? line.now + "(-" + std::to_string(boom.penalty) + "%)" : line.now);
+    applyStyle(*lab_value, isReduced || line.isUpKeep ? "label.missing" : "label.enough");
+    lab_value->setTouchable(isReduced);
+    btn_help->setVisible(line.isUpKeep);
+}

@@ -1,0 +1,125 @@
+#include "app/views/city/MainCityUpgradeLayer.h"
+
+#include "app/component/Guide.h"
+#include "app/component/events/HeroEvents.h"
+#include "app/component/events/TaskEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/config/shop/ShopLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/general/MainNews.h"
+#include "app/models/general/Neighbours.h"
+#include "app/util/Buildings.h"
+#include "app/views/main/MainLayer.h"
+#include "app/views/main/MakerOf.h"
+#include "app/views/widget/RewardCells.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "launcher/Launcher.h"
+
+#include <map>
+
+using namespace std::chrono_literals;
+using namespace Build_Cate;
+
+namespace {
+
+const MakerOf<CastleUpWish> maker{[](const CastleUpWish& wish) { return std::make_unique<MainCityUpgradeLayer>(wish); }};
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<MainCityUpgradeLayer>("MainCityUpgradeLayer", [] {
+        return std::make_unique<MainCityUpgradeLayer>(CastleUpWish{.level = 15, .isGreeting = false});
+    });
+}};
+
+const std::map<int, std::vector<int>> unlocks{
+    {3, {Build_Embassy}}, {4, {Build_WarHalls}}, {7, {Build_Prison}}, {15, {Build_HeroCemetery, Build_Altar}}};
+
+// The rewards stand on the shelf of the castle's shop in the order of its levels.
+const ShopRow* rewardOf(int level)
+{
+    const ShopID shop{objectCateID::CITY_LV_REWARD_SHOP_ITEM};
+    int place = 0;
+    for (const GoodID good : ShopLT::GetShopIDList(shop))
+        if (ShopLT::GetDetailTab(shop, good) == 0 && ++place == level)
+            return ShopLT::GetGood(shop, good);
+    return nullptr;
+}
+
+} // namespace
+
+MainCityUpgradeLayer::MainCityUpgradeLayer(const CastleUpWish& wish)
+    : BaseUpgradeLayer({.layerType = UpgradeType::Upgraded, .showLv = wish.level}), wish_(wish)
+{
+    gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{false});
+    start();
+}
+
+std::vector<BaseUpgradeLayer::Row> MainCityUpgradeLayer::refreshProperList()
+{
+    const int castle = functionCommon::getBuildingType(Build_Castle);
+    const int lv = wish_.level;
+    std::vector<Row> rows{{.key = textOf("text_moreinfo_castle_armycount"),
+                           .value1 = BuildLT::GetMarchSize(castle, lv - 1),
+                           .value2 = BuildLT::GetMarchSize(castle, lv)},
+                          {.key = textOf("text_pve_lv_max"),
+                           .value1 = HeroLT::GetPveHeroMaxLevelByBuildLv(lv - 1),
+                           .value2 = HeroLT::GetPveHeroMaxLevelByBuildLv(lv)}};
+    if (const auto unlocked = unlocks.find(lv); unlocked != unlocks.end())
+        for (const int kind : unlocked->second)
+            rows.push_back({.key = textOf("text_moreinfo_technology_unlock", {{"name", DescriptionLT::GetName(kind)}})});
+    return rows;
+}
+
+void MainCityUpgradeLayer::showNextAfterPropertyInfo()
+{
+    Node& layout = panel_more->addChild(loadLayout("maincity_upgrade_layer"));
+    layout.get("img_bottom_get").onTap([this] { btnGetCallback(); });
+    const ShopRow* const reward = rewardOf(wish_.level);
+    layout.get("Panel_2").setVisible(reward != nullptr);
+    if (!reward)
+        return;
+    constexpr auto betweenRewards = 170ms;
+    auto shownAfter = 0ms;
+    for (const Result& gift : reward->Result) {
+        Node& icon = layout.get("Panel_3").add<PubGoodsItem>(gift.key, std::int64_t(gift.value));
+        icon.setOpacity(0);
+        icon.run(sequence(delay(shownAfter), fadeIn(200ms)));
+        shownAfter += betweenRewards;
+    }
+}
+
+// Without the shop, or when it was fetched before, there is nothing left but to go on.
+void MainCityUpgradeLayer::btnGetCallback()
+{
+    const ShopRow* const reward = rewardOf(wish_.level);
+    if (reward && mainNews().hasCastleReward && mainNews().hasCastleReward(wish_.level))
+        widgetNeighbours.buyInShop(objectCateID::CITY_LV_REWARD_SHOP_ITEM, reward->Index, 1);
+    btnCloseCheck();
+}
+
+void MainCityUpgradeLayer::btnCloseCheck()
+{
+    constexpr int castleForGathering = 5;
+    if (wish_.level == castleForGathering) {
+        if (Launcher::_isExtraFileLoaded || !gMainLayer)
+            guide().StartGatherGuide();
+        else
+            gMainLayer->startCheckExtraResFinish();
+    }
+    remove();
+    mainNews().letRemind(true);
+}
+
+void MainCityUpgradeLayer::onCleanup()
+{
+    if (wish_.isGreeting && neighbours.allianceID() == 0)
+        mainNews().recommendAlliance();
+    gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
+    gViewEvent.dispatchEvent(event_pop_hero_up_back{});
+}

@@ -1,0 +1,131 @@
+#include "app/views/city/MainDetailLayer.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/BuffMgr.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/MarchRules.h"
+#include "app/util/NumberTexts.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+
+#include <algorithm>
+
+namespace {
+
+using functionCommon::convertkDecimalStyle;
+using Cell = MainDetailLayer::Cell;
+
+class DetailRow final : public Row {
+public:
+    DetailRow() : Row("zhu_chen_huadong") {}
+    void setData(const Cell& cell)
+    {
+        get<Image>("img_icon").setPicture(cell.icon);
+        get<Label>("lab_title").setText(cell.title);
+        std::string lines;
+        for (const std::string& line : cell.lines)
+            lines += (lines.empty() ? "" : "\n") + line;
+        get<Label>("lab_lines").setText(lines);
+        get<Label>("lab_warning").setText(cell.warning);
+        get("lab_warning").setVisible(!cell.warning.empty());
+    }
+};
+
+std::string counted(std::string_view text, std::int64_t count)
+{
+    return textOf(text, {{"count", convertkDecimalStyle(count)}});
+}
+
+Cell cityCell()
+{
+    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, gModuleMgr.sharedMgr<CityMgr>().id());
+    const tutorial::NotityCityPB city = known ? *known : tutorial::NotityCityPB{};
+    return {.icon = "icon_city",
+            .title = textOf("city_name", {{"name", city.cityname()}}),
+            .lines = {textOf("player_ID", {{"ID", player}}),
+                      textOf("main_position", {{"K", city.point().kingdom()}, {"X", city.point().x()}, {"Y", city.point().y()}})}};
+}
+
+std::int64_t marchSize(const CityItem& city, ObjectId castle)
+{
+    double size = BuildLT::GetMarchSize(castle.ObjectID, BuildingLogic::GetBuildingInfo(city, castle).level);
+    if (const Buff buff = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::MarchAmountAdd); buff && !buff->addproperty().empty())
+        size *= 1 + buff->addproperty(0).value();
+    return static_cast<std::int64_t>(size);
+}
+
+// Those who carry most come along first.
+std::int64_t mostLoad(const std::vector<tutorial::ArmyTroopPB>& troops, std::int64_t room)
+{
+    std::vector<std::pair<int, std::int64_t>> carriers;
+    for (const auto& each : troops)
+        carriers.emplace_back(TroopLT::GetLoad(each.troopid(), each.lv()).value_or(0), each.count());
+    std::ranges::sort(carriers, std::ranges::greater{});
+    std::int64_t load = 0;
+    for (const auto& [each, count] : carriers) {
+        const std::int64_t taken = std::min(count, room);
+        load += each * taken;
+        room -= taken;
+    }
+    return load;
+}
+
+Cell battleCell(const CityItem& city, ObjectId castle)
+{
+    const auto troops = city.idleTroops();
+    std::int64_t count = 0;
+    for (const auto& each : troops)
+        count += each.count();
+    const std::int64_t size = marchSize(city, castle);
+    return {.icon = "icon_new_power",
+            .title = textOf("main_battle"),
+            .lines = {counted("main_army_total_count", count), counted("main_troops_count", functionCommon::getTroopArmyMax().max),
+                      counted("main_per_troops_max", size), counted("main_max_res_carry", mostLoad(troops, size))}};
+}
+
+Cell resourceCell(const CityItem& city, int resource)
+{
+    const auto info = BuildingLogic::GetResourceInfo(city, resource);
+    Cell cell{.icon = DescriptionLT::GetIcon(resource),
+              .title = textOf("main_production", {{"mtype", DescriptionLT::GetName(resource)}}),
+              .lines = {counted("main_total_income", info.TotalOutPut), counted("main_own", info.TotalOwn),
+                        counted("main_capacity", info.TotalCapacity)}};
+    if (resource == objectCateID::FOOD)
+        cell.warning = textOf("main_army_cost") + convertkDecimalStyle(functionCommon::round(city.troopUpKeep()));
+    return cell;
+}
+
+} // namespace
+
+MainDetailLayer::MainDetailLayer(ObjectId castle) : castle_(castle)
+{
+    list_ = &addChild(loadLayout("castle_page")).get<ListView>("list");
+    keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this] { refresh(); }));
+    for (const int resource :
+         {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
+        keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(resource, 0, [this] { refresh(); }));
+    refresh();
+}
+
+void MainDetailLayer::refresh()
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (!city)
+        return;
+    std::vector<Cell> cells{cityCell(), battleCell(*city, castle_)};
+    for (const int resource :
+         {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
+        cells.push_back(resourceCell(*city, resource));
+    list_->show<DetailRow>(std::move(cells));
+}

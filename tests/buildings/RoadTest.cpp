@@ -1,0 +1,125 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/constant/ErrDefine.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/QueueLogic.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr const char* barracksPlace = "btn_ground_29";
+
+int levelOf(ObjectId building)
+{
+    const BuildingItem* const item = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()->GetBuilding(building);
+    return item ? item->lv() : -1;
+}
+
+std::int64_t owned(int object)
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+}
+
+void openUpgrade(TestScreen& game, const char* place)
+{
+    game.tap(place);
+    game.wait(1s);
+    game.tap("ring/btn_upgrade");
+    game.wait(1s);
+}
+
+}
+
+TEST_CASE("an upgrade takes what the screen showed, and lasts as long as it said")
+{
+    TestScreen game;
+    const int level = levelOf(game.barracks);
+    openUpgrade(game, barracksPlace);
+    CHECK(game.text("lab_build_level") == "Level " + std::to_string(level));
+    CHECK(game.text("lab_level_next") == std::to_string(level + 1));
+    CHECK(game.text("row_359/lab_count").ends_with(" / 7,210"));
+    CHECK(game.text("lab_upgrade_time") == "01:44:00");
+
+    const std::int64_t stone = owned(objectCateID::STONE);
+    game.tap("btn_upgrade");
+    game.wait(1s);
+    CHECK(gNavigationController->GetLayerLength() == 0);  // back in the city, where the builders have begun
+    CHECK(owned(objectCateID::STONE) == doctest::Approx(double(stone - 7210)).epsilon(0.001));
+
+    const auto jobs = QueueLogic::GetBuildingTimeQueue();
+    REQUIRE(jobs.size() == 1);
+    CHECK(jobs.front().timeInfo->remaining() >= 6238);
+}
+
+TEST_CASE("gold pays for missing goods too, and leaves the player at the next level")
+{
+    TestScreen game;
+    const int level = levelOf(game.barracks);
+    game.give(objectCateID::STONE, double(1000 - owned(objectCateID::STONE)));
+    openUpgrade(game, barracksPlace);
+    CHECK(game.shows("row_359/btn_getresource"));
+    game.tap("btn_upgrade");  // dull: nothing happens
+    CHECK(levelOf(game.barracks) == level);
+
+    const std::int64_t gold = owned(objectCateID::GOLD);
+    const std::string price = game.text("lab_gold");
+    game.tap("btn_upgrade_now");
+    game.wait(1s);
+    CHECK(levelOf(game.barracks) == level + 1);
+    CHECK(std::to_string(gold - owned(objectCateID::GOLD)) == price);
+    CHECK(game.text("lab_build_level") == "Level " + std::to_string(level + 1));
+}
+
+TEST_CASE("a refusal is told, and the player can go on")
+{
+    TestScreen game;
+    for (const char* button : {"btn_upgrade", "btn_upgrade_now"}) {
+        CAPTURE(button);
+        bool refuses = true;
+        game.server.on<tutorial::BuildingDataPB>(CTS_UPGRADE_BUILDING, [&](tutorial::BuildingDataPB& wish) {
+            if (!refuses)
+                return;
+            wish.set_err(ErrDefine::Err_Building_Queue_Is_Full);
+            game.server.push(CMD_CITY_MODULE, STC_UPGRADE_BUILDING_BACK, wish);
+        });
+        openUpgrade(game, barracksPlace);
+        game.tap(button);
+        game.wait(1s);
+        CHECK(game.text("lab_tip") == textOf("tip_error_buildqueue_is_full"));
+        game.tap("btn_sure");
+        game.wait(1s);
+        game.tap("btn_return");
+        game.wait(1s);
+        CHECK(gNavigationController->GetLayerLength() == 0);
+    }
+}
+
+TEST_CASE("a new building is chosen on the wheel, rises by itself, and grows for nothing when it takes but a minute")
+{
+    TestScreen game;
+    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    game.tap("btn_ground_23");
+    game.wait(1s);
+    game.tap("cell_20006");
+    game.wait(1s);
+    CHECK(game.text("lab_name") == "Villa");
+    game.tap("btn_build");
+    game.wait(1s);
+    game.tap("btn_upgrade");
+    game.wait(1s);
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    const BuildingItem* const villa = city.onTag(game.find("btn_ground_23").tag());
+    REQUIRE(villa);
+    CHECK(villa->lv() == 0);
+    game.wait(12s);
+    CHECK(villa->lv() == 1);
+
+    openUpgrade(game, "btn_ground_23");
+    CHECK(game.shows("lab_free"));
+    game.tap("btn_upgrade_now");
+    game.wait(1s);
+    CHECK(villa->lv() == 2);
+    CHECK(game.text("lab_build_level") == "Level 2");
+}
