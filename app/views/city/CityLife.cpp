@@ -61,6 +61,7 @@ CityLife::CityLife(Node& scene, ScrollView& view, bool isMovie)
     sky_.setSize(ground_.size());
     addClouds(view);
     addSharderEffect();
+    addShip();
     addSoldierLayer();
     addCityPeople();
     addTestModels();
@@ -126,6 +127,18 @@ void CityLife::addTestModels()
     }));
 }
 
+// It rides at anchor on the lake.
+void CityLife::addShip()
+{
+    Image& ship = ground_.add<Image>("ship");
+    const Vec2 anchorage{700, ground_.height() - 1745};
+    ship.setPosition(anchorage);
+    ship.keep(onBeat([&ship, anchorage, time = 0.0f](Seconds since) mutable {
+        time += float(since.count());
+        ship.setPosition(anchorage + Vec2{std::cos(time * 0.12f) * 46, std::sin(time * 0.9f) * 2});
+    }));
+}
+
 // A horseman and three men on foot, out of the gate and back.
 void CityLife::addSoldierLayer()
 {
@@ -152,12 +165,12 @@ void CityLife::runArmyAction()
         const float speed = isMovie_ ? filmSpeed : patrolSpeed;
         soldier.setSpeed(speed);
         const bool isLast = i + 1 == cityArmy_.size();
-        soldier.run(sequence(delay(Seconds{float(i) * 26 / speed}), call([this, &soldier, way, isLast] {
+        soldier.rest(Seconds{float(i) * 26 / speed}, [this, &soldier, way, isLast] {
             soldier.walk(way, [this, &soldier, isLast] {
                 if (isLast)
-                    soldier.run(sequence(delay(8s), call([this] { runArmyAction(); })));
+                    soldier.rest(8s, [this] { runArmyAction(); });
             });
-        })));
+        });
     }
 }
 

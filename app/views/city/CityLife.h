@@ -34,6 +34,7 @@ public:
 private:
     void addClouds(ScrollView& view);
     void addTestModels();
+    void addShip();
     void addSoldierLayer();
     void runArmyAction();
     void addCityPeople();

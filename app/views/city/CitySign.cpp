@@ -1,5 +1,6 @@
 #include "app/views/city/CitySign.h"
 
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -17,6 +18,8 @@ Node& addCitySign(Node& parent, const CitySign& sign)
     bubble.get<Label>("lab_word").setText(sign.text);
     point.setScale(0);
     point.run(sequence(scaleTo(200ms, 1.15f), scaleTo(100ms, 1)));
-    point.run(forever(sequence(delay(5s), scaleTo(120ms, 1.12f), eased(ease::bounceOut, scaleTo(350ms, 1)))));
+    point.keep(scheduler().every(5s, [&point] {
+        point.run(sequence(scaleTo(120ms, 1.12f), eased(ease::bounceOut, scaleTo(350ms, 1))));
+    }));
     return point;
 }

@@ -3,8 +3,7 @@
 #include "app/constant/WholeDefineSound.h"
 #include "app/util/Sounds.h"
 #include "app/util/Taps.h"
-#include "engine/node/Action.h"
-#include "engine/widget/Image.h"
+#include "engine/base/Scheduler.h"
 
 #include <algorithm>
 #include <random>
@@ -36,6 +35,11 @@ void Walker::walk(std::vector<Vec2> way, std::function<void()> arrived)
     way_ = std::move(way);
     arrived_ = std::move(arrived);
     play("walk");
+}
+
+void Walker::rest(Seconds time, std::function<void()> goOn)
+{
+    rest_ = scheduler().after(std::chrono::duration_cast<Duration>(time), std::move(goOn));
 }
 
 void Walker::step(Seconds time)
@@ -94,11 +98,10 @@ MainCityAnime::MainCityAnime(const Way& way, const Kind& kind) : Walker(kind.fig
     onTap([] {});
     functionCommon::setTapSound(*this, kind.sound);
     // Not all set out at once.
-    run(sequence(delay(std::chrono::milliseconds(chance()() % 6000)),
-                 call([this, way] { goTo(way.endPos, way.startPos); })));
+    rest(std::chrono::milliseconds(chance()() % 6000), [this, way] { goTo(way.endPos, way.startPos); });
 }
 
 void MainCityAnime::goTo(Vec2 goal, Vec2 back)
 {
-    walk({goal}, [this, goal, back] { run(sequence(delay(3s), call([this, goal, back] { goTo(back, goal); }))); });
+    walk({goal}, [this, goal, back] { rest(3s, [this, goal, back] { goTo(back, goal); }); });
 }

@@ -11,8 +11,9 @@ class Walker : public Figure {
 public:
     Walker(std::string_view figure, float speed);  // units a second
 
-    // From where he stands, through all points; `passed` hears of each.
+    // From where he stands, through all points.
     void walk(std::vector<Vec2> way, std::function<void()> arrived = {});
+    void rest(Seconds time, std::function<void()> goOn);
     void setSpeed(float speed) { speed_ = speed; }
     bool isWalking() const { return !way_.empty(); }
 
@@ -21,6 +22,7 @@ private:
 
     std::vector<Vec2> way_;  // what lies ahead, the next point last
     std::function<void()> arrived_;
+    Listener rest_;
     float speed_;
 };
 

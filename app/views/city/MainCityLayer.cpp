@@ -161,6 +161,8 @@ void MainCityLayer::listenForEvents()
     }));
     keep(gViewEvent.addEventListener<event_enter_background>([this] { camera_->recordLocation(); }));
     keep(gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([this] {
+        if (glow_)
+            glow_->remove();
         if (const CityBlocks::Block* const block = blocks_->find(delayOpenPosTag_))
             camera_->focusOnBack(block->place);
     }));

@@ -310,6 +310,16 @@ def plant_trees(stage):
         (1220, 1800, 100, 200, 6, leaves + mixed),
         (420, 1590, 90, 70, 2, mixed),
         (840, 1600, 70, 60, 2, leaves),
+        (350, 300, 90, 60, 3, pines),
+        (945, 215, 120, 60, 4, leaves),
+        (290, 620, 50, 120, 3, pines),
+        (285, 900, 50, 130, 4, pines + mixed),
+        (1000, 560, 50, 130, 4, leaves),
+        (1000, 920, 50, 110, 3, leaves + mixed),
+        (395, 478, 60, 30, 2, pines),
+        (885, 474, 60, 30, 2, mixed),
+        (405, 1185, 60, 30, 2, mixed),
+        (880, 1180, 60, 30, 2, leaves),
     ]
     for x, y, wide, high, count, kinds in woods:
         for _ in range(count):
@@ -318,6 +328,7 @@ def plant_trees(stage):
                 stage.stand(
                     "terrain/forest/" + choose.choice(kinds), tree_x, tree_y, choose.choice((1.15, 1.25, 1.35)), 22
                 )
+    strew_meadows(stage, choose, woods)
     for name, x, y, scale in (
         ("scenery/rock2", 905, 1250, 1.2),
         ("scenery/rock4", 370, 1230, 1.0),
@@ -329,6 +340,23 @@ def plant_trees(stage):
         ("units/transport/boat", 560, 1800, 1.4),
     ):
         stage.stand(name, x, y, scale, 12, "blue" if name.startswith("units") else None)
+
+
+def strew_meadows(stage, choose, woods):
+    """Flowers and stones wherever the grass is open."""
+    small = ("flowers-mixed-small", "flowers-mixed-small2", "flowers-mixed", "flowers-mixed3", "stones-small", "stones-small4", "stones-small7")
+    for _ in range(150):
+        x, y = choose.uniform(20, CITY_SIZE[0] - 20), choose.uniform(20, CITY_SIZE[1] - 20)
+        in_city = abs(x - 640) < 330 and abs(y - 832) < 420
+        in_lake = y > 1620 and 380 < x < 900
+        in_pond = x < 100 and 1340 < y < 1530
+        on_road = 1270 < y < 1360 or abs(x - 640) < 30 and y > 1230
+        in_wood = any(abs(x - wx) < wide / 2 + 30 and abs(y - wy) < high / 2 + 30 for wx, wy, wide, high, *_ in woods)
+        on_field = any(abs(x - fx) < 80 and abs(y - fy) < 60 for fx, fy in OUTER_FIELDS)
+        if not (in_city or in_lake or in_pond or on_road or in_wood or on_field):
+            stage.stand("terrain/embellishments/" + choose.choice(small), x, y, choose.choice((1.1, 1.25)), -30)
+    for name, x, y in (("water-lilies-small", 470, 1760), ("water-lilies-small", 800, 1800), ("water-lilies-small", 30, 1470)):
+        stage.stand("terrain/embellishments/" + name, x, y, 1.2, -30)
 
 
 @recipe
