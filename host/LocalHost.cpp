@@ -2,6 +2,7 @@
 
 LocalHost::LocalHost(const std::filesystem::path& world, engine::Scheduler& scheduler) : host_(world, scheduler)
 {
+    host_.sellsForPlayMoney = true;
     // A timer rather than every frame, so that a game in which nothing moves may sleep.
     turns_ = scheduler.every(std::chrono::milliseconds{33}, [this] {
         host_.update();
@@ -22,5 +23,5 @@ PipeOpener LocalHost::opener()
 int LocalHost::openWeb()
 {
     web_ = std::make_unique<WebServer>(host_, "127.0.0.1", 0);
-    return web_->port();
+    return host_.web = web_->port();
 }

@@ -113,6 +113,16 @@ std::int64_t find(const Request& request, int addid, int buffType = -1)
     return row.step() ? row.get<std::int64_t>(0) : 0;
 }
 
+bool isSame(const Request& request, std::int64_t timeID, const PairList& additions)
+{
+    std::size_t count = 0;
+    auto row = request.db().query("SELECT addition, value FROM buff_addition WHERE timeID = ?", timeID);
+    for (; row.step(); ++count)
+        if (additions.value(row.get<int>(0)) != row.get<double>(1))
+            return false;
+    return count == additions.size();
+}
+
 } // namespace
 
 namespace buffs {
@@ -121,7 +131,8 @@ void add(Request& request, int buffType, const PairList& additions, HostTime len
 {
     if (const auto running = find(request, additions.front().key, buffType)) {
         const auto due = due::find(request, running);
-        length += due->end - request.now;
+        if (due && isSame(request, running, additions))
+            length += due->end - request.now;
         due::drop(request, running);
         forget(request, running);
     }

@@ -7,7 +7,7 @@
 // What raises a player's additions for a while: items, gifts, titles, protection.
 namespace buffs {
 
-// Begins a buff. One of the same type with the same first addition goes on for as much longer instead.
+// Begins a buff. The same one goes on for as much longer; another of its type with the same first addition ends.
 void add(Request& request, int buffType, const PairList& additions, HostTime length, ObjectId belongsTo = {});
 void remove(Request& request, int addid);
 

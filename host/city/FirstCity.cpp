@@ -3,6 +3,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineHero.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
@@ -11,6 +12,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
+#include "host/hero/Heroes.h"
 
 using namespace std::chrono_literals;
 
@@ -66,6 +68,8 @@ void found(Request& request)
     gift.change(objectCateID::POWER, power);
     for (const int object : first.Passed)
         city::markPassed(request, object);
+    if (const auto heroes = heroes::all(request); !heroes.empty())
+        heroes::appoint(request, heroes.front().id, City_Position::Commander);
     if (request.host().firstCity == FirstCity::Grown)
         buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::VipActiveBuff, 1}}, 24h * 7);
 }

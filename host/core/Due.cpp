@@ -107,9 +107,24 @@ std::optional<Due> find(const Request& request, std::int64_t timeID)
     return read(row);
 }
 
+std::optional<Due> findKind(const Request& request, int kind)
+{
+    auto row = request.db().query("SELECT timeID, player, kind, begin, end, subject FROM due WHERE player = ? AND kind = ? "
+                                  "ORDER BY end LIMIT 1",
+                                  request.player, kind);
+    if (!row.step())
+        return std::nullopt;
+    return read(row);
+}
+
 void drop(const Request& request, std::int64_t timeID)
 {
     request.db().run("DELETE FROM due WHERE timeID = ?", timeID);
+}
+
+void dropAll(const Request& request, int kind)
+{
+    request.db().run("DELETE FROM due WHERE player = ? AND kind = ?", request.player, kind);
 }
 
 void finish(Request& request, const Due& due)

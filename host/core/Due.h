@@ -45,6 +45,7 @@ namespace due {
 
 std::int64_t begin(const Request& request, int kind, HostTime length, std::int64_t subject = 0);
 std::optional<Due> find(const Request& request, std::int64_t timeID);  // of this player
+std::optional<Due> findKind(const Request& request, int kind);         // the first of a kind
 
 // Ends it now: what should happen at its end happens.
 void finish(Request& request, const Due& due);
@@ -52,6 +53,7 @@ void finish(Request& request, const Due& due);
 void moveEnd(Request& request, Due due, HostTime end);
 // Forgets it: nothing happens at its end.
 void drop(const Request& request, std::int64_t timeID);
+void dropAll(const Request& request, int kind);  // of this player
 
 std::optional<HostTime> next(engine::Database& db);
 std::optional<Due> firstUntil(engine::Database& db, HostTime now);

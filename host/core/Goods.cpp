@@ -103,6 +103,13 @@ void Goods::change(ObjectId object, double count)
 
 void Goods::changePlain(ObjectId object, double count)
 {
+    changeUntold(object, count);
+    if (const auto whole = std::llround(count))
+        note(request_.turn().goods[request_.player], object, whole, source_);
+}
+
+void Goods::changeUntold(ObjectId object, double count)
+{
     const auto whole = static_cast<std::int64_t>(std::llround(count));
     if (whole == 0)
         return;
@@ -117,7 +124,6 @@ void Goods::changePlain(ObjectId object, double count)
     }
     request_.db().run("DELETE FROM item WHERE player = ? AND object = ? AND private = ? AND count = 0", request_.player,
                       object.ObjectID, object.PrivateID);
-    note(request_.turn().goods[request_.player], object, whole, source_);
 }
 
 void Goods::gain(const PairList& list)
@@ -146,6 +152,13 @@ void Goods::tellUpdate(tutorial::StoreHouseItemPB item)
 {
     item.set_sourcetype(source_);
     request_.turn().goods[request_.player].updates.push_back(std::move(item));
+}
+
+void Goods::tellAfterwards(void (*tell)(Request&))
+{
+    auto& afterwards = request_.turn().goods[request_.player].afterwards;
+    if (std::find(afterwards.begin(), afterwards.end(), tell) == afterwards.end())
+        afterwards.push_back(tell);
 }
 
 Turn::Turn(Host& host, engine::Database& db, HostTime now) : host(host), db(db), now(now) {}
@@ -187,4 +200,6 @@ void Request::sendGoods()
         message.set_systemcate(pending.resourceSource);
         push(CMD_CITY_RESOURCE_MODULE, STC_UPDATE_CITY_RESOURCE_DATA, message);
     }
+    for (const auto tell : pending.afterwards)
+        tell(*this);
 }

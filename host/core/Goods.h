@@ -26,6 +26,8 @@ public:
     void gain(const PairList& list);
     // The same past the feature that has a say in this kind, for that feature itself.
     void changePlain(ObjectId object, double count);
+    // The same for a feature that tells of it in a message of its own.
+    void changeUntold(ObjectId object, double count);
 
     // Pays all or nothing.
     [[nodiscard]] bool pay(const PairList& price);
@@ -35,6 +37,8 @@ public:
     void tell(tutorial::StoreHouseItemPB item);
     // Tells that something owned has changed; goes out by itself, after the gains.
     void tellUpdate(tutorial::StoreHouseItemPB item);
+    // Has a feature tell of its part once, after the goods, however much of it changes before.
+    void tellAfterwards(void (*tell)(Request&));
 
 private:
     Request request_;
@@ -48,6 +52,7 @@ struct PendingGoods {
     std::vector<int> resources;
     std::vector<std::pair<int, double>> gainedResources;
     int resourceSource = 0;
+    std::vector<void (*)(Request&)> afterwards;
 };
 
 // Objects that are more than a number, such as heroes: their feature takes the change and tells of it. `cate` is the

@@ -5,6 +5,7 @@
 #include "app/constant/globalcmd.h"
 #include "engine/base/Log.h"
 #include "host/core/Due.h"
+#include "host/core/EmptyAnswers.h"
 #include "host/core/Goods.h"
 #include "host/core/Production.h"
 #include "host/login/Accounts.h"
@@ -36,6 +37,8 @@ Host::Host(const std::filesystem::path& world, const engine::Scheduler& schedule
             if (!answers_.emplace(key, &handler).second)
                 throw std::logic_error{fmt::format("two features answer ({}, {})", key.first, key.second)};
     }
+    for (const auto& [key, handler] : emptyAnswers())
+        answers_.emplace(key, &handler);
     nextDue_ = due::next(db_);
 }
 

@@ -22,6 +22,7 @@ constexpr const char* usage = R"(realm-host [OPTION]...
   --port PORT        for the game (default 18081)
   --web PORT         for the list of servers and other services (default 18080)
   --first-city       new players begin with the first stones of a city
+  --play-money       players help themselves to gold
   --maintain ZONE    close a server, --open ZONE opens it again; then stop
 )";
 
@@ -32,6 +33,7 @@ struct Options {
     int port = 18081;
     int web = 18080;
     FirstCity firstCity = FirstCity::Grown;
+    bool playMoney = false;
     int zone = 0;
     int status = 0;
 };
@@ -58,6 +60,8 @@ Options read(int count, char** words)
             options.web = std::stoi(value());
         else if (word == "--first-city")
             options.firstCity = FirstCity::New;
+        else if (word == "--play-money")
+            options.playMoney = true;
         else if (word == "--maintain")
             options.zone = std::stoi(value()), options.status = svStatus::maintain;
         else if (word == "--open")
@@ -80,10 +84,12 @@ void serve(const Options& options)
 
     TcpListener listener{options.address, options.port, std::filesystem::absolute(options.world).parent_path()};
     host.firstCity = options.firstCity;
+    host.sellsForPlayMoney = options.playMoney;
     host.address = options.name;
     host.port = listener.port();
     // The services speak plain HTTP and stay on this machine; somebody who opens them to others puts a TLS proxy before them.
     WebServer web{host, "127.0.0.1", options.web};
+    host.web = web.port();
     engine::logInfo("the world in {} waits on {}:{}, services on port {}", options.world.string(), options.address, host.port,
                     web.port());
     while (!stopped) {

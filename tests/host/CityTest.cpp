@@ -1,4 +1,4 @@
-#include "TestHost.h"
+#include "TestCity.h"
 
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
@@ -23,9 +23,7 @@ namespace {
 
 constexpr ObjectId barracks{Build_Cate::Build_Barrack, 1};
 
-struct City : TestHost {
-    City() { REQUIRE(player.login() == 0); }
-
+struct City : TestCity {
     tutorial::BuildingDataPB order(int action, int answer, ObjectId building, int mode = ProductionMode::PM_Resources, int tag = 0)
     {
         tutorial::BuildingDataPB wish;
@@ -51,12 +49,6 @@ struct City : TestHost {
     {
         return look([&](const HostCity& city) { return city.find(building)->lv; });
     }
-    double owned(int object)
-    {
-        return look([&](const HostCity& city) { return city.ownedCount({object, 0}); });
-    }
-
-    TestPlayer player{*this, "anna"};
 };
 
 } // namespace

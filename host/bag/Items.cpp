@@ -1,0 +1,100 @@
+#include "host/bag/Items.h"
+
+#include "app/config/object/ObjectLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineShop.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "host/buff/Buffs.h"
+#include "host/core/Feature.h"
+#include "host/hero/Heroes.h"
+
+#include <algorithm>
+#include <random>
+
+namespace {
+
+constexpr std::int64_t mostAtOnce = 9999;
+
+const Result& drawn(const std::vector<Result>& lots)
+{
+    static std::mt19937 random{std::random_device{}()};
+    std::vector<double> weights;
+    for (const Result& lot : lots)
+        weights.push_back(lot.rate);
+    return lots[std::discrete_distribution<std::size_t>{weights.begin(), weights.end()}(random)];
+}
+
+// Some items ask for a hero's level, which is not used up.
+bool isMet(const Request& request, const Pair& cond)
+{
+    if (cond.key != objectCateID::HERO_LV)
+        return true;
+    const auto heroes = heroes::all(request);
+    return cond.value <= 0 || std::any_of(heroes.begin(), heroes.end(), [&](const Hero& hero) { return hero.lv >= cond.value; });
+}
+
+void use(Request& request, const tutorial::UsePB& wish)
+{
+    tutorial::UsePB answer = wish;
+    if (const int err = items::use(request, wish.useid(), wish.count()))
+        request.refuse(STC_REQUIST_USE_BOJECT_BACK, answer, err);
+    request.replyFirst(STC_REQUIST_USE_BOJECT_BACK, answer);
+}
+const Feature feature{"", {{{CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT}, handle(use)}}};
+
+} // namespace
+
+namespace items {
+
+void unpack(Goods& goods, const ResultList& contents, std::int64_t times)
+{
+    std::vector<Result> lots;
+    for (const Result& result : contents) {
+        if (result.rate >= 1)
+            goods.change(result.key, result.value * static_cast<double>(times));
+        else
+            lots.push_back(result);
+    }
+    for (std::int64_t i = 0; i < times && !lots.empty(); ++i) {
+        const Result& result = drawn(lots);
+        goods.change(result.key, result.value);
+    }
+}
+
+int use(Request& request, int item, std::int64_t count)
+{
+    const PairList* cond = ObjectLT::GetCond(item);
+    const ResultList* result = ObjectLT::GetResult(item);
+    if (!cond || !result || result->empty() || count < 1 || count > mostAtOnce)
+        return ErrDefine::Err_Not_Enough;
+    PairList price{{item, static_cast<double>(count)}};
+    for (const Pair& pair : *cond) {
+        if (!isMet(request, pair))
+            return ErrDefine::Err_Hero_Level;
+        if (pair.key != objectCateID::HERO_LV)
+            price.add(pair.key, pair.value * static_cast<double>(count));
+    }
+    const auto time = ObjectLT::GetNeedTime(item);
+    // Peace can't be had twice: the shield of somebody who is under protection already would be wasted.
+    if (time && std::any_of(result->begin(), result->end(), [](const Result& r) { return r.key == PropertyAdditionID::WarFreeBuff; }) &&
+        buffs::has(request, PropertyAdditionID::Protection))
+        return ErrDefine::Err_Buff_Use;
+
+    Goods goods{request, SystemCate::StoreHouseSys};
+    if (!goods.pay(price))
+        return ErrDefine::Err_Not_Enough;
+    if (!time) {
+        unpack(goods, *result, count);
+        return ErrDefine::Err_None;
+    }
+    PairList additions;
+    for (const Result& addition : *result)
+        additions.set(addition.key, addition.value);
+    buffs::add(request, buffType::BT_Personal, additions, std::chrono::seconds{*time} * count);
+    return ErrDefine::Err_None;
+}
+
+}

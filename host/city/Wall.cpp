@@ -1,0 +1,184 @@
+#include "host/city/Wall.h"
+
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "host/city/HostCity.h"
+#include "host/core/Additions.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "proto/SingleDataPB.pb.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int priceOfWater = 50;
+constexpr double mended = 10;  // prosperity that the masons bring back
+constexpr auto restOfMasons = 30min;
+
+constexpr int burningMinute = 1001;
+
+struct Fire {
+    int strength = 0;
+    int loss = 0;  // a minute
+    HostTime end{};
+    HostTime masonsReady{};
+};
+
+Fire load(const Request& request)
+{
+    auto row = request.db().query("SELECT strength, loss, end, masonsReady FROM fire WHERE player = ?", request.player);
+    if (!row.step())
+        return {};
+    return {row.get<int>(0), row.get<int>(1), HostTime{row.get<std::int64_t>(2)}, HostTime{row.get<std::int64_t>(3)}};
+}
+
+void save(const Request& request, const Fire& fire)
+{
+    request.db().run("INSERT OR REPLACE INTO fire (player, strength, loss, end, masonsReady) VALUES (?, ?, ?, ?, ?)", request.player,
+                     fire.strength, fire.loss, fire.end.count(), fire.masonsReady.count());
+}
+
+int levelOfWall(const HostCity& city)
+{
+    return std::max(1, BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Wall));
+}
+
+double missing(const Request& request)
+{
+    return std::max(0.0, BuildLT::GetBoomSize(Build_Cate::Build_Wall, levelOfWall(HostCity{request})) - wall::prosperity(request));
+}
+
+void fill(Request& request, tutorial::CityDataPB& city)
+{
+    const Fire fire = load(request);
+    auto* block = city.mutable_mapblock();
+    if (fire.end > request.now) {
+        const auto time = due::info(request.now, request.now, fire.end);
+        block->set_firecount(fire.strength);
+        block->set_lossboompermin(fire.loss);
+        block->set_fireendtime(time.endtime());
+        block->set_fireremaintime(time.remaining());
+    }
+    if (fire.masonsReady > request.now) {
+        const auto time = due::info(request.now, request.now, fire.masonsReady);
+        block->set_reinforcecooltimeend(time.endtime());
+        block->set_reinforceremaintime(time.remaining());
+    }
+}
+const CityPart part{fill};
+
+void tellCityState(Request& request)
+{
+    const tutorial::CityDataPB city = city::record(request);
+    tutorial::CityDataPB push;
+    *push.mutable_cityid() = city.cityid();
+    *push.mutable_mapblock() = city.mapblock();
+    request.push(CMD_CITY_MODULE, STC_UPDATE_CITY_STATE, push);
+}
+
+void burnOn(Request& request, const Due&)
+{
+    const Fire fire = load(request);
+    Goods goods{request};
+    goods.change(objectCateID::CITY_BOOM, -std::min<double>(fire.loss, goods.ownedCount(objectCateID::CITY_BOOM)));
+    if (request.now + 1min <= fire.end)
+        due::begin(request, burningMinute, 1min);
+    else
+        tellCityState(request);
+}
+const DueKind minute{burningMinute, burnOn};
+
+void buyProsperity(Request& request, const tutorial::SingleDataPB& wish)
+{
+    tutorial::SingleDataPB answer;
+    answer.set_key(wish.key());
+    const double points = missing(request);
+    const int price = BuildLT::GetBoomMoneySize(Build_Cate::Build_Wall, levelOfWall(HostCity{request}));
+    Goods goods{request};
+    if (!goods.pay(objectCateID::GOLD, points * price))
+        request.refuse(STC_BOOM_TO_MAX_BACK, answer, ErrDefine::Err_Gold);
+    goods.change(objectCateID::CITY_BOOM, points);
+    request.reply(STC_BOOM_TO_MAX_BACK, answer);
+}
+
+void putOut(Request& request)
+{
+    Fire fire = load(request);
+    if (fire.end > request.now) {
+        if (!Goods{request}.pay(objectCateID::GOLD, priceOfWater))
+            request.refuse(STC_CITY_OUTFIRE_BACK, tutorial::SingleDataPB{}, ErrDefine::Err_Gold);
+        fire.end = request.now;
+        save(request, fire);
+        due::dropAll(request, burningMinute);
+    }
+    request.sendGoods();
+    tellCityState(request);
+    request.reply(STC_CITY_OUTFIRE_BACK, tutorial::SingleDataPB{});
+}
+
+void reinforce(Request& request)
+{
+    Fire fire = load(request);
+    const double points = std::min(mended, missing(request));
+    if (fire.masonsReady > request.now || points <= 0)
+        request.refuse(STC_WALL_REINFROCE_BACK, tutorial::SingleDataPB{}, ErrDefine::Err_Building_State);
+    fire.masonsReady = request.now + restOfMasons;
+    save(request, fire);
+    Goods{request}.change(objectCateID::CITY_BOOM, points);
+    request.sendGoods();
+    tellCityState(request);
+    request.reply(STC_WALL_REINFROCE_BACK, tutorial::SingleDataPB{});
+}
+
+double malus(const Request& request, int addid, std::span<const ObjectId>)
+{
+    const auto produced = {PropertyAdditionID::FoodProduction, PropertyAdditionID::WoodProduction, PropertyAdditionID::StoneProduction,
+                           PropertyAdditionID::OreProduction, PropertyAdditionID::SliverProduction};
+    if (std::find(produced.begin(), produced.end(), addid) == produced.end())
+        return 0;
+    return -boomMalus(wall::prosperity(request));
+}
+const AdditionShare share{AdditionSource::BoomMalus, malus};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS fire (
+        player INTEGER PRIMARY KEY,
+        strength INTEGER NOT NULL,
+        loss INTEGER NOT NULL,
+        end INTEGER NOT NULL,
+        masonsReady INTEGER NOT NULL);
+)",
+                      {{{CMD_CITY_MODULE, CTS_BOOM_TO_MAX}, handle(buyProsperity)},
+                       {{CMD_CITY_MODULE, CTS_CITY_OUTFIRE}, handle(putOut)},
+                       {{CMD_CITY_MODULE, CTS_WALL_REINFROCE}, handle(reinforce)}}};
+
+} // namespace
+
+namespace wall {
+
+double prosperity(const Request& request)
+{
+    return Goods{request}.ownedCount(objectCateID::CITY_BOOM);
+}
+
+void burn(Request& request, int strength, int lossPerMinute, std::chrono::seconds length)
+{
+    Fire fire = load(request);
+    const bool burnsAlready = fire.end > request.now;
+    fire = {strength, lossPerMinute, std::max(fire.end, request.now + length), fire.masonsReady};
+    save(request, fire);
+    if (!burnsAlready)
+        due::begin(request, burningMinute, 1min);
+    tellCityState(request);
+}
+
+}

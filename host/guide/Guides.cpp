@@ -1,0 +1,59 @@
+#include "app/constant/WholeDefineGuide.h"
+#include "app/constant/globalcmd.h"
+#include "host/core/Feature.h"
+#include "proto/StepStatePB.pb.h"
+
+// Which of the tutorial's guides a player has been through.
+namespace {
+
+constexpr int firstGuide = guideID::op_UnlockBeiFeng;
+constexpr int lastGuide = newGuideID::op_FreeChests;
+
+void add(const Request& request, int guide)
+{
+    request.db().run("INSERT OR IGNORE INTO guide (player, guide) VALUES (?, ?)", request.player, guide);
+}
+
+void tell(Request& request)
+{
+    tutorial::StepStatePB answer;
+    auto row = request.db().query("SELECT guide FROM guide WHERE player = ?", request.player);
+    while (row.step()) {
+        auto* step = answer.add_stepstate();
+        step->set_step(row.get<int>(0));
+        step->set_state(true);
+    }
+    request.reply(STC_GUILD_UPDATE_STEP_BACK, answer);
+}
+
+void finish(Request& request, const tutorial::StepStatePB& wish)
+{
+    tutorial::StepStatePB answer;
+    for (const auto& step : wish.stepstate()) {
+        if (step.step() < firstGuide || step.step() > lastGuide)
+            continue;
+        add(request, step.step());
+        auto* known = answer.add_stepstate();
+        known->set_step(step.step());
+        known->set_state(true);
+    }
+    request.reply(STC_GUILD_UPDATE_STEP_BACK, answer);
+}
+
+// Nobody leads the player yet, and an unfinished guide would keep greetings from opening.
+void skipAll(Request& request)
+{
+    for (int guide = firstGuide; guide <= lastGuide; ++guide)
+        add(request, guide);
+}
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS guide (
+        player INTEGER NOT NULL,
+        guide INTEGER NOT NULL,
+        PRIMARY KEY (player, guide)) WITHOUT ROWID;
+)",
+                      {{{CMD_GAME_GUILD, CTS_GUILD_UPDATE_STEP}, handle(tell)}, {{CMD_GAME_GUILD, CTS_GUILD_FINISH_STEP}, handle(finish)}},
+                      skipAll};
+
+} // namespace

@@ -1,0 +1,174 @@
+#include "TestCity.h"
+
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/objectCateID.h"
+#include "host/city/HostCity.h"
+#include "host/city/Prison.h"
+#include "host/city/Wall.h"
+#include "host/core/Additions.h"
+#include "host/hero/Heroes.h"
+#include "host/troop/Troops.h"
+#include "proto/ArmyPB.pb.h"
+#include "proto/PrisonPB.pb.h"
+#include "proto/SingleDataPB.pb.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int spearman = 80000;
+
+tutorial::BunkerDataPB hide(int length, int count)
+{
+    tutorial::BunkerDataPB wish;
+    wish.set_timeindex(length);
+    auto* troop = wish.add_trooplist();
+    troop->set_key(spearman);
+    troop->set_value(count);
+    return wish;
+}
+
+} // namespace
+
+TEST_CASE("troops hide in the bunker for as long as was paid, or until they are called")
+{
+    TestCity city;
+    const auto protect = [&](const tutorial::BunkerDataPB& wish) {
+        return city.player.ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP, wish, STC_REQUEST_PROTECT_TROOP_BACK).err();
+    };
+    const auto state = [&] {
+        return city.player.ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP, tutorial::BunkerDataPB{},
+                                                       STC_GET_PROTECT_TROOP_BACK);
+    };
+    const double all = city.owned(spearman);
+    const double gold = city.owned(objectCateID::GOLD);
+    CHECK(state().err() == ErrDefine::Err_No_Protect_Queue);
+    CHECK(protect(hide(4, 10)) == ErrDefine::Err_No_Timeval);
+    CHECK(protect(hide(2, 0)) == ErrDefine::Err_TroopEmpty);
+    CHECK(protect(hide(2, 1'000'000)) == ErrDefine::Err_NoEnough_Troop);
+    CHECK(protect(hide(1, 10)) == ErrDefine::Err_Resource);
+    REQUIRE(protect(hide(2, 100)) == 0);
+    CHECK(protect(hide(2, 100)) == ErrDefine::Err_Protect_Queue_Is_Full);
+    CHECK(city.owned(spearman) == all - 100);
+    CHECK(city.owned(objectCateID::GOLD) < gold);
+    const auto hidden = [&] {
+        return city.ask([](Request& request) { return troops::count(request, spearman, TroopState::Troop_Protect); });
+    };
+    CHECK(hidden() == 100);
+    const auto running = state();
+    CHECK(running.timeinfo().remaining() > 0);
+
+    SUBCASE("after their time")
+    {
+        city.turn(std::chrono::seconds{running.timeinfo().remaining()} + 1s);
+    }
+    SUBCASE("or when they are called")
+    {
+        CHECK(city.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, running.timeinfo(), STC_TIME_CANCEL_BACK).err() == 0);
+    }
+    CHECK(hidden() == 0);
+    CHECK(city.owned(spearman) == all);
+}
+
+TEST_CASE("the army on the wall is kept as it was arranged, within the wall's places")
+{
+    TestCity city;
+    const auto arrange = [&](int troop, int count) {
+        tutorial::ArmySaveConfigPB wish;
+        wish.set_index(1);
+        auto* row = wish.add_trooplist();
+        row->set_troopid(troop);
+        row->set_count(count);
+        return city.player.ask<tutorial::ArmySaveConfigPB>(CMD_CITY_MODULE, CTS_DEFEND_ARMY_CONFIG, wish, STC_DEFEND_ARMY_CONFIG_BACK);
+    };
+    CHECK(arrange(spearman, 300).err() == 0);
+    const auto refused = arrange(spearman, 100'000'000);
+    CHECK(refused.err() == ErrDefine::Err_NoEnough_Troop);
+    REQUIRE(refused.trooplist_size() == 1);
+    CHECK(refused.trooplist(0).count() == 300);
+
+    city.give(spearman, 1e6);
+    CHECK(arrange(spearman, 1'000'000).err() == ErrDefine::Err_Protect_OverSize);
+    const auto kept = city.ask([](Request& request) { return city::record(request); }).cityposition();
+    REQUIRE(kept.inconfig_size() == 1);
+    CHECK(kept.inconfig(0).config(0).count() == 300);
+}
+
+TEST_CASE("a burning city does worse and worse, until somebody pays for water and masons")
+{
+    TestCity city;
+    const double most = BuildLT::GetBoomSize(Build_Cate::Build_Wall, 9);
+    city.ask([&](Request& request) {
+        Goods{request}.change(objectCateID::CITY_BOOM, 90 - wall::prosperity(request));
+        wall::burn(request, 1, 3, 30min);
+        return 0;
+    });
+    const auto prosperity = [&] { return city.owned(objectCateID::CITY_BOOM); };
+    const auto farms = [&] {
+        return city.ask([](Request& request) { return additionPercentage(request, PropertyAdditionID::FoodProduction); });
+    };
+    const auto order = [&](int action, int answer) {
+        return city.player.ask<tutorial::SingleDataPB>(CMD_CITY_MODULE, action, tutorial::SingleDataPB{}, answer).err();
+    };
+    const double well = farms();
+    city.turn(10min);
+    CHECK(prosperity() == 60);
+    CHECK(farms() == doctest::Approx(well - 0.1));
+
+    const double gold = city.owned(objectCateID::GOLD);
+    CHECK(order(CTS_CITY_OUTFIRE, STC_CITY_OUTFIRE_BACK) == 0);
+    CHECK(city.owned(objectCateID::GOLD) == gold - 50);
+    city.turn(10min);
+    CHECK(prosperity() == 60);
+
+    CHECK(order(CTS_WALL_REINFROCE, STC_WALL_REINFROCE_BACK) == 0);
+    CHECK(order(CTS_WALL_REINFROCE, STC_WALL_REINFROCE_BACK) == ErrDefine::Err_Building_State);
+    CHECK(prosperity() == 70);
+    CHECK(order(CTS_BOOM_TO_MAX, STC_BOOM_TO_MAX_BACK) == 0);
+    CHECK(prosperity() == most);
+    CHECK(city.owned(objectCateID::GOLD) == gold - 50 - (most - 70) * 20);
+}
+
+TEST_CASE("a captured hero goes free in time, for gold, or never")
+{
+    TestCity city;
+    TestPlayer bert{city, "bert"};
+    REQUIRE(bert.login() == 0);
+    const ObjectId hero = city.ask([](Request& request) { return heroes::all(request).front().id; }, bert.id);
+    REQUIRE(city.ask([&](Request& request) { return prison::capture(request, bert.id, hero); }));
+    const auto his = [&] { return city.ask([&](Request& request) { return *heroes::find(request, hero); }, bert.id); };
+    CHECK(his().state == HeroState::BeCaptured);
+    CHECK_FALSE(city.ask([&](Request& request) { return prison::capture(request, bert.id, hero); }));
+
+    SUBCASE("he waits")
+    {
+        city.turn(26h);
+        CHECK(his().state == HeroState::Idle);
+    }
+    SUBCASE("his owner pays")
+    {
+        tutorial::BlackailHeroPB wish;
+        wish.set_index(1);
+        setObjectId(wish.mutable_heroid(), hero);
+        const auto pay = [&] { return bert.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_PAYRANSOM, wish, STC_PAYRANSOM_BACK).err(); };
+        CHECK(pay() == ErrDefine::Err_Not_Hero);
+        CHECK(city.player.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish, STC_BLACKMAIL_HERO_BACK).err() == 0);
+        const double rich = city.owned(objectCateID::GOLD);
+        const double poor = city.owned(objectCateID::GOLD, bert.id);
+        CHECK(pay() == 0);
+        CHECK(his().state == HeroState::Idle);
+        CHECK(city.owned(objectCateID::GOLD) > rich);
+        CHECK(city.owned(objectCateID::GOLD) - rich == poor - city.owned(objectCateID::GOLD, bert.id));
+    }
+    SUBCASE("a small castle may not execute him")
+    {
+        tutorial::PrisonRequestPB wish;
+        wish.set_index(1);
+        CHECK(city.player.ask<tutorial::PrisonRequestPB>(CMD_CITY_MODULE, CTS_EXECUTED_HERO, wish, STC_EXECUTED_HERO_BACK).err() != 0);
+        CHECK(city.player.ask<tutorial::PrisonRequestPB>(CMD_CITY_MODULE, CTS_RELEASE_HERO, wish, STC_RELEASE_HERO_BACK).err() == 0);
+        CHECK(his().state == HeroState::Idle);
+    }
+}

@@ -1,0 +1,181 @@
+#include "TestCity.h"
+
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/objectCateID.h"
+#include "host/buff/Buffs.h"
+#include "host/city/HostCity.h"
+#include "host/core/Additions.h"
+#include "host/player/Players.h"
+#include "host/web/WebPage.h"
+#include "proto/RechargePB.pb.h"
+#include "proto/ShopPB.pb.h"
+
+#include <fmt/format.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int foodPackage = 90000;     // 5000 food
+constexpr int gemPackage = 96000;      // one gem of many
+constexpr int giftBag = 99000;         // several things at once
+constexpr int vipPoints = 98000;       // 1000
+constexpr int quarterOfOre = 42010;    // ore production +25 % for a day
+
+struct Bag : TestCity {
+    int use(int item, int count = 1)
+    {
+        tutorial::UsePB wish;
+        wish.set_useid(item);
+        wish.set_count(count);
+        player.heard.clear();
+        return player.ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish, STC_REQUIST_USE_BOJECT_BACK).err();
+    }
+    tutorial::ShopPB buy(int good, int count = 1, bool use = false)
+    {
+        tutorial::ShopPB wish;
+        wish.set_shopid(good);
+        wish.set_count(count);
+        wish.set_use(use);
+        return player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish, STC_REQUEST_SHOP_BUY_BACK);
+    }
+    double ore()
+    {
+        return ask([](Request& request) { return additionPercentage(request, PropertyAdditionID::OreProduction); });
+    }
+};
+
+} // namespace
+
+TEST_CASE("items give what their table says, and are gone afterwards")
+{
+    Bag bag;
+    bag.give(foodPackage, 3);
+    bag.give(gemPackage, 2);
+    bag.give(giftBag, 1);
+    bag.give(vipPoints, 1);
+
+    const double food = bag.owned(objectCateID::FOOD);
+    CHECK(bag.use(foodPackage, 4) == ErrDefine::Err_Not_Enough);
+    CHECK(bag.use(foodPackage, 2) == 0);
+    CHECK(bag.owned(objectCateID::FOOD) == doctest::Approx(food + 10000).epsilon(0.001));
+    CHECK(bag.owned(foodPackage) == 1);
+
+    CHECK(bag.use(gemPackage, 2) == 0);
+    double gems = 0;
+    for (int gem = 75000; gem < 75500; ++gem)
+        gems += bag.owned(gem);
+    CHECK(gems == 2);
+
+    const double hours = bag.owned(GoodsID::SpeedUp1Hour);
+    CHECK(bag.use(giftBag) == 0);
+    CHECK(bag.owned(GoodsID::SpeedUp1Hour) == hours + 5);
+
+    const double points = bag.owned(objectCateID::VIP_EXP) + bag.owned(objectCateID::VIP_LV);
+    CHECK(bag.use(vipPoints) == 0);
+    CHECK(bag.owned(objectCateID::VIP_EXP) + bag.owned(objectCateID::VIP_LV) != points);
+
+    // Speed-ups are used on a countdown, gold and soldiers not at all.
+    for (const int item : {GoodsID::SpeedUp1Hour, objectCateID::GOLD, 80000, 0, -1})
+        CHECK(bag.use(item) == ErrDefine::Err_Not_Enough);
+    CHECK(bag.use(foodPackage, -1) == ErrDefine::Err_Not_Enough);
+}
+
+TEST_CASE("a bonus item works for its time, twice as long when used twice")
+{
+    Bag bag;
+    const double before = bag.ore();
+    bag.give(quarterOfOre, 2);
+    CHECK(bag.use(quarterOfOre) == 0);
+    CHECK(bag.ore() == doctest::Approx(before + 0.25));
+    CHECK(bag.use(quarterOfOre) == 0);
+    CHECK(bag.ore() == doctest::Approx(before + 0.25));
+    bag.turn(47h);
+    CHECK(bag.ore() == doctest::Approx(before + 0.25));
+    bag.turn(2h);
+    CHECK(bag.ore() == doctest::Approx(before));
+}
+
+TEST_CASE("the shop sells for gold, one at a time or used at once, and never for less")
+{
+    Bag bag;
+    tutorial::ShopPB wish;
+    wish.set_managerid(objectCateID::SHOP_ITEM);
+    const auto shelf = bag.player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish, STC_REQUEST_SHOP_DATA_BACK);
+    REQUIRE(shelf.shopitem_size() > 0);
+    CHECK(shelf.endtime() > shelf.systime());
+
+    const auto& good = shelf.shopitem(0);
+    const int item = static_cast<int>(good.result(0).key());
+    const double price = static_cast<double>(good.cond(0).value());
+    const double gold = bag.owned(objectCateID::GOLD);
+    const double had = bag.owned(item);
+    const auto bought = bag.buy(good.shopid(), 2);
+    CHECK(bought.err() == 0);
+    CHECK(bought.managerid() == objectCateID::SHOP_ITEM);
+    CHECK(bought.shopitem_size() == shelf.shopitem_size());
+    CHECK(bag.owned(objectCateID::GOLD) == gold - 2 * price);
+    CHECK(bag.owned(item) == had + 2);
+    CHECK(bag.buy(good.shopid(), 9000).err() == ErrDefine::Err_Shop_Cond);
+    CHECK(bag.buy(good.shopid(), 0).err() != 0);
+
+    constexpr int strongerArms = 122004;
+    CHECK(bag.buy(strongerArms, 1, true).err() == 0);
+    CHECK(bag.ask([](Request& request) { return buffs::has(request, PropertyAdditionID::TroopAttackBuff); }));
+
+    wish.set_managerid(objectCateID::PVPLOST_SHOP_ITEM);
+    CHECK(bag.player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish, STC_REQUEST_SHOP_DATA_BACK).err() ==
+          ErrDefine::Err_Shop_Close);
+}
+
+TEST_CASE("a castle's gift is had once, and only from its level on")
+{
+    Bag bag;  // the castle has level 9
+    const int gold = static_cast<int>(bag.owned(objectCateID::GOLD));
+    const int levelNine = ShopGoods::L_CityLvShop.first + 8;
+    const auto answer = bag.buy(levelNine);
+    CHECK(answer.err() == 0);
+    REQUIRE(answer.shopitem_size() >= 9);
+    CHECK(answer.shopitem(8).limitdata().count() == answer.shopitem(8).limitdata().maxcount());
+    CHECK(bag.buy(levelNine).err() == ErrDefine::Err_CanNot_Receive);
+    CHECK(bag.buy(levelNine + 1).err() == ErrDefine::Err_CanNot_Receive);
+    CHECK(bag.owned(objectCateID::GOLD) == gold);
+}
+
+TEST_CASE("a purchase brings its gold once, however often its receipt is shown")
+{
+    Bag bag;
+    constexpr int product = 123102;  // 500 gold
+    const double gold = bag.owned(objectCateID::GOLD);
+    const auto buy = [&] {
+        CommandMessage wish{CMD_GAME_MOREMONEY, CTS_MOREMONEY_RECHARGE};
+        wish.WriteInt(product);
+        bag.player.heard.clear();
+        bag.player.net().sendCmdP(wish);
+        return bag.player.waitFor(STC_MOREMONEY_RECHARGE_BACK);
+    };
+    CHECK(buy().ReadByte() == 0);
+    CHECK(bag.owned(objectCateID::GOLD) == gold);
+
+    bag.host->sellsForPlayMoney = true;
+    CommandMessage delivery = buy();
+    CHECK(delivery.ReadByte() == 1);
+    CHECK(delivery.ReadInt() == product);
+    CHECK(delivery.ReadInt() == 500);
+    CHECK(bag.owned(objectCateID::GOLD) == gold + 500);
+
+    const std::string receipt = fmt::format("/lowphp/verifyIAPReceipt.php?p={},a1b2c3,{},5", bag.player.id, product);
+    for (int i = 0; i < 3; ++i)
+        CHECK(answerWeb(*bag.host, receipt).status == 200);
+    CHECK(bag.owned(objectCateID::GOLD) == gold + 1000);
+    CHECK(answerWeb(*bag.host, "/lowphp/verifyIAPReceipt.php?p=1,x,1,5").status == 403);
+    CHECK(answerWeb(*bag.host, "/lowphp/verifyIAPReceipt.php").status == 403);
+
+    bag.turn();
+    bag.player.listen();
+    const auto lists = bag.player.all<tutorial::RechargeListPB>(STC_RECHARGE_LIST_BACK);
+    REQUIRE_FALSE(lists.empty());
+    CHECK(lists.back().rechargedata(1).rechargecount() == 2);
+}

@@ -1,0 +1,67 @@
+#include "TestCity.h"
+
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineHero.h"
+#include "host/city/HostCity.h"
+#include "host/hero/Heroes.h"
+#include "proto/ArmyPB.pb.h"
+#include "proto/MailPB.pb.h"
+#include "proto/HeroData.pb.h"
+
+using namespace std::chrono_literals;
+
+TEST_CASE("a newcomer's spearmen beat the first monster, and the farms may be built")
+{
+    TestCity city{FirstCity::New};
+    CHECK(city.owned(80000) == 100);
+    constexpr int guarded = 2003;
+    const auto build = [&] {
+        tutorial::BuildingDataPB wish;
+        wish.mutable_buildingid()->set_objectid(Build_Cate::Build_Farm);
+        wish.mutable_mapblock()->mutable_posinfo()->set_x(guarded);
+        return city.player.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_CREATE_BUILDING, wish, STC_CREATE_BUILDING_BACK).err();
+    };
+    const auto monsters = [&] {
+        city.player.send(CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA, tutorial::CityMonsterListPB{});
+        tutorial::CityMonsterListPB list;
+        auto answer = city.player.waitFor(STC_GET_CITYMONSTER_DATA_BACK);
+        answer.ReadPb(list);
+        return list;
+    };
+    CHECK(build() != 0);
+    REQUIRE(monsters().citymonster_size() == 6);
+    CHECK(monsters().citymonster(0).taglist_size() == 4);
+
+    tutorial::ArmyPB army;
+    army.set_monsterid(31000);
+    CHECK(city.player.ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, army, STC_REQUEST_BATTLE_CITYMONSTER_BACK).err() == 0);
+    auto message = city.player.waitFor(STC_SEND_CITYMONSTER_RESULT_BACK);
+    tutorial::Mail result;
+    message.ReadPb(result);
+    CHECK(result.battleresult().win());
+    CHECK(monsters().citymonster(0).win());
+    CHECK(build() == 0);
+}
+
+TEST_CASE("heroes come with the first city, and take its posts")
+{
+    TestCity city{FirstCity::New};
+    tutorial::HeroDetailListPB wish;
+    wish.set_playerid(city.player.id);
+    const auto mine = city.player.ask<tutorial::HeroDetailListPB>(CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, wish, STC_OTHER_HEORLIST_DATA_BACK);
+    REQUIRE(mine.herolist_size() == 5);
+    REQUIRE(mine.heropostlist_size() == 1);
+    CHECK(mine.herolist(1).herodata().baseproperty().lv() == 1);
+
+    const auto appoint = [&](int hero, int position) {
+        tutorial::HeroPostPB post;
+        *post.mutable_heroid() = mine.herolist(hero).heroid();
+        post.set_position(position);
+        return city.player.ask<tutorial::HeroPostPB>(CMD_CITY_MODULE, CTS_SET_CITY_POSITION, post, STC_SET_CITY_POSITION_BACK).err();
+    };
+    CHECK(appoint(1, City_Position::Aediles) == 0);
+    CHECK(appoint(2, City_Position::Aediles) != 0);
+    CHECK(appoint(1, City_Position::Civilian) == 0);
+    CHECK(appoint(2, City_Position::Aediles) == 0);
+    CHECK(city.ask([](Request& request) { return HostCity{request}.heroesOn(City_Position::Aediles).size(); }) == 1);
+}
