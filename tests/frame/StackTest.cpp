@@ -124,3 +124,27 @@ TEST_CASE("screens outlive the scene, and a screen that can't be built leaves th
     frame.play.tap("btn_return");
     CHECK(frame.stack().GetLayerLength() == 0);
 }
+
+TEST_CASE("a screen may open another one, or close itself, while it is being built")
+{
+    struct Leading final : UIViewController {
+        void viewDidLoad() override { navigationController->pushNew<Told>("B"); }
+    };
+    struct Needless final : UIViewController {
+        void viewDidLoad() override { navigationController->popViewControllerAnimated(); }
+    };
+    TestFrame frame;
+    frame.stack().pushNew<Told>("A");
+    frame.stack().pushNew<Needless>();
+    CHECK(frame.stack().GetLayerLength() == 1);
+    CHECK(frame.play.text("lab_title") == "Screen A");
+
+    auto& leading = frame.stack().pushNew<Leading>();
+    CHECK(frame.stack().GetLayerLength() == 3);
+    CHECK(frame.play.text("lab_title") == "Screen B");
+    CHECK(!leading.isRunning());
+    frame.stack().popViewControllerAnimated();
+    CHECK(leading.isRunning());
+    frame.stack().popToRootViewControllerAnimated();
+    CHECK(!frame.stack().isAttached());
+}

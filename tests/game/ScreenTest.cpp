@@ -21,10 +21,16 @@ TEST_CASE("the language changes while the game runs")
 {
     TestScreen game;
     const std::string english = game.text("btn_items/Image_35");
+    gNavigationController->pushNew<UIViewController>();
+    game.wait(1s);
+    functionCommon::popToMain();
     gModuleMgr.reloadLanguageVersion(LanguageType::ARABIC);
     app::enterScene("MainScene");
     game.wait(5s);
     CHECK(game.text("btn_items/Image_35") != english);
     CHECK(game.find("btn_items").worldBox().middle().x > 320);  // mirrored
+    gNavigationController->pushNew<UIViewController>();  // the title bar is older than the change
+    game.wait(1s);
+    CHECK(game.find("btn_return").worldBox().middle().x > 320);
     gModuleMgr.reloadLanguageVersion(LanguageType::ENGLISH);
 }

@@ -2,6 +2,7 @@
 
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
@@ -45,7 +46,15 @@ UINavigationController::UINavigationController()
     setSize(screen().size());
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     setTouchable(true);
+    buildBar();
+}
+
+void UINavigationController::buildBar()
+{
+    if (navigationBar)
+        navigationBar->remove();
     navigationBar = &addChild(std::make_unique<TopLayer>(*this), barOrder);
+    barLanguage_ = locale();
 }
 
 UINavigationController::~UINavigationController()
@@ -69,7 +78,7 @@ void UINavigationController::push(NodePtr<UIViewController> screen, bool isRoot,
         cover(entries_.back());
     if (key.empty())
         key = "keys" + std::to_string(entries_.size());
-    entries_.push_back({&pushed, nullptr, std::move(key)});
+    entries_.push_back({&pushed, std::move(screen), std::move(key)});
     showTopInBar();
 
     try {
@@ -81,24 +90,27 @@ void UINavigationController::push(NodePtr<UIViewController> screen, bool isRoot,
         pushed.viewDidAppear();
     } catch (...) {
         // A screen that can't be built leaves the player on the one where he was.
-        entries_.pop_back();
-        uncoverTop(screenOrder);
+        if (std::erase_if(entries_, [&](const Entry& entry) { return entry.screen == &pushed; }))
+            uncoverTop(screenOrder);
         refreshView();
         throw;
     }
-    addChild(std::move(screen), screenOrder);
+    // Meanwhile it may have closed itself or opened the next one.
+    if (topViewController() == &pushed)
+        uncoverTop(screenOrder);
     refreshView();
     functionCommon::playSoundDeffect(Sound::OPEN_PAGE);
 }
 
 void UINavigationController::cover(Entry& entry)
 {
-    entry.covered = NodePtr<UIViewController>(static_cast<UIViewController*>(entry.screen->detach().release()));
+    if (!entry.covered)
+        entry.covered = NodePtr<UIViewController>(static_cast<UIViewController*>(entry.screen->detach().release()));
 }
 
 void UINavigationController::uncoverTop(int order)
 {
-    if (entries_.empty())
+    if (entries_.empty() || !entries_.back().covered)
         return;
     addChild(std::move(entries_.back().covered), order);
     showTopInBar();
@@ -112,15 +124,15 @@ void UINavigationController::popViewControllerAnimated()
             mainLayer->EnterMainHome();
         return;
     }
-    UIViewController& leaving = *topViewController();
-    if (leaving.isConfirmExit) {
-        leaving.popConfirmExitWin([this] { popViewControllerAnimated(); });
+    if (topViewController()->isConfirmExit) {
+        topViewController()->popConfirmExitWin([this] { popViewControllerAnimated(); });
         return;
     }
+    const Entry leaving = std::move(entries_.back());
     entries_.pop_back();
     uncoverTop(0);
-    leaving.viewDidDisappear();
-    leaving.remove();
+    leaving.screen->viewDidDisappear();
+    leaving.screen->remove();
     if (UIViewController* const top = topViewController())
         top->refreshViewdata();
     refreshView();
@@ -147,6 +159,9 @@ bool UINavigationController::getLayerIsOpend(std::string_view key) const
 void UINavigationController::refreshParent(Node& host)
 {
     host_ = NodeRef<>(host);
+    // The stack outlives a change of language; its screens don't.
+    if (barLanguage_ != locale())
+        buildBar();
 }
 
 void UINavigationController::refreshView()

@@ -58,7 +58,7 @@ public:
 private:
     struct Entry {
         UIViewController* screen;
-        NodePtr<UIViewController> covered;  // owns the screen while another one is above it
+        NodePtr<UIViewController> covered;  // owns the screen while it isn't shown
         std::string key;
     };
 
@@ -66,10 +66,12 @@ private:
     void cover(Entry& entry);
     void uncoverTop(int order);
     void showTopInBar();
+    void buildBar();
     void onExit() override;
 
     std::vector<Entry> entries_;
     NodeRef<> host_;
+    std::string barLanguage_;
 };
 
 inline UINavigationController* gNavigationController = nullptr;  // none before the main screen exists
