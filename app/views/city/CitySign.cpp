@@ -6,6 +6,8 @@
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 
+#include <algorithm>
+
 using namespace std::chrono_literals;
 
 Node& addCitySign(Node& parent, const CitySign& sign)
@@ -15,7 +17,9 @@ Node& addCitySign(Node& parent, const CitySign& sign)
     bubble.setPlacement({.bottom = 0, .middleX = true});
     if (!sign.picture.empty())
         bubble.get<Image>("img_icon").setPicture(sign.picture);
-    bubble.get<Label>("lab_word").setText(sign.text);
+    auto& word = bubble.get<Label>("lab_word");
+    word.setText(sign.text);
+    bubble.setWidth(std::max(bubble.width(), word.width() + 18));
     point.setScale(0);
     point.run(sequence(scaleTo(200ms, 1.15f), scaleTo(100ms, 1)));
     point.keep(scheduler().every(5s, [&point] {
