@@ -35,6 +35,7 @@ constexpr Vec2 levelPlace{27, -44};
 constexpr Vec2 castleLevelPlace{0, -64};
 constexpr float countdownHeight = 62;
 constexpr float signHeight = 50;
+constexpr float countdownRoom = 26;
 
 std::map<int, std::function<bool()>>& waitingKinds()
 {
@@ -348,7 +349,7 @@ void BuildingsLayer::showSign(BuildingSign sign)
     if (sign == BuildingSign::None)
         return;
     Node& bubble = addCitySign(*signs_.get(), lookOf(sign));
-    bubble.setPosition({0, signHeight});
+    bubble.setPosition({0, signHeight + (countdown_ ? countdownRoom : 0)});
     if (sign == BuildingSign::Free)
         bubble.onTap([this] { gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(buildID_); });
     sign_ = bubble;
