@@ -1,5 +1,8 @@
 #pragma once
 
+#include "engine/node/Node.h"
+
+#include <functional>
 #include <memory>
 #include <string_view>
 
@@ -13,6 +16,9 @@ public:
     // Empties the stack of screens and opens this one.
     virtual void initNavigationController(std::string_view screen) = 0;  // a listed one; an open one stays as it is
     virtual void initNavigationController(std::unique_ptr<UIViewController> screen) = 0;
+
+    // A window that nobody has asked for: it waits until no other is open.
+    virtual void popUp(std::function<engine::NodePtr<>()> make) = 0;
 
     virtual bool isMovie() const { return false; }  // then there are no monsters, and nobody is led
 

@@ -107,9 +107,9 @@ void CityMonsters::tellConquered(int monster)
     const auto* const free = BuildLT::GetMonsterUnlockBuildList(monster);
     if (!free || free->empty() || !cityMgr().resultChangeByMonsterID(monster))
         return;
-    conquered_ = scheduler().after(500ms, [monster] {
+    conquered_ = scheduler().after(500ms, [this, monster] {
         cityMgr().saveMonsterData();
-        functionCommon::addWidgetToCurWindowEx(std::make_unique<ShowCanBuildInfoLayer>(monster));
+        city_.host().popUp([monster] { return std::make_unique<ShowCanBuildInfoLayer>(monster); });
     });
 }
 

@@ -46,6 +46,7 @@ public:
     {
         open(std::move(screen), std::move(key));
     }
+    void popUp(std::function<NodePtr<>()> make) override { popups_.queue().add(std::move(make), SceneOrder::Order_Window); }
     void popToRootScene();
 
     int GetMainViewType() const;  // MainCityViewType
