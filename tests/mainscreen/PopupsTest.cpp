@@ -29,27 +29,27 @@ struct Popup final : WindowBase {
 
 int grownHeroes = 0;
 
-const MakerOf<event_vip_up> vip{[](const event_vip_up&) { return std::make_unique<Popup>("vip"); }};
-const MakerOf<CastleUpWish> castle{[](const CastleUpWish& wish) {
-    return std::make_unique<Popup>("castle" + std::to_string(wish.level), [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
-}};
-const MakerOf<HeroUpWish> hero{[](const HeroUpWish&) -> NodePtr<> {
-    if (grownHeroes == 0)
-        return nullptr;
-    return std::make_unique<Popup>("hero" + std::to_string(grownHeroes), [] { gViewEvent.dispatchEvent(event_close_hero_up_back{}); });
-}};
-
 struct Gains final : GainedItemsView {
     explicit Gains(const event_item_notify_show& event) { UpdateData(event.info); }
     void UpdateData(const std::vector<Gain>& more) override { shown.insert(shown.end(), more.begin(), more.end()); }
     void onCleanup() override { gViewEvent.dispatchEvent(event_item_notify_show_close{}); }
     std::vector<Gain> shown;
 };
-const MakerOf<event_item_notify_show, GainedItemsView> gains{[](const event_item_notify_show& event) { return std::make_unique<Gains>(event); }};
-
+// Windows of the test in place of the features' own, and news that they tell of.
 struct News {
     News()
     {
+        const MakerOf<event_vip_up> vip{[](const event_vip_up&) { return std::make_unique<Popup>("vip"); }};
+        const MakerOf<CastleUpWish> castle{[](const CastleUpWish& wish) {
+            return std::make_unique<Popup>("castle" + std::to_string(wish.level), [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
+        }};
+        const MakerOf<HeroUpWish> hero{[](const HeroUpWish&) -> NodePtr<> {
+            if (grownHeroes == 0)
+                return nullptr;
+            return std::make_unique<Popup>("hero" + std::to_string(grownHeroes), [] { gViewEvent.dispatchEvent(event_close_hero_up_back{}); });
+        }};
+        const MakerOf<event_item_notify_show, GainedItemsView> gains{
+            [](const event_item_notify_show& event) { return std::make_unique<Gains>(event); }};
         mainNews().hasCastleReward = [](int) { return true; };
         mainNews().forgetHeroUp = [] { return grownHeroes > 0 && grownHeroes-- > 0; };
     }
@@ -101,6 +101,20 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
     functionCommon::popToMain();
     player.wait(1s);
     CHECK(shownPopup() == "vip ");
+}
+
+TEST_CASE("each new level of the castle is celebrated once")
+{
+    const News news;
+    grownHeroes = 0;
+    MainGame player;
+    gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(player.game.castle, ProductionMode::PM_Instant);
+    player.wait(1s);
+    CHECK(shownPopup() == "castle10 ");
+    close(player);
+    player.setCastleLevel(10);
+    player.wait(1s);
+    CHECK(shownPopup().empty());
 }
 
 TEST_CASE("the greeting begins when all that it speaks of is here, in any order, and comes once")

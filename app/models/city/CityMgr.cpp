@@ -319,16 +319,16 @@ void CityMgr::DemolishBuildingRsp(const tutorial::BuildingDataPB& reply)
 
 void CityMgr::UpdateBuildingDateRsp(const std::shared_ptr<tutorial::CityDataPB>& push)
 {
+    // The city counts down in the record itself, so afterwards every building has a time there.
+    const bool isCastleUp = !push->buildinglist().empty() && Build_Cate::isCastle(push->buildinglist(0).buildingid().objectid()) &&
+                            !push->buildinglist(0).has_timeinfo();
     AddCityItemByCityID(toObjectId(push->cityid())).UpdateBuildinds(push);
 
     // Listeners may look at any building of this push, so the first event waits for the last change.
     for (const auto& entry : push->buildinglist())
         dispatchModuleEvent({toOperateType(entry.operation()), toObjectId(entry.buildingid())});
 
-    if (push->buildinglist().empty())
-        return;
-    const auto& first = push->buildinglist(0);
-    if (Build_Cate::isCastle(first.buildingid().objectid()) && !first.has_timeinfo())
+    if (isCastleUp)
         gViewEvent.dispatchEvent(event_mian_city_up{{push, push->mutable_buildinglist(0)}});
 }
 
