@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/ErrDefine.h"
+#include "app/constant/StateDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/general/QueueLogic.h"
@@ -122,4 +123,59 @@ TEST_CASE("a new building is chosen on the wheel, rises by itself, and grows for
     game.wait(1s);
     CHECK(villa->lv() == 2);
     CHECK(game.text("lab_build_level") == "Level 2");
+}
+
+TEST_CASE("builders take a building apart, unless they are called back")
+{
+    TestScreen game;
+    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const auto openDetails = [&] {
+        game.tap(barracksPlace);
+        game.wait(1s);
+        game.tap("ring/btn_details");
+        game.wait(1s);
+        game.tap("btn_delete");
+        game.wait(1s);
+    };
+    openDetails();
+    game.tap("btn_deconstruct");
+    game.wait(1s);
+    CHECK(city.GetBuilding(game.barracks)->blockState() == BlockState::Demolishing);
+    openDetails();  // the same button stops them, without a question
+    CHECK(city.GetBuilding(game.barracks)->blockState() == BlockState::Normal_State);
+    CHECK(game.text("lab_delete") == textOf("de_deconstruct"));
+}
+
+TEST_CASE("a damaged building tells what is missing, and is mended at once for goods")
+{
+    TestScreen game;
+    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    tutorial::CityDataPB damage;
+    setObjectId(damage.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    auto& building = *damage.add_buildinglist();
+    building.set_operation("CHANGE");
+    setObjectId(building.mutable_buildingid(), game.barracks);
+    *building.mutable_mapblock() = city.GetBuilding(game.barracks)->mapBlock();
+    building.mutable_mapblock()->set_blockstate(BlockState::Paralysis);
+    building.mutable_timeinfo()->set_timeid(900);
+    building.mutable_timeinfo()->set_queuecate(QueueType::ParalysisProQue);
+    building.mutable_timeinfo()->set_interval(600);
+    building.mutable_timeinfo()->set_remaining(600);
+    game.server.push(CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, damage);
+    game.wait(1s);
+
+    game.tap(barracksPlace);
+    game.wait(1s);
+    CHECK(game.text("lab_tip_2_3") == "0");    // of these barracks
+    CHECK(game.text("lab_tip_3_3") == "160");
+    CHECK(game.text("lab_tip_5_3") == "140");  // of all
+    CHECK(game.text("lab_tip_6_3") == "300");
+
+    game.server.on<tutorial::BuildingDataPB>(CTS_END_PARALYSIS, [&](tutorial::BuildingDataPB& wish) {
+        CHECK(wish.timeinfo().timeid() == 900);
+        game.server.push(CMD_CITY_MODULE, STC_END_PARALYSIS_BACK, wish);
+    });
+    game.tap("btn_conform");
+    game.wait(1s);
+    CHECK(gNavigationController->GetLayerLength() == 0);
 }

@@ -7,6 +7,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineTask.h"
@@ -18,6 +19,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
+#include "app/util/NotBuilt.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
@@ -53,12 +55,12 @@ int defaultKind(int kind)
     return kind < Build_Cate::Build_Farm ? Build_Cate::Build_Castle + kind % 100 : kind;
 }
 
-bool hasScreen(int kind)
+bool isBuilding(int kind)
 {
-    const bool has = makers().contains(defaultKind(kind));
-    if (!has)
-        logWarning("no screen shows building {}", kind);
-    return has;
+    const bool is = BuildLT::GetBuildingMaxLevel(kind) > 0;
+    if (!is)
+        logWarning("{} is no building", kind);
+    return is;
 }
 
 bool show(int key, ObjectId building)
@@ -116,7 +118,7 @@ void goToMonster(int monster)
 void openBest(int kind, bool alsoParalysed, bool isQuiet)
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    if (!hasScreen(kind) || !city)
+    if (!isBuilding(kind) || !city)
         return;
     const CityItem::ToOpen best = city->GetBuildingLevelWithoutRebuilding(getBuildingType(kind), alsoParalysed);
     if (best.isRebuilding)
@@ -135,7 +137,7 @@ void openBuildingByOidPid(ObjectId building)
     const int kind = building.ObjectID;
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
-    if (!hasScreen(kind) || !gNavigationController || !item)
+    if (!gNavigationController || !item)
         return;
     playSoundDeffect(std::to_string(kind));
     if (item->blockState() == BlockState::BuildingLock) {
@@ -150,7 +152,10 @@ void openBuildingByOidPid(ObjectId building)
         return;
     if (kind == Build_Cate::Build_Pray && show(InsteadOfBuilding::WhilePraying, building))
         return;
-    show(defaultKind(kind), building);
+    if (!makers().contains(defaultKind(kind)))
+        tellNotBuilt();
+    else
+        show(defaultKind(kind), building);
 }
 
 void openBuildingLayerByObjID(int kind, bool noBuildOpen)
@@ -173,7 +178,7 @@ void buildBuildingToLevel(int kind, int level, bool isFromResource)
 {
     isForFastUpgrade = isForFastUpgrade || isFromResource;
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    if (!hasScreen(kind) || !city)
+    if (!isBuilding(kind) || !city)
         return;
     kind = getBuildingType(kind);
     if (const BuildingItem* const lower = city->GetBuildingLessThanLv(kind, level)) {

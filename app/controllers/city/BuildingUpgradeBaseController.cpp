@@ -21,16 +21,18 @@ struct JobTexts {
     std::string_view originalTime;
     std::string_view realTime;
     std::string_view condition;
+    std::string_view explanation;
 };
 
 const JobTexts& textsOf(BuildingUpgradeBaseEnum mode)
 {
     static constexpr std::array<JobTexts, 4> texts{{
-        {"building_btn_upgrade", "instant_upgrade", "upgrade_original_time", "upgrade_real_time", "build_condition"},
-        {"btn_title_build", "instant_build", "build_original_time", "build_real_time", "build_condition"},
-        {"btn_title_research", "instant_research", "research_original_time", "research_real_time", "research_condition"},
+        {"building_btn_upgrade", "instant_upgrade", "upgrade_original_time", "upgrade_real_time", "build_condition", {}},
+        {"btn_title_build", "instant_build", "build_original_time", "build_real_time", "build_condition", "build_now_explanation"},
+        {"btn_title_research", "instant_research", "research_original_time", "research_real_time", "research_condition",
+         "research_now_explanation"},
         {"reconstruction_btn_recons", "instant_reconstruction", "reconstruction_original_time", "reconstruction_real_time",
-         "build_condition"},
+         "build_condition", "reconstruction_now_explanation"},
     }};
     return texts.at(mode - 1);
 }
@@ -123,6 +125,9 @@ void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeChec
     get<Label>("lab_now_time").setText(timeLine(texts.realTime, job.RealTime, macros::COLOR_ENOUGH));
     get<Label>("lab_upgrade_time").setText(functionCommon::getTimeStringBySeconds(job.RealTime.count()));
     get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(job.InstantCraft.value_or(0)));
+
+    const bool paysForGoods = job.state == OperateState::ResourceLack && !texts.explanation.empty();
+    get<Label>("lab_explanation").setText(paysForGoods ? textOf(texts.explanation) : "");
 
     // The free way is the better one, so it takes over the green.
     btn_upgrade->setPictures(ways_.isFree ? "button_slate" : "button_green", ways_.isFree ? "button_slate_pressed" : "button_green_pressed",

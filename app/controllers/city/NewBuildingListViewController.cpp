@@ -133,7 +133,7 @@ void NewBuildingListViewController::viewDidLoad()
     if (cells_.empty())
         refresh();
     else
-        select(startEntry());
+        select(startEntry(), {});
     addGuide();
 }
 
@@ -162,9 +162,9 @@ void NewBuildingListViewController::selectNearest()
         select(std::clamp(std::size_t(std::lround(scrollView->offset().y / pitch)), std::size_t{0}, cells_.size() - 1));
 }
 
-void NewBuildingListViewController::select(std::size_t index)
+void NewBuildingListViewController::select(std::size_t index, Seconds time)
 {
-    scrollView->scrollTo({0, float(index) * pitch}, 150ms);
+    scrollView->scrollTo({0, float(index) * pitch}, time);
     for (std::size_t i = 0; i < cells_.size(); ++i)
         cells_[i]->setHighlight(i == index);
     showWheel();

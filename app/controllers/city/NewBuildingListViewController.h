@@ -2,6 +2,7 @@
 
 #include "app/controllers/base/UIViewController.h"
 #include "app/views/city/BuildPlan.h"
+#include "engine/node/Action.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/ScrollView.h"
 
@@ -26,7 +27,7 @@ private:
     std::size_t startEntry() const;
     void showWheel();      // those farther from the middle are smaller and fainter
     void selectNearest();
-    void select(std::size_t index);
+    void select(std::size_t index, Seconds time = Seconds{0.15});
     void refresh();
     void btnBuildCallback();
     void btnInstallCallback();
