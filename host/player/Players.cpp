@@ -242,6 +242,11 @@ bool exists(engine::Database& db, PlayerId player)
     return db.query("SELECT 1 FROM player WHERE id = ?", player).step();
 }
 
+std::string name(const Request& request)
+{
+    return load(request.db(), request.player).name;
+}
+
 void entered(const Request& request)
 {
     const auto today = dayOf(request.now);

@@ -17,6 +17,7 @@ namespace players {
 
 void entered(const Request& request);  // notes the visit, and how many days in a row it was
 bool exists(engine::Database& db, PlayerId player);
+std::string name(const Request& request);
 
 // Tells `request`'s player all about another one and its city, as is due whenever a message names them.
 void introduce(Request& request, PlayerId other);

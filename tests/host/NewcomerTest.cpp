@@ -5,6 +5,7 @@
 #include "host/city/HostCity.h"
 #include "host/hero/Heroes.h"
 #include "proto/ArmyPB.pb.h"
+#include "proto/BattleRecord.pb.h"
 #include "proto/MailPB.pb.h"
 #include "proto/HeroData.pb.h"
 
@@ -39,6 +40,14 @@ TEST_CASE("a newcomer's spearmen beat the first monster, and the farms may be bu
     tutorial::Mail result;
     message.ReadPb(result);
     CHECK(result.battleresult().win());
+    const double fallen = static_cast<double>(result.battleresult().atkarmylist(0).troopdetaillist(0).death());
+    CHECK(city.owned(80000) == 100 - fallen);
+    tutorial::AllBattleRecordListPB record;
+    record.set_recordkey(result.battleresult().battlerecordid());
+    record = city.player.ask<tutorial::AllBattleRecordListPB>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_BATTLERECORD, record,
+                                                              STC_MAIL_GET_MAIL_BATTLERECORD_BACK);
+    REQUIRE(record.battlerecordlistpb_size() == 1);
+    CHECK(record.battlerecordlistpb(0).battlerecordlist_size() > 3);
     CHECK(monsters().citymonster(0).win());
     CHECK(build() == 0);
 }
