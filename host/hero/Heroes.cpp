@@ -3,16 +3,19 @@
 #include "app/config/Table.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "host/city/HostCity.h"
+#include "host/core/Additions.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/player/Players.h"
 #include "host/technology/HostResearch.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -55,6 +58,16 @@ void gain(Request& request, Goods& goods, ObjectId object, double count)
     }
 }
 const GoodsKind kind{objectCateID::HERO, gain};
+
+// What the city's works teach goes to whoever sees to them, else to the commander.
+void gainExperience(Request& request, Goods&, ObjectId, double count)
+{
+    for (const int post : {City_Position::Aediles, City_Position::Commander})
+        for (const ObjectId id : HostCity{request}.heroesOn(post))
+            if (const auto hero = heroes::find(request, id))
+                return heroes::teach(request, *hero, count);
+}
+const GoodsKind experience{objectCateID::HERO_EXP, gainExperience};
 
 void fill(Request& request, tutorial::StoreHouseMsg& library)
 {
@@ -145,6 +158,7 @@ const Feature feature{R"(
         private INTEGER NOT NULL,
         lv INTEGER NOT NULL DEFAULT 1,
         exp INTEGER NOT NULL DEFAULT 0,
+        skillPoints INTEGER NOT NULL DEFAULT 0,
         state INTEGER NOT NULL DEFAULT 0,
         pveLv INTEGER NOT NULL DEFAULT 1,
         pveExp INTEGER NOT NULL DEFAULT 0,
@@ -165,20 +179,21 @@ namespace heroes {
 std::vector<Hero> all(const Request& request)
 {
     std::vector<Hero> heroes;
-    auto row = request.db().query("SELECT id, private, lv, exp, state, pveLv, pveExp, pveLayer, pveStar, captor, ransom "
+    auto row = request.db().query("SELECT id, private, lv, exp, skillPoints, state, pveLv, pveExp, pveLayer, pveStar, captor, ransom "
                                   "FROM hero WHERE player = ?",
                                   request.player);
     while (row.step())
         heroes.push_back({.id = {row.get<int>(0), row.get<int>(1)},
                           .lv = row.get<int>(2),
                           .exp = row.get<std::int64_t>(3),
-                          .state = static_cast<HeroState>(row.get<int>(4)),
-                          .pveLv = row.get<int>(5),
-                          .pveExp = row.get<std::int64_t>(6),
-                          .pveLayer = row.get<int>(7),
-                          .pveStar = row.get<int>(8),
-                          .captor = row.get<PlayerId>(9),
-                          .ransom = row.get<std::int64_t>(10)});
+                          .skillPoints = row.get<std::int64_t>(4),
+                          .state = static_cast<HeroState>(row.get<int>(5)),
+                          .pveLv = row.get<int>(6),
+                          .pveExp = row.get<std::int64_t>(7),
+                          .pveLayer = row.get<int>(8),
+                          .pveStar = row.get<int>(9),
+                          .captor = row.get<PlayerId>(10),
+                          .ransom = row.get<std::int64_t>(11)});
     return heroes;
 }
 
@@ -207,6 +222,7 @@ tutorial::HeroData record(const Hero& hero)
         setObjectId(base->mutable_capturedcityid(), cityID);
         base->set_blackmailmoney(hero.ransom);
     }
+    record.mutable_skilllist()->set_skillpoint(hero.skillPoints);
     for (int slot = 0; slot < equipmentSlots; ++slot)
         for (auto* place : {record.add_pvpequipslot(), record.add_pveequipslot()}) {
             place->set_slottype(slot + 1);
@@ -223,11 +239,26 @@ tutorial::HeroData record(const Hero& hero)
 
 void update(Request& request, const Hero& hero)
 {
-    request.db().run("UPDATE hero SET lv = ?, exp = ?, state = ?, pveLv = ?, pveExp = ?, pveLayer = ?, pveStar = ?, captor = ?, ransom = ? "
+    request.db().run("UPDATE hero SET lv = ?, exp = ?, skillPoints = ?, state = ?, pveLv = ?, pveExp = ?, pveLayer = ?, pveStar = ?, captor = ?, ransom = ? "
                      "WHERE player = ? AND private = ?",
-                     hero.lv, hero.exp, int{hero.state}, hero.pveLv, hero.pveExp, hero.pveLayer, hero.pveStar, hero.captor, hero.ransom,
+                     hero.lv, hero.exp, hero.skillPoints, int{hero.state}, hero.pveLv, hero.pveExp, hero.pveLayer, hero.pveStar, hero.captor, hero.ransom,
                      request.player, hero.id.PrivateID);
     Goods{request}.tellUpdate(item(hero));
+}
+
+void teach(Request& request, Hero hero, double exp)
+{
+    hero.exp += std::llround(exp * (1 + additionPercentage(request, PropertyAdditionID::HeroExpAdd)));
+    const int before = hero.lv;
+    while (HeroLT::HeroExpList().find(hero.lv + 1) && hero.exp >= HeroLT::GetHeroExp(hero.lv)) {
+        hero.exp -= HeroLT::GetHeroExp(hero.lv);
+        if (const PairList* reward = HeroLT::GetHeroReward(hero.lv))
+            hero.skillPoints += std::llround(reward->value(objectCateID::SKILL_POINT));
+        ++hero.lv;
+    }
+    update(request, hero);
+    if (hero.lv != before)
+        technology::open(request);
 }
 
 void appoint(const Request& request, ObjectId id, int position)

@@ -11,7 +11,8 @@
 struct Hero {
     ObjectId id;
     int lv = 1;
-    std::int64_t exp = 0;
+    std::int64_t exp = 0;  // within the level
+    std::int64_t skillPoints = 0;
     HeroState state = HeroState::Idle;
     int pveLv = 1;
     std::int64_t pveExp = 0;
@@ -29,6 +30,8 @@ std::optional<Hero> find(const Request& request, ObjectId id);
 tutorial::HeroData record(const Hero& hero);
 
 void update(Request& request, const Hero& hero);
+// Experience, with the player's additions to it. The city's works teach whoever sees to them: Goods{request}.change(HERO_EXP, n).
+void teach(Request& request, Hero hero, double exp);
 // Gives a hero a post in the city; City_Position::Civilian takes it away.
 void appoint(const Request& request, ObjectId id, int position);
 

@@ -2,6 +2,7 @@
 
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineHero.h"
+#include "app/constant/objectCateID.h"
 #include "host/city/HostCity.h"
 #include "host/hero/Heroes.h"
 #include "proto/ArmyPB.pb.h"
@@ -73,4 +74,11 @@ TEST_CASE("heroes come with the first city, and take its posts")
     CHECK(appoint(1, City_Position::Civilian) == 0);
     CHECK(appoint(2, City_Position::Aediles) == 0);
     CHECK(city.ask([](Request& request) { return HostCity{request}.heroesOn(City_Position::Aediles).size(); }) == 1);
+
+    // Levels 1 and 2 take 10,000 and 20,000; each brings a skill point.
+    city.give(objectCateID::HERO_EXP, 31'000);
+    const Hero master = city.ask([&](Request& request) { return *heroes::find(request, toObjectId(mine.herolist(2).heroid())); });
+    CHECK(master.lv == 3);
+    CHECK(master.exp == 1000);
+    CHECK(master.skillPoints == 2);
 }
