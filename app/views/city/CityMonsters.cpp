@@ -168,9 +168,9 @@ void CityMonsters::moveToMonsterBlockCallBack(const Check& check)
         if (specialID::BuildingID.contains(id))
             return functionCommon::buildBuildingToLevel(id, int(amount.needed));
         if (specialID::PVPZoneID.contains(id))
-            return city_.host().initNavigationController("TrialsChapterController");
+            return city_.host().initNavigationController("TrialsController");
         if (specialID::PVEZoneID.contains(id))
-            return city_.host().initNavigationController("PveTrialsController");
+            return city_.host().initNavigationController("TrialsPVEController");
     }
 }
 
