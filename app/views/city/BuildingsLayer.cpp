@@ -259,7 +259,7 @@ void BuildingsLayer::eventReset()
 
 void BuildingsLayer::addLevelUpEffect()
 {
-    playEffect(*this, "Shengji_mao");
+    playEffect(*this, "Update");
     functionCommon::playSoundDeffect(Sound::BUILDING_UPGRADE);
 }
 
