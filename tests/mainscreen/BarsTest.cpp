@@ -1,4 +1,4 @@
-#include "tests/mainscreen/MainGame.h"
+#include "tests/mainscreen/MainScreen.h"
 
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
@@ -6,8 +6,6 @@
 #include "app/models/general/TimeQueueMgr.h"
 #include "app/views/main/ChatLineView.h"
 #include "app/views/main/PowerChangeParticleNew.h"
-
-#include <doctest/doctest.h>
 
 using namespace std::chrono_literals;
 
@@ -25,12 +23,12 @@ const QueueLogic::Jobs quests{QueueType::DailyQuestProQue, [] {
     return all;
 }};
 
-void setJobs(MainGame& player, int count)
+void setJobs(TestScreen& game, int count)
 {
     const auto type = count < jobs ? OperateType::REMOVE : OperateType::ADD;
     jobs = count;
     gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(type, QueueType::DailyQuestProQue, 1);
-    player.wait(200ms);
+    game.wait(200ms);
 }
 
 int powerEffects()
@@ -46,54 +44,53 @@ int powerEffects()
 TEST_CASE("two running jobs are seen, more unfold, and fifteen at most")
 {
     jobs = 0;
-    MainGame player;
-    const auto& play = player.play;
-    CHECK_FALSE(play.shows("btn_hide"));
-    setJobs(player, 1);
-    CHECK(play.shows("row_1"));
-    CHECK_FALSE(play.shows("btn_hide"));
-    setJobs(player, 5);
-    CHECK_FALSE(play.shows("row_3"));
-    CHECK(play.text("btn_change") == textOf("more", {{"count", 3}}));
-    player.play.tap("btn_change");
-    player.wait(200ms);
-    CHECK(play.shows("row_5"));
-    CHECK(play.text("btn_change") == textOf("close"));
-    player.play.tap("btn_change");
-    CHECK_FALSE(play.shows("row_3"));
-    setJobs(player, 20);
-    CHECK(play.text("btn_change") == textOf("more", {{"count", 13}}));
+    TestScreen game;
+    CHECK_FALSE(game.shows("btn_hide"));
+    setJobs(game, 1);
+    CHECK(game.shows("row_1"));
+    CHECK_FALSE(game.shows("btn_hide"));
+    setJobs(game, 5);
+    CHECK_FALSE(game.shows("row_3"));
+    CHECK(game.text("btn_change") == textOf("more", {{"count", 3}}));
+    game.tap("btn_change");
+    game.wait(200ms);
+    CHECK(game.shows("row_5"));
+    CHECK(game.text("btn_change") == textOf("close"));
+    game.tap("btn_change");
+    CHECK_FALSE(game.shows("row_3"));
+    setJobs(game, 20);
+    CHECK(game.text("btn_change") == textOf("more", {{"count", 13}}));
 
     screen().resize({640, 960});
-    player.play.tap("btn_change");
-    player.wait(200ms);
-    CHECK_FALSE(play.shows("row_15"));
-    player.play.drag("row_5", {0, -300});
-    player.wait(1s);
-    CHECK(play.shows("row_15"));
-    player.play.tap("btn_change");
+    game.tap("btn_change");
+    game.wait(200ms);
+    CHECK_FALSE(game.shows("row_15"));
+    game.drag("row_5", {0, -300});
+    game.wait(1s);
+    CHECK(game.shows("row_15"));
+    game.tap("btn_change");
 
-    player.play.tap("btn_hide");
-    player.wait(600ms);
-    CHECK_FALSE(play.shows("row_1"));
-    CHECK(play.shows("btn_hide"));
-    setJobs(player, 0);
-    CHECK_FALSE(play.shows("btn_hide"));
+    game.tap("btn_hide");
+    game.wait(600ms);
+    CHECK_FALSE(game.shows("row_1"));
+    CHECK(game.shows("btn_hide"));
+    setJobs(game, 0);
+    CHECK_FALSE(game.shows("btn_hide"));
 }
 
 TEST_CASE("each rise of power is celebrated in its turn, a loss isn't")
 {
-    MainGame player;
-    player.game.give(objectCateID::POWER, 1000);
-    player.game.give(objectCateID::POWER, 500);
+    TestScreen game;
+    game.give(objectCateID::POWER, 1000);
+    game.give(objectCateID::POWER, 500);
     CHECK(powerEffects() == 1);
-    player.wait(2900ms);
+    game.wait(2900ms);
     CHECK(powerEffects() == 0);
-    player.wait(200ms);
+    game.wait(200ms);
     CHECK(powerEffects() == 1);
-    CHECK(player.play.text("lab_gain") == "500");
-    player.wait(4s);
-    player.game.give(objectCateID::POWER, -500);
+    CHECK(game.text("lab_gain") == "500");
+    game.wait(4s);
+    game.give(objectCateID::POWER, -500);
     CHECK(powerEffects() == 0);
 }
 

@@ -1,4 +1,4 @@
-#include "tests/mainscreen/MainGame.h"
+#include "tests/mainscreen/MainScreen.h"
 
 #include "app/component/events/HeroEvents.h"
 #include "app/component/events/PlayerEvents.h"
@@ -8,8 +8,6 @@
 #include "app/models/general/Neighbours.h"
 #include "app/views/WindowView/WindowBase.h"
 #include "app/views/main/MakerOf.h"
-
-#include <doctest/doctest.h>
 
 using namespace std::chrono_literals;
 
@@ -65,10 +63,10 @@ std::string shownPopup()
     return names;
 }
 
-void close(MainGame& player)
+void close(TestScreen& game)
 {
     gViewEvent.dispatchSecondLastEvent();
-    player.wait(500ms);
+    game.wait(500ms);
 }
 
 } // namespace
@@ -77,17 +75,17 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
 {
     const News news;
     grownHeroes = 2;
-    MainGame player;
+    TestScreen game;
     gViewEvent.dispatchEvent(event_vip_up{});
     gViewEvent.dispatchEvent(event_pop_hero_up_back{});
     gViewEvent.dispatchEvent(event_item_notify_show{{{357, 5}}, 1});
-    player.wait(1s);
+    game.wait(1s);
     CHECK(shownPopup() == "vip ");
-    close(player);
+    close(game);
     CHECK(shownPopup() == "hero2 ");
-    close(player);
+    close(game);
     CHECK(shownPopup() == "hero1 ");
-    close(player);
+    close(game);
     CHECK(shownPopup().empty());
     const auto found = std::ranges::find_if(screen().scene()->children(), [](const auto& node) { return dynamic_cast<Gains*>(node.get()); });
     REQUIRE(found != screen().scene()->children().end());
@@ -96,10 +94,10 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
 
     gNavigationController->pushNew<UIViewController>();
     gViewEvent.dispatchEvent(event_vip_up{});
-    player.wait(1s);
+    game.wait(1s);
     CHECK(shownPopup().empty());
     functionCommon::popToMain();
-    player.wait(1s);
+    game.wait(1s);
     CHECK(shownPopup() == "vip ");
 }
 
@@ -107,13 +105,13 @@ TEST_CASE("each new level of the castle is celebrated once")
 {
     const News news;
     grownHeroes = 0;
-    MainGame player;
-    gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(player.game.castle, ProductionMode::PM_Instant);
-    player.wait(1s);
+    TestScreen game;
+    gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
+    game.wait(1s);
     CHECK(shownPopup() == "castle10 ");
-    close(player);
-    player.setCastleLevel(10);
-    player.wait(1s);
+    close(game);
+    setCastleLevel(game, 10);
+    game.wait(1s);
     CHECK(shownPopup().empty());
 }
 
@@ -121,32 +119,32 @@ TEST_CASE("the greeting begins when all that it speaks of is here, in any order,
 {
     const News news;
     grownHeroes = 0;
-    MainGame player;
-    player.wait(2s);
+    TestScreen game;
+    game.wait(2s);
     CHECK(shownPopup().empty());
     mainNews().refresh(MainPart::CastleReward);
-    player.wait(500ms);
+    game.wait(500ms);
     CHECK(shownPopup() == "castle9 ");
-    close(player);
+    close(game);
     gViewEvent.dispatchEvent(event_dailylogindata_success{});
     mainNews().refresh(MainPart::CastleReward);
-    player.wait(500ms);
+    game.wait(500ms);
     CHECK(shownPopup().empty());
 }
 
 TEST_CASE("without prosperity the player is warned, once at a time, and of nothing else")
 {
     const News news;
-    MainGame player;
+    TestScreen game;
     neighbours.cityBoom = [] { return 0.0; };
     mainNews().refresh(MainPart::CastleReward);
     gViewEvent.dispatchEvent(event_boom_data_back{});
     gViewEvent.dispatchEvent(event_boom_data_back{});
-    player.wait(1s);
-    CHECK(player.play.tree().find(textOf("cityWall_destroy")) != std::string::npos);
-    player.play.tap("btn_sure");
-    player.wait(1s);
-    CHECK(player.play.tree().find(textOf("cityWall_destroy")) == std::string::npos);
+    game.wait(1s);
+    CHECK(game.tree().find(textOf("cityWall_destroy")) != std::string::npos);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(game.tree().find(textOf("cityWall_destroy")) == std::string::npos);
     CHECK(shownPopup().empty());
     neighbours.cityBoom = [] { return 100.0; };
 }

@@ -1,4 +1,4 @@
-#include "tests/mainscreen/MainGame.h"
+#include "tests/mainscreen/MainScreen.h"
 
 #include "app/component/events/CityEvents.h"
 #include "app/component/events/WorldEvents.h"
@@ -6,8 +6,6 @@
 #include "app/models/city/CityMgr.h"
 #include "app/views/main/MainBottomLayer.h"
 #include "app/views/main/MakerOf.h"
-
-#include <doctest/doctest.h>
 
 using namespace std::chrono_literals;
 
@@ -42,59 +40,59 @@ Map* shownMap()
 
 TEST_CASE("the player goes to the map and back, once for each tap")
 {
-    MainGame player;
-    player.play.tap("btn_home");
-    player.main().layerBottom->btnHomeCallback();
-    CHECK_FALSE(player.main().layerBottom->loadResourceFinish);
-    player.wait(2s);
+    TestScreen game;
+    game.tap("btn_home");
+    gMainLayer->layerBottom->btnHomeCallback();
+    CHECK_FALSE(gMainLayer->layerBottom->loadResourceFinish);
+    game.wait(2s);
     REQUIRE(shownMap());
-    CHECK(player.play.text("lab_home") == "City");
-    CHECK_FALSE(player.play.shows("btn_avatar"));
+    CHECK(game.text("lab_home") == "City");
+    CHECK_FALSE(game.shows("btn_avatar"));
 
-    player.play.tap("btn_home");
-    player.wait(2s);
+    game.tap("btn_home");
+    game.wait(2s);
     CHECK_FALSE(shownMap());
-    CHECK(player.play.shows("btn_avatar"));
-    CHECK(player.play.text("lab_home") == "World");
+    CHECK(game.shows("btn_avatar"));
+    CHECK(game.text("lab_home") == "World");
 }
 
 TEST_CASE("jumps find their point from anywhere, also during a change")
 {
-    MainGame player;
+    TestScreen game;
     gViewEvent.dispatchEvent(event_tiaozhuang_world_change{tile(10, 20)});
-    player.wait(2s);
+    game.wait(2s);
     REQUIRE(shownMap());
     CHECK(shownMap()->at->x() == 10);
     gViewEvent.dispatchEvent(event_tiaozhuang_world_change{tile(30, 40)});
     CHECK(shownMap()->at->x() == 30);
 
-    player.play.tap("btn_home");
+    game.tap("btn_home");
     gViewEvent.dispatchEvent(event_tiaozhuang_world_change{tile(50, 60)});
-    player.wait(4s);
+    game.wait(4s);
     REQUIRE(shownMap());
     CHECK(shownMap()->at->x() == 50);
 }
 
 TEST_CASE("no screen opens during a change, and the back key leads home")
 {
-    MainGame player;
-    player.play.tap("btn_home");
-    player.main().initNavigationController("MailNewController");
-    player.wait(2s);
+    TestScreen game;
+    game.tap("btn_home");
+    gMainLayer->initNavigationController("MailNewController");
+    game.wait(2s);
     REQUIRE(shownMap());
     CHECK(gNavigationController->GetLayerLength() == 0);
-    player.play.back();
-    player.wait(2s);
+    game.back();
+    game.wait(2s);
     CHECK_FALSE(shownMap());
 }
 
 TEST_CASE("a young castle keeps its gate shut")
 {
-    MainGame player;
-    player.setCastleLevel(4);
+    TestScreen game;
+    setCastleLevel(game, 4);
     REQUIRE(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() == 4);
-    player.play.tap("btn_home");
-    player.wait(2s);
+    game.tap("btn_home");
+    game.wait(2s);
     CHECK_FALSE(shownMap());
-    CHECK(player.play.tree().find(textOf("tip_enter_world_map")) != std::string::npos);
+    CHECK(game.tree().find(textOf("tip_enter_world_map")) != std::string::npos);
 }
