@@ -4,7 +4,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
-#include "app/views/city/CityPanels.h"
 #include "app/views/city/MainCityLayer.h"
 
 using namespace std::chrono_literals;
@@ -12,25 +11,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int farm = Build_Cate::Build_Farm;
-
-// Hears which place the player wants to build on, in place of the list of buildings.
-class HeardPlaces {
-public:
-    HeardPlaces()
-    {
-        CityPanels::showBuildingList = [this](bool, int posTag, int wanted, CityHost&) {
-            tags.push_back(posTag);
-            kind = wanted;
-        };
-    }
-    ~HeardPlaces() { CityPanels::showBuildingList = std::move(before_); }
-
-    std::vector<int> tags;
-    int kind = 0;
-
-private:
-    CityPanels::ShowBuildingList before_ = CityPanels::showBuildingList;
-};
 
 MainCityLayer& cityOf(TestScreen& game)
 {
@@ -79,21 +59,26 @@ TEST_CASE("monsters hold places of the city until they are beaten, and their def
 TEST_CASE("only the place touched last is built on, and a task's building goes to the best free place")
 {
     TestScreen game{{.city = FirstCity::New}};
-    const HeardPlaces heard;
+    std::vector<event_build_preview> previews;  // the list of buildings shows one on its place
+    const Listener listener = gViewEvent.addEventListener<event_build_preview>(
+        [&](const event_build_preview& event) { previews.push_back(event); });
     game.tap("btn_ground_29");
     game.tap("btn_ground_26");
     game.wait(1s);
-    CHECK(heard.tags == std::vector{1009});
+    REQUIRE(!previews.empty());
+    CHECK(std::ranges::all_of(previews, [](const auto& preview) { return preview.pos == 1009; }));
+    game.back();
 
     gViewEvent.dispatchEvent(event_city_move_to_empty_block{true, Build_Cate::Build_Villa});
     game.wait(1s);
-    CHECK(heard.tags.back() == 1001);
-    CHECK(heard.kind == Build_Cate::Build_Villa);
+    CHECK(previews.back().pos == 1001);
+    CHECK(previews.back().buildID == Build_Cate::Build_Villa);
+    game.back();
 
     // Outside, monsters hold everything: the tip leads to the first of them.
     gViewEvent.dispatchEvent(event_city_move_to_empty_block{false, farm});
     game.wait(1s);
-    CHECK(heard.tags.size() == 2);
+    CHECK(previews.back().pos == 1001);
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.shows("btn_attack"));

@@ -19,7 +19,6 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/views/city/CityHost.h"
-#include "app/views/city/CityPanels.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
 #include "engine/widget/Image.h"
@@ -34,9 +33,6 @@ namespace {
 
 constexpr float pitch = 160;  // from one building of the wheel to the next
 
-const CityPanels::BuildingList list{[](bool isInner, int posTag, int wanted, CityHost& host) {
-    host.initNavigationController(std::make_unique<NewBuildingListViewController>(isInner, posTag, wanted));
-}};
 const ListedScreens screens{[](ScreenList& all) {
     all.add<NewBuildingListViewController>("NewBuildingListViewController",
                                            [] { return std::make_unique<NewBuildingListViewController>(false, 2001); });

@@ -17,7 +17,7 @@ class ProductScheduleLayer;
 enum class BuildingSign { None, Free, Wounded, Research, Training, Recruit, FairyWood, Gold, Gift, Alliance };
 
 // One building of the player's city on its place: its picture, the life round it, the state it is in. What must stand
-// over all roofs, its level and its signs, is a node of its own: the city puts signs() into a layer above.
+// over all roofs, its level and its signs, is a node of its own: the city takes it into a layer above.
 class BuildingsLayer : public Node {
 public:
     enum class Shown {
@@ -35,8 +35,7 @@ public:
     void hideBuildingStatus();
     void refreshSigns();  // once a second, and whenever a queue changes
 
-    NodePtr<> takeSigns() { return signs_->detach(); }
-    Node* signs() const { return signs_.get(); }
+    NodePtr<> takeSigns() { return signs_->detach(); }  // they go with the building all the same
     Image& picture() const { return *building_; }
 
     ObjectId building() const { return buildID_; }
@@ -52,7 +51,6 @@ private:
     void initStateMachine();
     void onBuild_();
     void endWork();
-    void refreshLife();
     void updateLv();
     void addLevelUpEffect();
     void addRenwuNormal();
@@ -68,10 +66,9 @@ private:
     Image* building_;
     NodeRef<> life_;    // people, smoke and fields round it
     NodeRef<> moving_;  // the building itself where it moves: the sails of a mill
-    NodeRef<> work_;  // scaffolds
+    NodeRef<> work_;    // scaffolds
     NodeRef<> fire_;
     NodeRef<> slow_;
-    NodeRef<> frozen_;
 
     NodeRef<> signs_;
     Image* level_;

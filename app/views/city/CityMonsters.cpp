@@ -109,7 +109,11 @@ void CityMonsters::tellConquered(int monster)
         return;
     conquered_ = scheduler().after(500ms, [this, monster] {
         cityMgr().saveMonsterData();
-        city_.host().popUp([monster] { return std::make_unique<ShowCanBuildInfoLayer>(monster); });
+        city_.host().popUp([monster] {
+            auto window = std::make_unique<ShowCanBuildInfoLayer>(monster);
+            functionCommon::rememberWindow(*window);  // goes with the next screen
+            return window;
+        });
     });
 }
 

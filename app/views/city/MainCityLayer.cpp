@@ -12,7 +12,7 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
-#include "app/logic/city/BuildingLogic.h"
+#include "app/controllers/city/NewBuildingListViewController.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/general/ModuleMgr.h"
@@ -22,10 +22,10 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/city/CityJumps.h"
 #include "app/views/city/CityMonsters.h"
-#include "app/views/city/CityPanels.h"
 #include "app/views/city/CityProps.h"
 #include "app/views/city/CityWallLayer.h"
 #include "app/views/city/CityWeather.h"
+#include "app/views/city/ReconstructionLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Timeline.h"
@@ -56,12 +56,6 @@ bool ifCanUpgrade(int kind)
 bool isInSpecialState(const BuildingItem& building)
 {
     return !Build_Cate::isCastle(building.GetObjectID()) && (building.isParalysed() || building.isSlowed());
-}
-
-int ifCanRebuild(const CityItem& city, const BuildingItem& building)
-{
-    const RebuildRow* const row = BuildLT::GetIsRebuild(building.GetObjectID(), building.lv(), BuildingLogic::GetRace(city));
-    return row && building.lv() >= row->Lv ? row->targetID : 0;
 }
 
 // What must be there before the building can be used.
@@ -240,12 +234,10 @@ void MainCityLayer::showGlow(const CityBlocks::Block& block)
 
 void MainCityLayer::delayBlockCheck()
 {
-    if (!CityPanels::showBuildingList)
-        return;
     WaitingView::starWaitingNoIndicator(300ms);
     camera_->focusOnPoint(functionCommon::getCurrentPostition());
-    const int wanted = std::exchange(task_buildID_, 0);
-    CityPanels::showBuildingList(CityBlocks::isInside(delayOpenPosTag_), delayOpenPosTag_, wanted, mainLayer_);
+    mainLayer_.initNavigationController(std::make_unique<NewBuildingListViewController>(
+        CityBlocks::isInside(delayOpenPosTag_), delayOpenPosTag_, std::exchange(task_buildID_, 0)));
 }
 
 void MainCityLayer::openNormalBuilding(int tag)
@@ -274,15 +266,7 @@ void MainCityLayer::openNormalBuilding(int tag)
 
 void MainCityLayer::openRing(const BuildingItem& building)
 {
-    const CityItem& city = *cityMgr().GetCurrentCityItem();
-    const int kind = building.GetObjectID();
-    NodePtr<> ring = CityPanels::makeRing({.building = building.id(),
-                                           .posTag = delayOpenPosTag_,
-                                           .targetID = ifCanRebuild(city, building),
-                                           .racetype = BuildingLogic::GetRace(city),
-                                           .isMainCity = Build_Cate::isCastle(kind),
-                                           .isMaxLevel = building.lv() >= BuildLT::GetBuildingMaxLevel(kind)},
-                                          mainLayer_);
+    NodePtr<> ring = ReconstructionLayer::createLayer(building.id(), mainLayer_);
     if (!ring)
         return;
     const Vec2 place = blocks_->at(delayOpenPosTag_).place;

@@ -49,8 +49,6 @@ constexpr int castleWithoutHints = 7;
 
 NodeRef<ReconstructionLayer> instance;
 
-const CityPanels::Ring ring{&ReconstructionLayer::createLayer};
-
 CityMgr& cityMgr()
 {
     return gModuleMgr.sharedMgr<CityMgr>();
@@ -117,11 +115,11 @@ void retireHint(std::string_view hint)
 
 } // namespace
 
-NodePtr<> ReconstructionLayer::createLayer(const RingTarget& target, CityHost& host)
+NodePtr<> ReconstructionLayer::createLayer(ObjectId building, CityHost& host)
 {
     if (instance && instance->isAlive())
         return nullptr;
-    auto layer = std::make_unique<ReconstructionLayer>(target, host);
+    auto layer = std::make_unique<ReconstructionLayer>(building, host);
     instance = *layer;
     return layer;
 }
@@ -133,13 +131,13 @@ void ReconstructionLayer::closeLayer()
     instance = {};
 }
 
-ReconstructionLayer::ReconstructionLayer(const RingTarget& target, CityHost& host) : target_(target), host_(host)
+ReconstructionLayer::ReconstructionLayer(ObjectId building, CityHost& host) : building_(building), host_(host)
 {
     setName("ring");
     Node& layout = addChild(loadLayout("reconstruction_layer"));
     layout.setPosition({});
     bindNodes(layout, {{"dayuan", dayuan}});
-    layout.get<Label>("lab_name").setText(DescriptionLT::GetName(target.building.ObjectID));
+    layout.get<Label>("lab_name").setText(DescriptionLT::GetName(building.ObjectID));
     addButtons();
 
     // A tap anywhere else closes the ring, and reaches what lies there too.
@@ -177,9 +175,9 @@ void ReconstructionLayer::onEnter()
 
 RingState ReconstructionLayer::state() const
 {
-    const BuildingItem* const building = standing(target_.building);
+    const BuildingItem* const building = standing(building_);
     if (!building)
-        return {.kind = target_.building.ObjectID, .isMaxLevel = true};
+        return {.kind = building_.ObjectID, .isMaxLevel = true};
     const QueueType job = jobQueueOf(building->GetObjectID());
     return {.kind = building->GetObjectID(),
             .stands = building->lv() > 0,
@@ -207,7 +205,7 @@ void ReconstructionLayer::addButtons()
 
         Node& button = slot.addChild(loadLayout("UI_xuanxiang"));
         button.setPlacement({.middleX = true, .middleY = true});
-        button.setName(std::string(nameOf(entry.action, target_.building.ObjectID)));
+        button.setName(std::string(nameOf(entry.action, building_.ObjectID)));
         button.get<Image>("img_icon").setPicture(entry.icon);
         button.get<Label>("lab_name").setText(textOf(entry.label));
         button.onTap([this, action = entry.action] { act(action); });
@@ -216,7 +214,7 @@ void ReconstructionLayer::addButtons()
 
 void ReconstructionLayer::act(RingAction action)
 {
-    const ObjectId building = target_.building;
+    const ObjectId building = building_;
     const auto showBuilding = [] {
         constexpr Vec2 aboveTheScreen{0, 150};
         gViewEvent.dispatchEvent(event_city_move_to_right_pos{.pos = functionCommon::getCurrentPostition() - aboveTheScreen});
@@ -248,7 +246,7 @@ void ReconstructionLayer::act(RingAction action)
 
 bool ReconstructionLayer::speedUp()
 {
-    const BuildingItem* const building = standing(target_.building);
+    const BuildingItem* const building = standing(building_);
     if (!building || !::isRunning(building->timeInfo()))
         return false;
     widgetNeighbours.openSpeedUpItems({.timeInfo = building->timeInfo(),
@@ -260,7 +258,7 @@ bool ReconstructionLayer::speedUp()
 
 bool ReconstructionLayer::speedUpJob()
 {
-    const auto jobs = QueueLogic::GetTimeQueue(jobQueueOf(target_.building.ObjectID));
+    const auto jobs = QueueLogic::GetTimeQueue(jobQueueOf(building_.ObjectID));
     if (jobs.empty())
         return false;
     const TimeInfoPtr& timeInfo = jobs.back().timeInfo;
@@ -274,16 +272,16 @@ bool ReconstructionLayer::speedUpJob()
 void ReconstructionLayer::openRebuilding()
 {
     gViewEvent.dispatchEvent(event_city_move_to_right_pos{.pos = functionCommon::getCurrentPostition()});
-    const int kind = target_.building.ObjectID;
-    const BuildingItem* const building = standing(target_.building);
+    const int kind = building_.ObjectID;
+    const BuildingItem* const building = standing(building_);
     if (!building)
         return;
     if (Build_Cate::isCastle(kind)) {
-        host_.initNavigationController(std::make_unique<BuildingChooseRaceView>(target_.building, building->tag(), host_));
+        host_.initNavigationController(std::make_unique<BuildingChooseRaceView>(building_, building->tag(), host_));
     } else if (const RebuildRow* const row =
                    BuildLT::GetIsRebuild(kind, building->lv(), BuildingLogic::GetRace(*cityMgr().GetCurrentCityItem()))) {
         host_.initNavigationController(std::make_unique<NewBuildingListViewController>(
-            BuildPlan{.kind = row->targetID, .block = building->tag(), .old = target_.building}));
+            BuildPlan{.kind = row->targetID, .block = building->tag(), .old = building_}));
     }
 }
 
@@ -301,7 +299,7 @@ void ReconstructionLayer::addGuideTargets()
         Target{Build_Cate::Build_Institute, "btn_screen", guideID::op_ResearchTechnology, 8},
     };
     for (const Target& target : targets)
-        if (Node* const button = find(target.button); button && target_.building.ObjectID == target.kind)
+        if (Node* const button = find(target.button); button && building_.ObjectID == target.kind)
             guide().SetGuideWidget(target.guideID, target.step, *button, [button] { button->tap(); });
 }
 
@@ -331,7 +329,7 @@ void ReconstructionLayer::pointAtTask()
         if (Node* const button = find("btn_upgrade"); button && isBeginner)
             guide().pointAt(*button);
     } else if (task == EmpireTaskKinds::technology) {
-        if (isBeginner && functionCommon::getBuildCateIsInstitute(target_.building.ObjectID))
+        if (isBeginner && functionCommon::getBuildCateIsInstitute(building_.ObjectID))
             pointAt("btn_screen", "technologyguide", QueueType::TechProQue);
         pointAt("btn_detail_new", "trainTroop", QueueType::ArmyProQue);
         gViewEvent.dispatchEvent(event_remove_guide_hand{});

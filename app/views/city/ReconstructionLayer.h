@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/constant/ObjectId.h"
 #include "app/models/general/TimeInfo.h"
-#include "app/views/city/CityPanels.h"
 #include "app/views/city/RingEntries.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
@@ -9,15 +9,16 @@
 #include <vector>
 
 class BuildingItem;
+class CityHost;
 
 // The ring of actions round a building of the city. There is one at a time. Every action closes it; so does a tap beside it,
 // which the city feels all the same.
 class ReconstructionLayer final : public Node {
 public:
-    static NodePtr<> createLayer(const RingTarget& target, CityHost& host);  // nothing while one is open
+    static NodePtr<> createLayer(ObjectId building, CityHost& host);  // nothing while one is open
     static void closeLayer();
 
-    explicit ReconstructionLayer(const RingTarget& target, CityHost& host);
+    explicit ReconstructionLayer(ObjectId building, CityHost& host);
 
 private:
     void onEnter() override;
@@ -32,7 +33,7 @@ private:
     void addGuideTargets();
     void pointAtTask();
 
-    RingTarget target_;
+    ObjectId building_;
     CityHost& host_;
     Node* dayuan = nullptr;  // holds the buttons
     std::vector<RingEntry> entries_;
