@@ -18,12 +18,21 @@ bool canTap(TestScreen& game, std::string_view name)
     return button && button->isEnabled();
 }
 
+bool hasWindow(TestScreen& game)
+{
+    return game.shows("img_bottom_get") || game.shows("panel_window");
+}
+
 // Does what the open screen offers; where something is missing, goes where that can be mended.
 void takeTheNextStep(TestScreen& game)
 {
-    for (const char* button : {"btn_attack", "btn_sure", "btn_build", "btn_upgrade"})
+    if (game.shows("lab_free"))
+        return game.tap("btn_upgrade_now");
+    for (const char* button : {"img_bottom_get", "btn_attack", "btn_sure", "btn_build", "btn_upgrade"})
         if (canTap(game, button))
             return game.tap(button);
+    if (game.shows("panel_window"))
+        return game.back();
     for (const int missing : {31000, 20001, 20002, 20003, 21000, 20009, 20000})
         if (const std::string remedy = "row_" + std::to_string(missing) + "/btn_getresource"; canTap(game, remedy))
             return game.tap(remedy);
@@ -39,9 +48,12 @@ TEST_CASE("whoever follows the requirements gets a higher castle")
     TestScreen game({.city = FirstCity::New});
     auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
     for (int step = 0; step < 200 && cityMgr.GetBuildCastleLv() < 4; ++step) {
-        while (!QueueLogic::CheckQueue(QueueType::BuildingProQue))
+        while (!QueueLogic::CheckQueue(QueueType::BuildingProQue)) {
+            if (const Queue job = QueueLogic::GetBuildingTimeQueue().front(); job.isFree)
+                cityMgr.SpeedUpUpgradeByVip({job.ObjectID, job.PrivateID});
             game.wait(10s);
-        if (gNavigationController->GetLayerLength() == 0 && !game.shows("btn_attack") && !game.shows("btn_sure")) {
+        }
+        if (gNavigationController->GetLayerLength() == 0 && !hasWindow(game)) {
             functionCommon::buildBuildingToLevel(Build_Cate::Build_Castle, 30, true);
             game.wait(2s);
         }

@@ -1,5 +1,7 @@
 #include "app/controllers/city/BuildingUpgradeBaseController.h"
 
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/component/macros.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
@@ -80,6 +82,7 @@ void BuildingUpgradeBaseController::viewDidLoad()
         if (event.queueType == queue)
             refresh();
     }));
+    keep(gViewEvent.addEventListener<event_free>([this] { refresh(); }));
     refresh();
     pointAtButton();
 }
