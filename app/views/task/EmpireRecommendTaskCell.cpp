@@ -1,6 +1,7 @@
 #include "app/views/task/EmpireRecommendTaskCell.h"
 
 #include "app/component/Guide.h"
+#include "app/component/events/CityEvents.h"
 #include "app/component/events/QueueEvents.h"
 #include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
@@ -41,6 +42,7 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     guide().SetGuideWidget(guideID::op_Recommended, 2, *img_bk, [this] { btnTaskCallBack(); });
 
     keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this] { taskUpdate(); }));
+    keep(gViewEvent.addEventListener<event_city_monster_data>([this] { taskUpdate(); }));
     keep(gViewEvent.addEventListener<event_refresh_tui_jian_ren_wu>([this] { taskUpdate(); }));
     keep(gViewEvent.addEventListener<event_finish_guide_reset_task>([this] { taskUpdate(); }));
     keep(gViewEvent.addEventListener<event_show_zhitou>([this] {
