@@ -21,6 +21,8 @@ BUILD, TECHNOLOGY, BATTLE, COLLECTION, MANY, TRIAL = range(6)  # EmpireTaskKinds
 SAYINGS = {  # name and description; {name} is what the task is about, {n} how many or which level
     "level": [("{name}, Level {n}", "Raise the {name} to level {n}."), ("{name}{n}级", "将{name}升至{n}级。"),
               ("{name}{n}級", "將{name}升至{n}級。"), ("{name}: المستوى {n}", "ارفع {name} إلى المستوى {n}.")],
+    "build": [("{name}, Level {n}", "Build the {name}."), ("{name}{n}级", "建造{name}。"), ("{name}{n}級", "建造{name}。"),
+              ("{name}: المستوى {n}", "ابنِ {name}.")],
     "research": [("Study: {name}", "Research {name} to level {n}."), ("研究：{name}", "将{name}研究至{n}级。"),
                  ("研究：{name}", "將{name}研究至{n}級。"), ("بحث: {name}", "ابحث {name} حتى المستوى {n}.")],
     "train": [("Muster: {name}", "Train {n} of these: {name}."), ("征召：{name}", "训练{n}名{name}。"),
@@ -144,7 +146,7 @@ def buildings(tasks):
             pack = {FARM: 90000, LOGGING: 91000, QUARRY: 92000, ORE_FIELD: 93000}.get(kind, 90000 + 1000 * (level % 4))
             hurry = speed[max(step for step in speed if step <= level)]
             prize = [(pack + size, 1), hurry, *([(GOLD, gold(level) // 2)] if level % 5 == 0 else [])]
-            steps.append((MANY if kind in fields else BUILD, "level", kind, level, (LEVEL, 0, kind, level), prize, kind, level))
+            steps.append((MANY if kind in fields else BUILD, "level" if level > 1 else "build", kind, level, (LEVEL, 0, kind, level), prize, kind, level))
         tasks.chain(range(first, first + len(levels)), after, steps)
         places[kind] = dict(zip(levels, range(first, first + len(levels))))
     return places

@@ -17,7 +17,6 @@ public:
     void add(Make make, int order = SceneOrder::Order_Popup);
 
     void clear();
-    bool isIdle() const { return waiting_.empty() && !isShowing(); }
 
 private:
     struct Waiting {
