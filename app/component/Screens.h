@@ -10,6 +10,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace NCLogin {
@@ -102,6 +103,7 @@ public:
     virtual void stopLoadingTextures() {}
 
     virtual void playBackgroundMusic() {}
+    virtual void playSound(std::string_view /*key*/) {}
 };
 
 Screens& screens();

@@ -116,8 +116,10 @@ void CityItem::refreshOutput()
     for (auto& [resource, stock] : stocks_) {
         const auto info = BuildingLogic::GetResourceInfo(*this, resource);
         const double eaten = resource == objectCateID::FOOD ? troopUpKeep() : 0;
-        stock = {stock.now(), static_cast<double>(info.TotalOutPut) - eaten, static_cast<double>(info.TotalCapacity),
-                 engine::scheduler().now()};
+        const double perHour = static_cast<double>(info.TotalOutPut) - eaten;
+        const auto capacity = static_cast<double>(info.TotalCapacity);
+        if (perHour != stock.perHour || capacity != stock.capacity)
+            stock = {stock.now(), perHour, capacity, engine::scheduler().now()};
     }
 }
 

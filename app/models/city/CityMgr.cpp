@@ -100,7 +100,8 @@ CityMgr::CityMgr(Svrconn& svrconn)
         const CityItem* const city = GetCurrentCityItem();
         return city && city->hasResource(resource) ? std::optional{city->resourceAmount(resource)} : std::nullopt;
     };
-    buffs_ = gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this] {
+    // Buildings, research, heroes, buffs: whatever changes the output comes with a message, so nobody has to remember it.
+    output_ = svrconn.MESSAGES_TAKEN.connect([this] {
         if (CityItem* const city = GetCurrentCityItem())
             city->refreshOutput();
     });

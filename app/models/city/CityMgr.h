@@ -116,6 +116,6 @@ private:
     std::shared_ptr<tutorial::BunkerDataPB> protectMsg_;
     std::shared_ptr<tutorial::BlackailHeroPB> extortion_;
     engine::Listener tick_;
-    engine::Listener buffs_;
+    engine::Listener output_;
     CommandCallbacks callbacks_;
 };

@@ -2,12 +2,15 @@
 
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/vip/VIPLT.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/general/DataLoadMgr.h"
+#include "app/models/general/ModuleMgr.h"
 #include "app/models/general/Neighbours.h"
+#include "app/models/player/PlayerMgr.h"
 #include "proto/SingleDataPB.pb.h"
 
 #include <algorithm>
@@ -42,6 +45,7 @@ BuffMgr::BuffMgr(Svrconn& svrconn)
     additions().set(AdditionSource::BoomMalus, [](int addid, auto) {
         return isResourceProduction(addid) ? -boomMalus(neighbours.cityBoom()) : 0;
     });
+    additions().set(AdditionSource::Vip, [this](int addid, auto) { return fromVip(addid); });
     additions().set(AdditionSource::Altar, [](int addid, auto) { return neighbours.executeBuffs().value(addid); });
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, this, &BuffMgr::BuffListRsp},
@@ -75,6 +79,14 @@ double BuffMgr::fromBuffs(int addid) const
     for (const Buff& buff : standing_)
         buffs.push_back(buff.get());
     return additionOfBuffs(buffs, addid, neighbours.currentCity());
+}
+
+double BuffMgr::fromVip(int addid) const
+{
+    if (!GetBuff(PropertyAdditionID::VipActiveBuff))
+        return 0;
+    const PairList* const benefits = VIPLT::GetBenefits(static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV)));
+    return benefits ? benefits->value(addid) : 0;
 }
 
 template <class Condition>

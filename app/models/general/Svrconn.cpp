@@ -117,12 +117,16 @@ void Svrconn::update()
 
 void Svrconn::cmdupdate()
 {
+    bool hasAny = false;
     for (auto count = net_.getAvailableCmdCount(); count > 0; --count) {
         auto message = net_.getCmdForLua();
         if (!message)
             break;
         engine::guarded([&] { dispatchcmd(*message); });
+        hasAny = true;
     }
+    if (hasAny)
+        engine::guarded([this] { MESSAGES_TAKEN.dispatch(); });
 }
 
 void Svrconn::dispatchcmd(CommandMessage& message)

@@ -48,6 +48,7 @@ public:
 
     std::vector<std::pair<int, int>> commands() const;  // group and action of all that somebody answers
 
+    engine::Signal<> MESSAGES_TAKEN;                // the managers have heard everything that has come
     engine::Signal<> SERVER_CONNECTED;              // a fresh connection stands
     engine::Signal<> SERVER_BLOCKED;                // given up, or closed
     engine::Signal<> SERVER_RECONNECT_TIP;          // restoring takes so long that the player should know

@@ -120,6 +120,11 @@ void GameScreens::loadStartTextures(std::function<void()> done, Progress progres
         });
 }
 
+void GameScreens::playSound(std::string_view key)
+{
+    functionCommon::playSoundDeffect(key);
+}
+
 void GameScreens::playBackgroundMusic()
 {
     functionCommon::playBackgroudMusic();

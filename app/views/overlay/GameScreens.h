@@ -25,6 +25,7 @@ public:
     void loadStartTextures(std::function<void()> done, Progress progress) override;
     void stopLoadingTextures() override { loading_ = std::make_shared<Loading>(); }
     void playBackgroundMusic() override;
+    void playSound(std::string_view key) override;
 
 private:
     BottomPopControl toasts_;

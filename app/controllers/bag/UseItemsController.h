@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/ListView.h"
+
+struct QueueEvent;
+class TimeLoadingBarBase;
+
+// Shortens one running countdown with the items that the player has for it. It closes when there is nothing left to
+// shorten.
+class UseItemsController final : public SimpleControllerBase {
+public:
+    explicit UseItemsController(WidgetNeighbours::SpeedUp job);
+
+private:
+    void viewDidLoad() override;
+    void updateQueue(const QueueEvent& event);
+    void addItemCell();
+    void showFree();
+    void use(int item);
+    void QueueFinish();
+
+    WidgetNeighbours::SpeedUp job_;
+    TimeLoadingBarBase* bar_ = nullptr;
+    ListView* list = nullptr;
+    Button* btn_free = nullptr;
+    bool isOver_ = false;
+};

@@ -1,0 +1,203 @@
+#include "app/controllers/technology/AcademyViewController.h"
+
+#include "app/component/Guide.h"
+#include "app/component/events/TaskEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/technology/RealedViewController.h"
+#include "app/controllers/technology/TechCommonViewController.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
+#include "app/models/general/TimeQueueMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/city/MoreInfoLogic.h"
+#include "app/views/main/TopLayer.h"
+#include "app/views/technology/ResearchHints.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+using namespace Build_Cate;
+
+namespace {
+
+const BuildingScreen institutes{Build_Institute, building<AcademyViewController>};
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<AcademyViewController>("AcademyViewController",
+                                    [] { return std::make_unique<AcademyViewController>(ObjectId{Build_Institute, 1}); });
+}};
+
+ResearchInstituteMgr& institute()
+{
+    return gModuleMgr.sharedMgr<ResearchInstituteMgr>();
+}
+
+void open(const AcademyScrollViewLayer::Entry& entry)
+{
+    if (entry.tree)
+        gNavigationController->pushNew<TechCommonViewController>(*entry.tree);
+    else
+        gNavigationController->pushNew<RealedViewController>();
+}
+
+bool holdsSeal(const TechTree& tree)
+{
+    return std::ranges::any_of(institute().GetTechnologyListByCate(tree.cate), &TechnologyItem::isSealed);
+}
+
+class MenuCell_Academy final : public Row {
+public:
+    MenuCell_Academy() : Row("academy_cell")
+    {
+        bindNodes(*this, {{"img_bk", img_bk},
+                          {"btn_to", btn_to},
+                          {"img_obj", img_obj},
+                          {"lab_obj_name", lab_obj_name},
+                          {"Lab_SealReminder", Lab_SealReminder}});
+        img_bk->setSwallows(false);
+        img_bk->onTap([this] { open(entry_); });
+        btn_to->onTap([this] { open(entry_); });
+    }
+    static std::string rowId(const AcademyScrollViewLayer::Entry& entry) { return entry.tree ? std::to_string(entry.tree->cate) : "sealedTech"; }
+    void setData(const AcademyScrollViewLayer::Entry& entry)
+    {
+        entry_ = entry;
+        img_obj->setPicture(entry.tree ? entry.tree->icon : "icon_seal");
+        lab_obj_name->setText(entry.tree ? entry.tree->title() : textOf("sealed_title"));
+        Lab_SealReminder->setVisible(!entry.tree || holdsSeal(*entry.tree));
+        Lab_SealReminder->setText(textOf(entry.tree ? "sealed_tip" : "mail_look"));
+    }
+
+private:
+    AcademyScrollViewLayer::Entry entry_;
+    Button* img_bk = nullptr;
+    Button* btn_to = nullptr;
+    Image* img_obj = nullptr;
+    Label* lab_obj_name = nullptr;
+    Label* Lab_SealReminder = nullptr;
+};
+
+} // namespace
+
+std::vector<AcademyScrollViewLayer::Entry> AcademyScrollViewLayer::entries() const
+{
+    std::vector<Entry> entries;
+    if (institute().checkSealTechnology())
+        entries.push_back({});
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (!city)
+        return entries;
+    std::vector<const TechTree*> trees;
+    for (const TechTree& tree : TechConfig())
+        trees.push_back(&tree);
+    for (const TechTree* const tree : BuildingLogic::GetBuildDataByOid(*city, trees, Build_Institute))
+        entries.push_back({tree});
+    return entries;
+}
+
+void AcademyScrollViewLayer::refreshScroll()
+{
+    listView->show<MenuCell_Academy>(entries());
+}
+
+// Newcomers begin with the first tree whose first technology they haven't got.
+void AcademyScrollViewLayer::addGuide()
+{
+    if (!QueueLogic::CheckQueue(QueueType::TechProQue))
+        return;
+    const auto isNew = [](int technology) { return institute().GetTechnologyLevel(technology) == 0; };
+    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= ResearchHints::castleWithoutHints) {
+        if (isNew(50000))
+            guideTo(0);
+        else
+            ResearchHints::set(ResearchHints::none);
+        return;
+    }
+
+    std::vector<std::size_t> begins;
+    for (std::size_t index = 0; const int technology : {50000, 51000, 52000}) {
+        if (isNew(technology))
+            begins.push_back(index);
+        ++index;
+    }
+    ResearchHints::set(begins.empty() ? ResearchHints::none : int(begins.size()));
+    guideTo(begins.empty() ? std::nullopt : std::optional(begins.front()));
+
+    constexpr std::size_t economy = 2;
+    const auto [mark, task] = gModuleMgr.sharedMgr<PlayerMgr>().getMoveToBlock();
+    if (isNew(52000) && guide().GuideIsFinish(guideID::op_ResearchTechnology) && mark == JumpMark::Jump_UnderWay &&
+        task == EmpireTaskKinds::technology)
+        if (Node* const row = listView->row(economy)) {
+            gViewEvent.dispatchEvent(event_remove_guide_hand{});
+            guide().pointAt(*row);
+        }
+}
+
+void AcademyScrollViewLayer::guideTo(std::optional<std::size_t> index)
+{
+    constexpr int stepCategory = 9;
+    constexpr int stepReturn = 15;
+    if (Node* const row = index ? listView->row(*index) : nullptr) {
+        gViewEvent.dispatchEvent(event_remove_guide_hand{});
+        guide().SetGuideWidget(guideID::op_ResearchTechnology, stepCategory, *row, [] { open({&TechConfig().front()}); });
+    }
+    if (TopLayer* const bar = gNavigationController->navigationBar)
+        guide().SetGuideWidget(guideID::op_ResearchTechnology, stepReturn, *bar->btn_return, [bar] { bar->backButtonCallback(); });
+}
+
+AcademyViewController::AcademyViewController(ObjectId institute) : institute_(institute)
+{
+    title = DescriptionLT::GetName(Build_Institute);
+    hasMoreInfo = true;
+    addChild(loadLayout("academy"));
+    bindNodes(*this, {{"panel_job", panel_job}});
+    categories_.emplace(get<ListView>("listView"));
+}
+
+void AcademyViewController::viewDidLoad()
+{
+    keep(::institute().addModuleEventListener([this](const TechnologyEvent&) { refreshViewdata(); }));
+    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent&) { refreshViewdata(); }));
+    refreshViewdata();
+    settle();  // the guide points at rows
+    categories_->addGuide();
+}
+
+void AcademyViewController::refreshViewdata()
+{
+    showJob();
+    categories_->refreshScroll();
+}
+
+// There is one research at a time.
+void AcademyViewController::showJob()
+{
+    const auto queues = QueueLogic::GetTechnologyTimeQueue();
+    panel_job->setVisible(!queues.empty());
+    if (queues.empty()) {
+        if (bar_)
+            std::exchange(bar_, nullptr)->remove();
+        return;
+    }
+    const Queue& queue = queues.front();
+    get<Label>("lab_job").setText(queue.Desc.back());
+    if (bar_) {
+        bar_->refreshView(queue.timeInfo);
+        return;
+    }
+    bar_ = &get("panel_bar").add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = queue.timeInfo});
+    bar_->setPlacement({.left = 0, .right = 0, .middleY = true});
+}
+
+void AcademyViewController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(title, MoreInfoLogic::GetMoreInfo(institute_)));
+}

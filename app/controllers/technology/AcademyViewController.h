@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/config/technology/TechnologyLT.h"
+#include "app/constant/ObjectId.h"
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "engine/widget/ListView.h"
+
+#include <optional>
+#include <vector>
+
+class TimeLBSpeedUpAndCancelView;
+struct QueueEvent;
+
+// The trees of research, and above them whatever is sealed.
+class AcademyScrollViewLayer {
+public:
+    struct Entry {
+        const TechTree* tree = nullptr;  // nothing for the sealed technologies
+    };
+
+    explicit AcademyScrollViewLayer(ListView& listView) : listView(&listView) {}
+
+    void refreshScroll();
+    void addGuide();
+
+private:
+    void guideTo(std::optional<std::size_t> index);
+
+    std::vector<Entry> entries() const;
+    ListView* listView;
+};
+
+// The research institute: what its scholars are at, and what they could turn to.
+class AcademyViewController final : public SimpleControllerBase {
+public:
+    explicit AcademyViewController(ObjectId institute);
+
+private:
+    void viewDidLoad() override;
+    void refreshViewdata() override;
+    void btnMoreInfoCallback() override;
+    void showJob();
+
+    ObjectId institute_;
+    Node* panel_job = nullptr;
+    std::optional<AcademyScrollViewLayer> categories_;
+    TimeLBSpeedUpAndCancelView* bar_ = nullptr;
+};

@@ -1,0 +1,97 @@
+#include "app/controllers/technology/TechnologyUpgradeViewController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
+#include "app/util/MarchRules.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/MoreInformation.h"
+#include "app/views/city/MoreInfoTables.h"
+#include "app/views/technology/ResearchHints.h"
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<TechnologyUpgradeViewController>("TechnologyUpgradeViewController",
+                                              [] { return std::make_unique<TechnologyUpgradeViewController>(ObjectId{52000, 0}); });
+}};
+
+ResearchInstituteMgr& institute()
+{
+    return gModuleMgr.sharedMgr<ResearchInstituteMgr>();
+}
+
+} // namespace
+
+TechnologyUpgradeViewController::TechnologyUpgradeViewController(ObjectId technology)
+    : BuildingUpgradeBaseController(BuildingUpgradeBaseEnum::Technology), technology_(technology)
+{
+    title = DescriptionLT::GetName(technology.ObjectID);
+    hasMoreInfo = true;
+}
+
+BuildingLogic::UpgradeCheck TechnologyUpgradeViewController::check() const
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (!city)
+        return {.state = OperateState::PrepositionLack};
+    const auto research = TechnologyLogic::IsCanResearchTechnology(*city, institute(), technology_.ObjectID);
+    return {.state = research.state,
+            .InstantCraft = research.InstantCraft,
+            .ResourceCond = research.ResourceCond,
+            .OriginalTime = research.ResearchTime,
+            .RealTime = research.RealTime,
+            .Preposition = research.Preposition,
+            .EndTime = research.EndTime};
+}
+
+void TechnologyUpgradeViewController::viewDidLoad()
+{
+    BuildingUpgradeBaseController::viewDidLoad();
+    addGuide();
+}
+
+void TechnologyUpgradeViewController::showJob()
+{
+    const int id = technology_.ObjectID;
+    const TechnologyItem* const item = institute().GetTechnologyByID(id);
+    if (!item)
+        return;
+    get<Image>("img_building").setPicture(DescriptionLT::GetIcon(id));
+    showLevel(textOf("level") + " " + std::to_string(item->lv()) + " / " + std::to_string(item->MaxLv()));
+    showDescription(DescriptionLT::GetDes(id));
+}
+
+// Nobody waits here for the answer: the tree shows what comes of it.
+void TechnologyUpgradeViewController::start(ProductionMode mode)
+{
+    institute().ResearchTechnology(technology_, mode);
+    const bool isGrown = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= ResearchHints::castleWithoutHints;
+    if (mode != ProductionMode::PM_Instant && (isGrown || ResearchHints::value() == 1))
+        ResearchHints::set(ResearchHints::none);
+    gNavigationController->popViewControllerAnimated();
+}
+
+void TechnologyUpgradeViewController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<MoreInformation>(title, MoreInfoLogic::GetTechnologyMoreInfo(technology_.ObjectID)));
+}
+
+void TechnologyUpgradeViewController::addGuide()
+{
+    constexpr int stepInstant = 12;
+    const int id = technology_.ObjectID;
+    if (errType != OperateState::NotCond)
+        return;
+    if (ResearchHints::isEntry(id) && id != 50000) {
+        if (ResearchHints::value() == ResearchHints::none)
+            return;
+        if (ResearchHints::value() > 0)
+            guide().pointAt(*btn_upgrade);
+    }
+    guide().SetGuideWidget(guideID::op_ResearchTechnology, stepInstant, *btn_upgrade_now, [this] { btnNowCallback(); });
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "app/controllers/city/BuildingUpgradeBaseController.h"
+
+// Researches the next level of a technology: with goods and time, or at once for gold.
+class TechnologyUpgradeViewController final : public BuildingUpgradeBaseController {
+public:
+    explicit TechnologyUpgradeViewController(ObjectId technology);
+
+private:
+    BuildingLogic::UpgradeCheck check() const override;
+    void start(ProductionMode mode) override;
+    void showJob() override;
+    bool showsRewards() const override { return false; }
+    void viewDidLoad() override;
+    void btnMoreInfoCallback() override;
+    void addGuide();
+
+    ObjectId technology_;
+};

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "app/models/general/ItemCenter.h"
+#include "app/models/general/QueueLogic.h"
+#include "app/models/general/Svrconn.h"
+#include "app/models/technology/TechnologyItem.h"
+
+#include <map>
+#include <memory>
+#include <vector>
+
+struct TechnologyEvent {
+    OperateType type;
+    ObjectId technology;
+};
+
+// What the player has learned and what his scholars are at; to the rules a ResearchView.
+class ResearchInstituteMgr final : public Item, public ModuleEvent<TechnologyEvent>, public ResearchView {
+public:
+    explicit ResearchInstituteMgr(Svrconn& svrconn);
+    void Refresh();
+
+    const TechnologyItem* GetTechnologyByID(int technology) const;  // nothing for one that doesn't exist
+    int GetTechnologyLevel(int technology) const;
+    std::vector<const TechnologyItem*> GetTechnologyListByCate(int cate) const;
+    std::vector<const TechnologyItem*> GetSealTechnologyList() const;
+    bool checkSealTechnology() const { return !GetSealTechnologyList().empty(); }
+    double GetPercentage(int addid) const;
+
+    void ResearchTechnology(ObjectId technology, ProductionMode researchWay = ProductionMode::PM_Resources);
+    void SendSealTechnologyRelieve(ObjectId technology, std::int64_t timeID);
+
+    // To the rules.
+    std::vector<TechnologyView> technologies() const override;
+    int highestHeroLevel() const override;
+
+    // What the store house and the time queues call.
+    void AddData(const StoreRecord& record);
+    void UpdateData(const StoreRecord& record);
+    void UpdateTimeQueue(const TimeInfoPtr& timeInfo);
+    void RemoveTimeQueue(std::int64_t timeID);
+    std::vector<QueueJob> jobs() const;
+
+private:
+    TechnologyItem* itemOf(const StoreRecord& record);
+    void ResearchTechnologyRsp(const tutorial::TechnologyPB& reply);
+    void ResearchTechnologyFinishRsp(const tutorial::TechnologyPB& push);
+    void readSealTechnologyRelieve(const tutorial::TechnologyPB& reply);
+
+    std::map<int, std::unique_ptr<TechnologyItem>> technologylist_;
+    CommandCallbacks callbacks_;
+};

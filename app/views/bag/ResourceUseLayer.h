@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/views/WindowView/WindowBase.h"
+#include "engine/widget/Slider.h"
+
+#include <cstdint>
+#include <functional>
+
+// How many of something to use or to buy.
+class ResourceUseLayer final : public WindowBase {
+public:
+    struct Param {
+        bool isUse = true;  // else he buys
+        int id = 0;         // whose name is shown
+        std::string name{};  // in place of it
+        std::int64_t maxNum = 10;
+        std::function<void(std::int64_t count)> callback{};  // not for a count of 0
+    };
+    explicit ResourceUseLayer(Param param);
+
+private:
+    void initData();
+    void btnUseCallBack();
+
+    Param param_;
+    std::int64_t slideNum = 1;
+    std::int64_t slideMax;
+    Slider* slider = nullptr;
+    Label* lab_num = nullptr;
+};

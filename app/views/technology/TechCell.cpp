@@ -1,0 +1,123 @@
+#include "app/views/technology/TechCell.h"
+
+#include "app/component/events/TaskEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/object/ObjectLT.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/technology/RelieveSealController.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/technology/TechnologyPopLayer.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int glowing = 1;  // tag of the actions
+
+std::string_view qualityOf(const TechCell::Data& data)
+{
+    if (data.isSealed)
+        return "red";
+    if (data.lv >= data.MaxLv)
+        return "orange";
+    return data.lv > 0 ? "blue" : "white";
+}
+
+} // namespace
+
+TechCell::Data TechCell::dataOf(const TechnologyItem& technology)
+{
+    return {.ObjectID = technology.ObjectID_,
+            .lv = technology.lv(),
+            .MaxLv = technology.MaxLv(),
+            .isUnlocked = technology.isUnlocked(),
+            .isSealed = technology.isSealed(),
+            .timeInfo = technology.timeInfo()};
+}
+
+TechCell::TechCell(std::function<void()> callback)
+{
+    addChild(loadLayout("tech_cell"));
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    bindNodes(*this, {{"btn_tech", btn_tech},
+                      {"img_light", img_light},
+                      {"img_icon", img_icon},
+                      {"img_frame", img_frame},
+                      {"img_tech_lock", img_tech_lock},
+                      {"img_red", img_red},
+                      {"lab_tech_name", lab_tech_name},
+                      {"lab_tech_progress", lab_tech_progress},
+                      {"lab_touch", lab_touch},
+                      {"lab_tip", lab_tip},
+                      {"lab_time", lab_time},
+                      {"loadingbar_tech", loadingbar_tech}});
+    lab_touch->setText(textOf("relieve_touch"));
+    lab_tip->setText(textOf("sealed_time_tip"));
+    btn_tech->setSwallows(false);  // the tree scrolls under a finger that began here
+    btn_tech->onTap(std::move(callback));
+}
+
+void TechCell::resetData(const Data& data)
+{
+    data_ = data;
+    const std::string quality{qualityOf(data)};
+    btn_tech->setPictures("slot_" + quality, "slot_" + quality, "slot_" + quality);
+    img_frame->setPicture("frame_" + quality);
+    img_icon->setPicture(DescriptionLT::GetIcon(data.ObjectID));
+    img_icon->setGrey(!data.isUnlocked);
+    img_tech_lock->setVisible(!data.isUnlocked);
+    lab_tech_name->setText(DescriptionLT::GetName(data.ObjectID));
+    lab_tech_progress->setText(std::to_string(data.lv) + " / " + std::to_string(data.MaxLv));
+    loadingbar_tech->setPercent(data.MaxLv > 0 ? 100.0f * float(data.lv) / float(data.MaxLv) : 0);
+
+    const bool isResearching = !data.isSealed && ::isRunning(data.timeInfo);
+    if (isResearching != img_light->isVisible()) {
+        img_light->setVisible(isResearching);
+        img_light->stopActions(glowing);
+        if (isResearching)
+            img_light->run(forever(sequence(fadeTo(900ms, 0.35f), fadeTo(900ms, 1))), glowing);
+    }
+    showSeal();
+}
+
+// The countdown is read from the shared record. When it's over only the host knows what comes of the seal.
+void TechCell::showSeal()
+{
+    if (data_.isSealed != lab_touch->isVisible()) {
+        lab_touch->setVisible(data_.isSealed);
+        lab_touch->stopActions(glowing);
+        if (data_.isSealed)
+            lab_touch->run(forever(sequence(fadeTo(1s, 0.2f), fadeTo(1s, 1))), glowing);
+    }
+    const bool counts = data_.isSealed && ::isRunning(data_.timeInfo);
+    get("panel_progress").setVisible(!counts);
+    lab_tip->setVisible(counts);
+    lab_time->setVisible(counts);
+    img_red->setVisible(counts);
+    if (!counts)
+        return countdown_.end();
+    lab_time->setText(functionCommon::getTimeStringBySeconds(data_.timeInfo->remaining()));
+    if (!countdown_)
+        countdown_ = scheduler().every(1s, [this] { showSeal(); });
+}
+
+void openTechnology(int technology)
+{
+    const TechnologyItem* const item = gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(technology);
+    if (!item)
+        return;
+    if (item->isSealed()) {
+        gNavigationController->pushNew<RelieveSealController>(technology, item->lv());
+        return;
+    }
+    gViewEvent.dispatchEvent(event_remove_guide_hand{});
+    functionCommon::addWidgetToCurWindow(std::make_unique<TechnologyPopLayer>(item->id()));
+}

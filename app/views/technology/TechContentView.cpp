@@ -1,0 +1,147 @@
+#include "app/views/technology/TechContentView.h"
+
+#include "app/config/technology/TechnologyLT.h"
+#include "app/logic/technology/TechnologyLogic.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
+#include "engine/effect/Particles.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ColorLayer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float titleBarHeight = 104;
+constexpr float iconHalf = 50;
+constexpr float belowCell = 10;  // here a way turns to the side
+constexpr Color lit = Color::hex(0xD9AC5B);
+constexpr Color dull = Color::hex(0x4A6268);
+constexpr Color ink = Color::hex(0x0A1113);
+
+} // namespace
+
+TechContentView::Param TechContentView::research(const TechTree& tree)
+{
+    const int cate = tree.cate;
+    return {.labTip = tree.labTip(),
+            .json = tree.json,
+            .techIDs = tree.techIDs,
+            .data =
+                [](int id) {
+                    const TechnologyItem* const item = gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(id);
+                    return item ? TechCell::dataOf(*item) : TechCell::Data{.ObjectID = id};
+                },
+            .unlockCond = [cate](int id) { return TechnologyLT::GetUnlockCond(cate, id, 0); },
+            .open = openTechnology};
+}
+
+TechContentView::TechContentView(Param param, float offset) : param_(std::move(param))
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    add<Particles>("xingkongshanshuo").setPlacement({.middleX = true, .middleY = true});
+    list_ = &add<ScrollView>();
+    list_->setPlacement({.left = 0, .right = 0, .top = titleBarHeight + offset, .bottom = 0});
+    keep(list_->scrolled().connect([this] { moveBackground(); }));
+
+    NodePtr<> layout = loadLayout(param_.json);
+    list_->setInnerSize(layout->size());
+    tree_ = &list_->content().addChild(std::move(layout));
+    tree_->get<Label>("lab_tip").setText(param_.labTip);
+
+    for (const int id : param_.techIDs) {
+        Node* const panel = tree_->find("panel_tech_" + std::to_string(panel_tech_array.size() + 1));
+        if (!panel)
+            break;
+        panel_tech_array.push_back(panel);
+        techCell.push_back(&panel->add<TechCell>([open = param_.open, id] { open(id); }));
+    }
+    connect();
+    refresh();
+}
+
+// A way leads down from what must be known first. Whatever another condition asks for already needs no way of its own.
+void TechContentView::connect()
+{
+    const auto placeOf = [&](int id) { return std::ranges::find(param_.techIDs, id) - param_.techIDs.begin(); };
+    const auto asksFor = [&](int id, int other) {
+        const PairList* const cond = param_.unlockCond(id);
+        return cond && cond->value(other) > 0;
+    };
+    for (std::size_t to = 0; to < techCell.size(); ++to) {
+        const PairList* const cond = param_.unlockCond(param_.techIDs[to]);
+        if (!cond)
+            continue;
+        for (const Pair& before : *cond) {
+            const auto from = std::size_t(placeOf(before.key));
+            const bool isImplied = std::ranges::any_of(*cond, [&](const Pair& other) {
+                return std::size_t(placeOf(other.key)) < techCell.size() && asksFor(other.key, before.key);
+            });
+            if (from < techCell.size() && !isImplied)
+                addLine(from, to);
+        }
+    }
+}
+
+void TechContentView::addLine(std::size_t from, std::size_t to)
+{
+    const Rect start = panel_tech_array[from]->box();
+    const Rect end = panel_tech_array[to]->box();
+    const Vec2 a{start.x + start.width / 2, start.y + start.height - iconHalf};
+    const Vec2 b{end.x + end.width / 2, end.y + end.height - iconHalf};
+    const float turn = start.y - belowCell;
+
+    std::vector<Vec2> way{a, b};
+    if (std::abs(a.y - b.y) > 1)
+        way = {{a.x, start.y}, {a.x, turn}, {b.x, turn}, b};
+
+    Line line{.to = to, .pieces = {}};
+    for (const float thickness : {8.0f, 4.0f})
+        for (std::size_t i = 1; i < way.size(); ++i) {
+            const Vec2 low{std::min(way[i - 1].x, way[i].x), std::min(way[i - 1].y, way[i].y)};
+            const Vec2 high{std::max(way[i - 1].x, way[i].x), std::max(way[i - 1].y, way[i].y)};
+            auto& piece = tree_->add<ColorLayer>(ink, Size{high.x - low.x + thickness, high.y - low.y + thickness});
+            piece.placeAt({low.x - thickness / 2, low.y - thickness / 2});
+            piece.setName("img_line_" + std::to_string(from + 1) + "_" + std::to_string(to + 1) + "_" + std::to_string(i));
+            piece.setOrder(-4);
+            if (thickness < 8)
+                line.pieces.push_back(&piece);
+        }
+    lines_.push_back(std::move(line));
+}
+
+void TechContentView::refresh()
+{
+    for (std::size_t i = 0; i < techCell.size(); ++i)
+        techCell[i]->resetData(param_.data(param_.techIDs[i]));
+    for (const Line& line : lines_) {
+        const bool isLit = param_.data(param_.techIDs[line.to]).isUnlocked;
+        for (Node* const piece : line.pieces) {
+            static_cast<ColorLayer*>(piece)->setColor(isLit ? lit : dull);
+            piece->setOrder(isLit ? -2 : -3);
+        }
+    }
+}
+
+void TechContentView::setBackground(Node& node)
+{
+    background_ = node;
+    backgroundAtRest_ = node.position();
+}
+
+void TechContentView::moveBackground()
+{
+    constexpr float share = 0.15f;
+    if (background_)
+        background_->setPosition({backgroundAtRest_.x, backgroundAtRest_.y + std::max(0.0f, list_->offset().y) * share});
+}
+
+void TechContentView::setMoreBtnCallBack(std::function<void()> listener, const std::string& text)
+{
+    auto* const button = dynamic_cast<Button*>(tree_->find("btn_moreinfo"));
+    if (!button)
+        return;
+    button->onTap(std::move(listener));
+    if (!text.empty())
+        button->setText(text);
+}

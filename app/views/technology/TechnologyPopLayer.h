@@ -1,0 +1,19 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+#include "app/views/WindowView/WindowBase.h"
+
+// What a technology gives now and at its next level, and the way to research it.
+class TechnologyPopLayer final : public WindowBase {
+public:
+    explicit TechnologyPopLayer(ObjectId technology);
+
+private:
+    void showEffects();
+    void btnStudyCallback();
+    void addGuide();
+
+    ObjectId technology_;
+    bool isResearching_;
+    Button* btn_study = nullptr;
+};
