@@ -123,6 +123,33 @@ TEST_CASE("a building of another people stands for the plain one")
     }
 }
 
+TEST_CASE("what belongs to a people is shown once its own building stands")
+{
+    struct Entry {
+        int ID;
+        int RaceType;
+    };
+    const Entry forAll{1, 0}, ofOrcs{2, Race::Orca}, ofElves{3, Race::Fairy};
+    const std::vector<const Entry*> entries{&ofOrcs, &forAll, &ofElves};
+    using Seen = std::vector<const Entry*>;
+    const auto knowsElves = [](int id) { return id == 3; };
+
+    TestCity city;
+    city.add(Build_Cate::Build_Castle, 9);
+    city.add(Build_Cate::Build_Barrack, 9);
+    CHECK(GetBuildDataByOid(city, entries, Build_Cate::Build_Institute) == Seen{&forAll});
+
+    city.all[0].id.ObjectID = Build_Cate::Build_Castle_Orc;
+    CHECK(GetBuildDataByOid(city, entries, Build_Cate::Build_Institute) == Seen{&forAll});
+    city.add(Build_Cate::Build_Orca_Institute, 9);
+    CHECK(GetBuildDataByOid(city, entries, Build_Cate::Build_Institute) == Seen{&forAll, &ofOrcs});
+
+    // A plain barracks beside that of the orcs changes nothing, and unlocked troops stay.
+    CHECK(GetBarrackDataByOid(city, entries, Build_Cate::Build_Barrack, knowsElves) == Seen{&forAll, &ofElves});
+    city.add(Build_Cate::Build_Orca_Barrack, 1);
+    CHECK(GetBarrackDataByOid(city, entries, Build_Cate::Build_Barrack, knowsElves) == entries);
+}
+
 TEST_CASE("a bonus shortens the work to the next whole second")
 {
     TestCity city;

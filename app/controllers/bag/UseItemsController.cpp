@@ -63,7 +63,7 @@ public:
     UseItemCell() : Row("shang_dian_huadong")
     {
         bindNodes(*this, {{"icon", icon}, {"lab_desc", lab_desc}, {"lab_detail", lab_detail}, {"lab_own", lab_own}, {"btn_buy", btn_buy}});
-        btn_buy->setText(textOf("items_lab_use"));
+        btn_buy->setTitle(textOf("items_lab_use"));
         btn_buy->onTap([this] { use_(); });
     }
     static int rowId(const Offer& offer) { return offer.item; }
@@ -92,7 +92,7 @@ UseItemsController::UseItemsController(WidgetNeighbours::SpeedUp job) : job_(std
     title = job_.title;
     addChild(loadLayout("use_items"));
     bindNodes(*this, {{"list", list}, {"btn_free", btn_free}});
-    btn_free->setText(textOf("btn_title_free"));
+    btn_free->setTitle(textOf("btn_title_free"));
     btn_free->onTap([this] {
         WaitingView::startWaiting_widget(btn_free);
         gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(job_.owner);

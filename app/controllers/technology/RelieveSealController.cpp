@@ -20,7 +20,7 @@ const ListedScreens screens{[](ScreenList& list) {
     list.add<RelieveSealController>("RelieveSealController", [] { return std::make_unique<RelieveSealController>(52000, 1); });
 }};
 
-const TechnologyItem* find(int technology)
+const TechnologyItem* technologyOf(int technology)
 {
     return gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(technology);
 }
@@ -34,7 +34,7 @@ const PairList& priceOf(int technology, int lv)
 } // namespace
 
 RelieveSealController::RelieveSealController(int technology, int lv)
-    : technology_(technology), lv_(lv), stateAtOpening_(find(technology) ? find(technology)->state() : 0)
+    : technology_(technology), lv_(lv), stateAtOpening_(technologyOf(technology) ? technologyOf(technology)->state() : 0)
 {
     title = DescriptionLT::GetName(technology);
     addChild(loadLayout("seal"));
@@ -48,7 +48,7 @@ RelieveSealController::RelieveSealController(int technology, int lv)
 
 void RelieveSealController::viewDidLoad()
 {
-    if (const TechnologyItem* const item = find(technology_); item && item->isSealed()) {
+    if (const TechnologyItem* const item = technologyOf(technology_); item && item->isSealed()) {
         auto& bar = get("panel_bar").add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = item->timeInfo(), .size = {426, 36}});
         bar.setPlacement({.middleX = true, .middleY = true});
     }
@@ -72,7 +72,7 @@ void RelieveSealController::showRequirements()
 
 void RelieveSealController::requireSealTechnologyRelieve()
 {
-    const TechnologyItem* const item = find(technology_);
+    const TechnologyItem* const item = technologyOf(technology_);
     if (!item || item->timeInfo()->timeid() == 0)
         return;
     WaitingView::startWaitingWithWidget(*btn_relieve);
@@ -81,7 +81,7 @@ void RelieveSealController::requireSealTechnologyRelieve()
 
 void RelieveSealController::updateTimeQueue(const TechnologyEvent& event)
 {
-    const TechnologyItem* const item = find(technology_);
+    const TechnologyItem* const item = technologyOf(technology_);
     if (item && event.technology == item->id() && item->state() != stateAtOpening_)
         gNavigationController->popViewControllerAnimated();
 }

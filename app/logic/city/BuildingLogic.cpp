@@ -369,6 +369,13 @@ Race GetRace(const CityView& city)
     return Race{(GetBuildtoRebuild(city, Build_Cate::Build_Castle) - Build_Cate::Build_Castle) / 100};
 }
 
+bool ownVariantStands(const CityView& city, int kind)
+{
+    const int race = GetRace(city);
+    const auto& variants = BuildLT::GetBuildtoRebuildList(kind);
+    return race != Race::Default && race <= static_cast<int>(variants.size()) && stands(city, variants[race - 1]);
+}
+
 double GetSlowPercent(const CityView& city, ObjectId id)
 {
     const auto building = GetBuilding(city, id);

@@ -84,9 +84,15 @@ double GetSlowPercent(const CityView& city, ObjectId building);
 BuildingView GetClastInfo(const CityView& city);  // the castle, whatever its people
 std::int64_t GetBuildPower(const CityView& city);
 
+// Does the building of the city's own people stand? Nobody but people of their own has them.
+bool ownVariantStands(const CityView& city, int kind);
+
 // Rows that everybody sees, then those of the city's own people.
 template <class Row>
 std::vector<const Row*> GetBuildDataByOid(const CityView& city, const std::vector<const Row*>& rows, int kind);
+// The troops that a barracks shows; those that the player has unlocked stay, whoever lives in the castle.
+template <class Row, class IsUnlocked>
+std::vector<const Row*> GetBarrackDataByOid(const CityView& city, const std::vector<const Row*>& rows, int kind, IsUnlocked isUnlocked);
 
 // Output and stores.
 struct ResourceInfo {
@@ -140,12 +146,26 @@ template <class Row>
 std::vector<const Row*> BuildingLogic::GetBuildDataByOid(const CityView& city, const std::vector<const Row*>& rows, int kind)
 {
     std::vector<const Row*> seen;
+    const auto add = [&](int race) {
+        for (const Row* row : rows)
+            if (row->RaceType == race)
+                seen.push_back(row);
+    };
+    add(Race::Default);
+    if (ownVariantStands(city, kind))
+        add(GetRace(city));
+    return seen;
+}
+
+template <class Row, class IsUnlocked>
+std::vector<const Row*> BuildingLogic::GetBarrackDataByOid(const CityView& city, const std::vector<const Row*>& rows, int kind,
+                                                           IsUnlocked isUnlocked)
+{
     const int race = GetRace(city);
-    const bool ownStands = race != Race::Default && GetBuildtoRebuild(city, kind) == kind + 100 * race;
-    for (const int wanted : {0, race})
-        if (wanted == 0 || ownStands)
-            for (const Row* row : rows)
-                if (row->RaceType == wanted)
-                    seen.push_back(row);
+    const bool ownStands = ownVariantStands(city, kind);
+    std::vector<const Row*> seen;
+    for (const Row* row : rows)
+        if (row->RaceType == Race::Default || (row->RaceType == race && ownStands) || isUnlocked(row->ID))
+            seen.push_back(row);
     return seen;
 }

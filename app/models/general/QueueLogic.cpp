@@ -27,13 +27,6 @@ std::map<int, std::function<std::vector<QueueJob>()>>& collectors()
     return byKind;
 }
 
-std::int64_t freeSeconds()
-{
-    const bool isVipActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
-    const auto lv = isVipActive ? gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV) : 0;
-    return std::max(VIPLT::GetVIPCount(Vip_cate::BuildingSpeedUp, static_cast<int>(lv)), 0);
-}
-
 std::string levelAndName(int level, int object)
 {
     return textOf("lab_queue_upgrade_desc", {{"level", level}, {"name", DescriptionLT::GetName(object)}});
@@ -205,6 +198,13 @@ bool QueueLogic::CheckQueue(QueueType kind)
     return GetTimeQueue(kind).empty();
 }
 
+std::int64_t QueueLogic::freeBuildingTime()
+{
+    const bool isVipActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
+    const auto lv = isVipActive ? gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV) : 0;
+    return std::max(VIPLT::GetVIPCount(Vip_cate::BuildingSpeedUp, static_cast<int>(lv)), 0);
+}
+
 bool QueueLogic::CheckQueueIsFree(const TimeInfo& timeInfo)
 {
     return timeInfo.queuecate() == QueueType::BuildingProQue && CheckQueueIsFreeByTime(timeInfo.remaining());
@@ -212,7 +212,7 @@ bool QueueLogic::CheckQueueIsFree(const TimeInfo& timeInfo)
 
 bool QueueLogic::CheckQueueIsFreeByTime(std::int64_t seconds)
 {
-    return seconds <= freeSeconds();
+    return seconds <= freeBuildingTime();
 }
 
 bool QueueLogic::CheckQueueIsHelp(const TimeInfo& timeInfo)

@@ -75,6 +75,7 @@ inline std::vector<Queue> GetBattleTimeQueue() { return GetTimeQueue(QueueType::
 inline std::vector<Queue> GetSlowQueue() { return GetTimeQueue(QueueType::SlowProQue); }
 inline std::vector<Queue> GetPVPUpgradeQueue() { return GetTimeQueue(QueueType::EquipLvUpgradeProQue); }
 
+std::int64_t freeBuildingTime();  // seconds; whatever is shorter ends at once for nothing
 bool CheckQueueIsFree(const TimeInfo& timeInfo);
 bool CheckQueueIsFreeByTime(std::int64_t seconds);
 bool CheckQueueIsHelp(const TimeInfo& timeInfo);

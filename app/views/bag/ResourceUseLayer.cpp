@@ -21,7 +21,7 @@ ResourceUseLayer::ResourceUseLayer(Param param)
     addToWindow(loadLayout("resource_use_cell"));
     bindNodes(*this, {{"slider", slider}, {"lab_num", lab_num}});
     get<Label>("lab_desc").setText(param_.name.empty() ? DescriptionLT::GetName(param_.id) : param_.name);
-    get<Button>("btn_use").setText(textOf(param_.isUse ? "items_lab_use" : "items_lab_buy"));
+    get<Button>("btn_use").setTitle(textOf(param_.isUse ? "items_lab_use" : "items_lab_buy"));
     slider->setRange(0, double(slideMax));
     keep(slider->changed().connect([this](double value) {
         slideNum = std::int64_t(value);

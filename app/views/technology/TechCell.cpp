@@ -7,12 +7,13 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/technology/RelieveSealController.h"
+#include "app/logic/general/TextRules.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
-#include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/technology/TechnologyPopLayer.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
 
 #include <algorithm>
 

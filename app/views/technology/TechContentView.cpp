@@ -14,7 +14,8 @@ namespace {
 
 constexpr float titleBarHeight = 104;
 constexpr float iconHalf = 50;
-constexpr float belowCell = 10;  // here a way turns to the side
+constexpr float gap = 6;        // between a name and the way that begins below it
+constexpr float aboveCell = 16;  // here a way turns to the side
 constexpr Color lit = Color::hex(0xD9AC5B);
 constexpr Color dull = Color::hex(0x4A6268);
 constexpr Color ink = Color::hex(0x0A1113);
@@ -56,6 +57,7 @@ TechContentView::TechContentView(Param param, float offset) : param_(std::move(p
         panel_tech_array.push_back(panel);
         techCell.push_back(&panel->add<TechCell>([open = param_.open, id] { open(id); }));
     }
+    refresh();
     connect();
     refresh();
 }
@@ -89,11 +91,14 @@ void TechContentView::addLine(std::size_t from, std::size_t to)
     const Rect end = panel_tech_array[to]->box();
     const Vec2 a{start.x + start.width / 2, start.y + start.height - iconHalf};
     const Vec2 b{end.x + end.width / 2, end.y + end.height - iconHalf};
-    const float turn = start.y - belowCell;
+    // Below the longest name there is room to turn.
+    const float turn = start.y - aboveCell;
 
     std::vector<Vec2> way{a, b};
-    if (std::abs(a.y - b.y) > 1)
-        way = {{a.x, start.y}, {a.x, turn}, {b.x, turn}, b};
+    if (std::abs(a.y - b.y) > 1) {
+        const Label& name = techCell[from]->get<Label>("lab_tech_name");
+        way = {{a.x, tree_->convertToNode(name.convertToWorld({})).y - gap}, {a.x, turn}, {b.x, turn}, b};
+    }
 
     Line line{.to = to, .pieces = {}};
     for (const float thickness : {8.0f, 4.0f})
@@ -143,5 +148,5 @@ void TechContentView::setMoreBtnCallBack(std::function<void()> listener, const s
         return;
     button->onTap(std::move(listener));
     if (!text.empty())
-        button->setText(text);
+        button->setTitle(text);
 }

@@ -70,7 +70,7 @@ TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(Descrip
     get<Button>("btn_more_info").onTap(tellMore);
     get<Button>("btn_more_info_max").onTap(tellMore);
     btn_study = &get<Button>("btn_study");
-    btn_study->setText(textOf(isResearching_ ? "items_type_speedup" : "tech_study"));
+    btn_study->setTitle(textOf(isResearching_ ? "items_type_speedup" : "tech_study"));
     btn_study->onTap([this] { btnStudyCallback(); });
     addGuide();
 }
