@@ -3,6 +3,8 @@
 #include "engine/Geometry.h"
 
 #include <chrono>
+#include <filesystem>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -47,6 +49,8 @@ public:
     virtual bool has(std::string_view name) const = 0;
     // "stand", "walk", "attack", "hit", "die", "cast"; nullptr when the figure doesn't do that.
     virtual const Motion* motion(std::string_view /*figure*/, std::string_view /*action*/) const { return nullptr; }
+    // A picture that came late. Whatever shows its tile shows the picture from now on. False for a file that is none.
+    virtual bool add(std::string_view /*name*/, const std::filesystem::path& /*png*/) { return false; }
 };
 
 enum class Font : std::uint8_t {
@@ -170,6 +174,9 @@ public:
 Pictures& pictures();
 TextShaper& textShaper();
 void usePictures(Pictures* pictures);       // nullptr: back to the plain ones
+// Hears once of each name that has no picture: somebody may know where to get it.
+void whenPictureMissing(std::function<void(const std::string& name)> call);
+void tellPictureMissing(const std::string& name);
 void useTextShaper(TextShaper* shaper);
 
 }  // namespace engine

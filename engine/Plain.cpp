@@ -77,6 +77,16 @@ TextShaper& textShaper()
     return usedShaper ? *usedShaper : plain;
 }
 
+static std::function<void(const std::string&)> hearsOfMissing;
+
+void whenPictureMissing(std::function<void(const std::string&)> call) { hearsOfMissing = std::move(call); }
+
+void tellPictureMissing(const std::string& name)
+{
+    if (hearsOfMissing)
+        hearsOfMissing(name);
+}
+
 void usePictures(Pictures* pictures) { usedPictures = pictures; }
 void useTextShaper(TextShaper* shaper) { usedShaper = shaper; }
 

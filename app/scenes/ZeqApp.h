@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/resmgr/ExtraPictures.h"
 #include "app/views/overlay/GameScreens.h"
 
 class LNetCenter;
@@ -15,4 +16,5 @@ public:
 
 private:
     GameScreens screens_;
+    ExtraPictures pictures_;
 };

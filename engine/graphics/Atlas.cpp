@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/graphics/PngFile.h"
 #include "engine/base/Scheduler.h"
 
 #include <algorithm>
@@ -152,7 +153,29 @@ const Frame& Atlas::frame(std::string_view name)
     tile.foot = tile.painted.middle();
     tile.missing = true;
     byName_.emplace(tile.name, &tile);
+    tiles_.emplace(tile.name, &tile);
+    tellPictureMissing(tile.name);
     return tile;
+}
+
+bool Atlas::add(std::string_view name, const std::filesystem::path& png)
+{
+    // It becomes a page of its own, in the form that all pages have.
+    const std::filesystem::path pixels = std::filesystem::absolute(png).concat(".page");
+    const auto [width, height] = unpackPng(png, pixels);
+    if (width == 0)
+        return false;
+    const std::string known{pictureName(name)};
+    pages_.push_back({pixels.string(), "extra/" + known, width, height, height});
+    const auto tile = tiles_.find(known);
+    Frame& frame = tile == tiles_.end() ? frames_.emplace_back() : *tile->second;
+    const Size size{float(width), float(height)};
+    frame = {.name = known, .size = size, .painted = {0, 0, size.width, size.height}, .foot = {size.width / 2, size.height / 2},
+             .page = int(pages_.size()) - 1, .uv = {0, 0, 1, 1}};
+    byName_.insert_or_assign(known, &frame);
+    tiles_.erase(known);
+    loadGroup(pages_.back().group);
+    return true;
 }
 
 bool Atlas::has(std::string_view name) const

@@ -30,6 +30,7 @@ public:
     const Frame& frame(std::string_view name) override;
     bool has(std::string_view name) const override;
     const Motion* motion(std::string_view figure, std::string_view action) const override;
+    bool add(std::string_view name, const std::filesystem::path& png) override;
 
     // Gets the pages of a group ready in the background. Calls back once on the main thread, whatever happens: also
     // when there is no such group, and without a window.
@@ -69,6 +70,7 @@ private:
     std::vector<AtlasPage> pages_;
     std::deque<Frame> frames_;  // never move: nodes keep pointers
     std::unordered_map<std::string, const Frame*, Hash, std::equal_to<>> byName_;
+    std::unordered_map<std::string, Frame*> tiles_;  // of names without a picture
     std::vector<Range> ranges_;
     std::unordered_map<std::string, Motion> motions_;  // "human_infantry/walk"
     Loader* loader_ = nullptr;

@@ -101,6 +101,7 @@ void PageStore::finishRead()
 
 void PageStore::loadGroup(std::string_view group, std::function<void()> done)
 {
+    pages_.resize(atlas_.pages().size());  // pictures that came late have pages of their own
     bool any = false;
     for (std::size_t i = 0; i < pages_.size(); ++i) {
         if (atlas_.pages()[i].group == group) {

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/base/Signal.h"
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+
+// Pictures that a channel leaves out of the game and brings later. The list "flist_extra" says which there are. The first
+// time one is to be shown it is fetched; until then, and if it can't be had, its tile is shown. Whoever shows a picture
+// needs to know nothing of this.
+class ExtraPictures {
+public:
+    ExtraPictures();
+    ~ExtraPictures();
+    ExtraPictures(const ExtraPictures&) = delete;
+
+    void add(const std::string& path);  // one more that can be fetched
+
+private:
+    void DownLoadIcon(const std::string& path, int attempt = 1);
+    bool take(const std::string& path, const std::string& archive);
+
+    std::map<std::string, std::string> extraResNameAndPath_;
+    std::set<std::string> downloadList_;
+    std::map<std::string, engine::Listener> retries_;
+    std::shared_ptr<int> alive_ = std::make_shared<int>();  // answers may come later than this lives
+};
