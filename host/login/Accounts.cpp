@@ -51,7 +51,7 @@ int newKey()
 {
     std::int32_t key = 0;
     std::memcpy(&key, randomBytes(sizeof key).data(), sizeof key);
-    return key;
+    return key % 2'000'000'000;  // the client takes no larger number
 }
 
 struct Role {

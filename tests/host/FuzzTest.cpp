@@ -1,118 +1,19 @@
 #include "TestHost.h"
 
-#include "app/config/city/BuildLT.h"
-#include "app/constant/itemID.h"
 #include "app/constant/objectCateID.h"
 #include "engine/base/Errors.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "tests/game/Nonsense.h"
 
 #include <doctest/doctest.h>
-#include <google/protobuf/dynamic_message.h>
 #include <google/protobuf/stubs/logging.h>
-
-#include <chrono>
-#include <cstdlib>
-#include <limits>
-#include <random>
-
-using google::protobuf::FieldDescriptor;
-
-namespace {
-
-// Messages that look nearly right: real records, filled with values that are real now and then.
-class Nonsense {
-public:
-    explicit Nonsense(unsigned seed) : random_(seed) {}
-
-    unsigned below(unsigned end) { return random_() % end; }
-
-    std::int64_t number()
-    {
-        switch (below(8)) {
-        case 0: return std::numeric_limits<std::int64_t>::min();
-        case 1: return std::numeric_limits<std::int64_t>::max();
-        case 2: return -1;
-        case 3: return BuildLT::GetBuildIDList()[below(static_cast<unsigned>(BuildLT::GetBuildIDList().size()))];
-        case 4: return itemID[below(static_cast<unsigned>(itemID.size()))].ids.first;
-        case 5: return 1001 + below(1100);
-        default: return below(8);
-        }
-    }
-
-    std::string text()
-    {
-        std::string text(below(50) == 0 ? below(5000) : below(12), ' ');
-        for (char& letter : text)
-            letter = static_cast<char>(below(3) == 0 ? random_() : 'a' + below(26));
-        return text;
-    }
-
-    void fill(google::protobuf::Message& message, int depth = 0)
-    {
-        const auto* reflection = message.GetReflection();
-        for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
-            const FieldDescriptor* field = message.GetDescriptor()->field(i);
-            if (below(3) == 0)
-                continue;
-            for (unsigned n = field->is_repeated() ? below(depth == 0 && below(200) == 0 ? 300 : 3) : 1; n > 0; --n)
-                fillField(message, *reflection, field, depth);
-        }
-    }
-
-    std::string spoil(std::string bytes)
-    {
-        for (unsigned n = below(4); n > 0 && !bytes.empty(); --n)
-            bytes[below(static_cast<unsigned>(bytes.size()))] = static_cast<char>(random_());
-        if (below(10) == 0)
-            bytes.resize(below(static_cast<unsigned>(bytes.size()) + 1));
-        return bytes;
-    }
-
-private:
-    void fillField(google::protobuf::Message& message, const google::protobuf::Reflection& reflection, const FieldDescriptor* field,
-                   int depth)
-    {
-        const bool many = field->is_repeated();
-        const auto small = static_cast<std::int32_t>(number());
-        switch (field->cpp_type()) {
-        case FieldDescriptor::CPPTYPE_INT32:
-            return many ? reflection.AddInt32(&message, field, small) : reflection.SetInt32(&message, field, small);
-        case FieldDescriptor::CPPTYPE_INT64:
-            return many ? reflection.AddInt64(&message, field, number()) : reflection.SetInt64(&message, field, number());
-        case FieldDescriptor::CPPTYPE_DOUBLE: {
-            const double value = below(5) == 0 ? std::numeric_limits<double>::quiet_NaN() : static_cast<double>(number()) / 3;
-            return many ? reflection.AddDouble(&message, field, value) : reflection.SetDouble(&message, field, value);
-        }
-        case FieldDescriptor::CPPTYPE_BOOL:
-            return many ? reflection.AddBool(&message, field, below(2)) : reflection.SetBool(&message, field, below(2));
-        case FieldDescriptor::CPPTYPE_STRING:
-            return many ? reflection.AddString(&message, field, text()) : reflection.SetString(&message, field, text());
-        case FieldDescriptor::CPPTYPE_MESSAGE:
-            if (depth < 3)
-                fill(*(many ? reflection.AddMessage(&message, field) : reflection.MutableMessage(&message, field)), depth + 1);
-            return;
-        default: return;
-        }
-    }
-
-    std::mt19937 random_;
-};
-
-std::chrono::milliseconds timeToSpend()
-{
-    const char* seconds = std::getenv("REALM_FUZZ_SECONDS");
-    return std::chrono::milliseconds{seconds ? 1000 * std::atoi(seconds) : 300};
-}
-
-} // namespace
 
 TEST_CASE("no request, however odd, breaks the host or makes something out of nothing")
 {
     std::vector<std::string> faults;
     engine::setErrorHandler([&](const std::string& what) { faults.push_back(what); });
-    const char* seed = std::getenv("REALM_FUZZ_SEED");
-    Nonsense nonsense{seed ? static_cast<unsigned>(std::atoi(seed)) : 1u};
+    Nonsense nonsense;
 
     TestHost host;
     TestPlayer player{host, "anna"};

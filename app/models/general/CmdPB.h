@@ -9,6 +9,8 @@
 #include <utility>
 
 namespace google::protobuf {
+class Descriptor;
+class Message;
 class MessageLite;
 }
 class Svrconn;
@@ -28,12 +30,17 @@ void sendcmdcallback(int cmd, int action, const std::function<void(CommandMessag
 void sendcmdcallbackWidthTable(int cmd, int action, const std::function<void(CommandMessage&)>& write,
                                const google::protobuf::MessageLite& body);
 
+// Throws BadMessage for a number that no count or time of the game comes near: behind this edge nobody has to fear that
+// a sum overflows.
+void refuseAbsurdNumbers(const google::protobuf::Message& body);
+
 // An empty body is an empty record. One that does not decode throws BadMessage: the connection drops that message.
 template <class Body>
 std::shared_ptr<Body> cmdbintotable(CommandMessage& message)
 {
     auto body = std::make_shared<Body>();
     message.ReadPb(*body);
+    refuseAbsurdNumbers(*body);
     return body;
 }
 
@@ -69,6 +76,7 @@ struct CommandHandler {
     int cmd;
     int action;
     CommandCallback callback;
+    const google::protobuf::Descriptor* record = nullptr;  // what the body holds; nothing for raw fields
 
     CommandHandler(int group, int number, CommandCallback call) : cmd(group), action(number), callback(std::move(call)) {}
 
@@ -78,6 +86,8 @@ struct CommandHandler {
               (owner->*handler)(body);
           }))
     {
+        if constexpr (!std::is_same_v<std::remove_cvref_t<Taken>, CommandMessage>)
+            record = CmdPB::Reading<std::remove_cvref_t<Taken>>::Body::descriptor();
     }
 
     template <class Owner, class Manager>

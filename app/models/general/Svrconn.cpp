@@ -84,21 +84,21 @@ engine::Listener Svrconn::addcmdcallback(CommandHandler handler)
 {
     if (!handler.callback)
         throw std::invalid_argument("a command without a callback");
-    std::weak_ptr<CommandCallback>& slot = cmdcb_[{handler.cmd, handler.action}];
+    std::weak_ptr<const CommandHandler>& slot = cmdcb_[{handler.cmd, handler.action}];
     if (!slot.expired())
         engine::logError("command {}, action {} has a new callback; the one before it hears nothing any more", handler.cmd,
                          handler.action);
-    auto callback = std::make_shared<CommandCallback>(std::move(handler.callback));
-    slot = callback;
-    return engine::Listener{std::move(callback)};
+    auto kept = std::make_shared<CommandHandler>(std::move(handler));
+    slot = kept;
+    return engine::Listener{std::move(kept)};
 }
 
-std::vector<std::pair<int, int>> Svrconn::commands() const
+std::vector<std::shared_ptr<const CommandHandler>> Svrconn::commands() const
 {
-    std::vector<std::pair<int, int>> answered;
-    for (const auto& [command, callback] : cmdcb_)
-        if (!callback.expired())
-            answered.push_back(command);
+    std::vector<std::shared_ptr<const CommandHandler>> answered;
+    for (const auto& [command, slot] : cmdcb_)
+        if (auto handler = slot.lock())
+            answered.push_back(std::move(handler));
     return answered;
 }
 
@@ -132,12 +132,12 @@ void Svrconn::cmdupdate()
 void Svrconn::dispatchcmd(CommandMessage& message)
 {
     const auto found = cmdcb_.find({message.Cmd(), message.Action()});
-    const auto callback = found == cmdcb_.end() ? nullptr : found->second.lock();
-    if (!callback) {
+    const auto handler = found == cmdcb_.end() ? nullptr : found->second.lock();
+    if (!handler) {
         engine::logInfo("Svrconn:dispatchcmd cmd={:x}, action={:x} is ignored", message.Cmd(), message.Action());
         return;
     }
-    (*callback)(message);
+    handler->callback(message);
 }
 
 void Svrconn::checkNetCenterState()

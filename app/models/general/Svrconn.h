@@ -46,7 +46,7 @@ public:
     void sendcmd(const CommandMessage& message);
     void dispatchcmd(CommandMessage& message);  // hands a message to its callback as if it had just come
 
-    std::vector<std::pair<int, int>> commands() const;  // group and action of all that somebody answers
+    std::vector<std::shared_ptr<const CommandHandler>> commands() const;  // all that somebody answers
 
     engine::Signal<> MESSAGES_TAKEN;                // the managers have heard everything that has come
     engine::Signal<> SERVER_CONNECTED;              // a fresh connection stands
@@ -78,7 +78,7 @@ private:
     engine::Duration restoreTime_{};
     std::optional<engine::Duration> lastTip_;
 
-    std::map<std::pair<int, int>, std::weak_ptr<CommandCallback>> cmdcb_;
+    std::map<std::pair<int, int>, std::weak_ptr<const CommandHandler>> cmdcb_;
     engine::Listener restoring_;
     engine::Listener polling_;
 };

@@ -1,5 +1,6 @@
 #include "app/models/general/TimerItem.h"
 
+#include <algorithm>
 #include <chrono>
 
 using namespace std::chrono_literals;
@@ -17,7 +18,9 @@ void TimerItem::start(TimeInfoPtr timeInfo, double resourcePerSecond)
 void TimerItem::startCounting(std::int64_t seconds, Write write)
 {
     write_ = std::move(write);
-    stoptime_ = engine::scheduler().now() + std::chrono::seconds{seconds};
+    // Whatever a host says, nanoseconds have no room for more than some lives.
+    constexpr std::int64_t longest = std::chrono::seconds{std::chrono::years{100}}.count();
+    stoptime_ = engine::scheduler().now() + std::chrono::seconds{std::clamp<std::int64_t>(seconds, 0, longest)};
     tick_ = engine::scheduler().every(1s, [this] { onTick(); });
 }
 
