@@ -16,8 +16,10 @@
 #include "app/util/Buildings.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/Sounds.h"
+#include "app/views/city/CityPeople.h"
 #include "app/views/city/CitySign.h"
 #include "app/views/city/ProductScheduleLayer.h"
+#include "engine/effect/Figure.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -66,12 +68,28 @@ CitySign lookOf(BuildingSign sign)
     return {};
 }
 
+// Everybody who works here is of the city's own people.
+void dress(Node& crowd)
+{
+    const std::string people{cityPeople()};
+    if (people == "human")
+        return;
+    for (const NodePtr<>& each : crowd.children())
+        if (auto* const figure = dynamic_cast<Figure*>(each.get())) {
+            const std::string action = figure->action();
+            figure->setFigure(people + (figure->figure().starts_with("woman") ? "_mage" : "_infantry"));
+            figure->play(action);
+        }
+}
+
 // A layout at the middle of the place, or so far above it.
 Node& stand(Node& parent, const std::string& layout, float height = 0)
 {
     Node& point = parent.add<Node>();
     point.setPosition({0, height});
     point.addChild(loadLayout(layout)).setPlacement({.middleX = true, .middleY = true});
+    if (Node* const crowd = point.find("renwu"))
+        dress(*crowd);
     return point;
 }
 

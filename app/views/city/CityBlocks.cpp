@@ -2,16 +2,14 @@
 
 #include "app/config/city/PlotLists.h"
 #include "app/constant/BuildCate.h"
-#include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/general/ModuleMgr.h"
+#include "app/views/city/CityPeople.h"
 #include "app/views/city/CityWallLayer.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
-#include <array>
 #include <string>
-#include <string_view>
 
 using namespace std::chrono_literals;
 
@@ -94,15 +92,13 @@ int CityBlocks::emptyBlock(bool isInside, int kind) const
 // The ground inside and the walls are those of the people who live here. The pieces stand between the buildings.
 void CityBlocks::showWalls()
 {
-    static constexpr std::array<std::string_view, 6> peoples{"human", "orc", "elf", "academy", "dwarf", "undead"};
-    const CityItem* const city = currentCity();
-    const int race = city ? BuildingLogic::GetRace(*city) : 0;
-    if (race == std::exchange(race_, race))
+    const std::string_view people = cityPeople();
+    if (people == std::exchange(people_, people))
         return;
     for (Image* const piece : walls_)
         piece->remove();
     walls_.clear();
-    const NodePtr<> layout = loadLayout("changjing_walls_" + std::string{peoples.at(std::size_t(race))});
+    const NodePtr<> layout = loadLayout("changjing_walls_" + std::string{people});
     while (!layout->children().empty()) {
         NodePtr<> piece = layout->children().front()->detach();
         const int order = piece->order();

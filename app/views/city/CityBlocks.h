@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <map>
+#include <string_view>
 #include <vector>
 
 struct CityEvent;
@@ -53,6 +54,6 @@ private:
     std::function<void()> openWall_;
     std::map<int, Block> blocks_;
     std::vector<Image*> walls_;
-    int race_ = -1;  // whose walls they are
+    std::string_view people_;  // whose walls they are
     Listener bFiredHander_;
 };

@@ -2,6 +2,7 @@
 
 #include "app/constant/WholeDefineSound.h"
 #include "app/util/Sounds.h"
+#include "app/views/city/CityPeople.h"
 #include "app/views/main/MakerOf.h"
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Particles.h"
@@ -143,8 +144,9 @@ void CityLife::addShip()
 void CityLife::addSoldierLayer()
 {
     const Vec2 gate = ground_.get("city_soldier_pos_1").position();
+    const std::string people{cityPeople()};
     for (std::size_t i = 0; i < cityArmy_.size(); ++i) {
-        cityArmy_[i] = &ground_.add<Walker>(i == 0 ? "city_cavalry" : "city_soldier", patrolSpeed);
+        cityArmy_[i] = &ground_.add<Walker>(people + (i == 0 ? "_cavalry" : "_infantry"), patrolSpeed);
         cityArmy_[i]->setPosition(gate);
     }
     if (NodePtr<> talk = MakerOf<PatrolTalk>::make({})) {
@@ -217,7 +219,7 @@ void CityLife::addCityPeopleBattle()
             continue;
         const Vec2 place{street.from.x, ground_.height() - street.from.y};
         for (const bool isEnemy : {false, true}) {
-            Figure& soldier = ground_.addChild(std::make_unique<Figure>(isEnemy ? "orc_infantry_red" : "soldier"), int(street.from.y));
+            Figure& soldier = ground_.addChild(std::make_unique<Figure>(isEnemy ? "orc_infantry_red" : std::string{cityPeople()} + "_infantry"), int(street.from.y));
             soldier.setScale(0.72f);
             soldier.setPosition(place + Vec2{isEnemy ? 14.0f : -14.0f, 0});
             soldier.lookLeft(isEnemy);

@@ -3,11 +3,11 @@
 #include "app/constant/WholeDefineSound.h"
 #include "app/util/Sounds.h"
 #include "app/util/Taps.h"
+#include "app/views/city/CityPeople.h"
 #include "engine/base/Scheduler.h"
 
 #include <algorithm>
 #include <random>
-#include <span>
 
 using namespace std::chrono_literals;
 
@@ -68,24 +68,28 @@ void Walker::step(Seconds time)
 }
 
 struct MainCityAnime::Kind {
-    std::string_view figure;
+    std::string figure;
     std::string_view sound;
     float speed;
 };
 
-const MainCityAnime::Kind& MainCityAnime::choose(AnimeType type)
+MainCityAnime::Kind MainCityAnime::choose(AnimeType type)
 {
-    static constexpr Kind people[]{{"mana", Sound::FARMER, 14},
-                                   {"manb", Sound::MAN, 13},
-                                   {"soldier", Sound::SOLDIER, 15},
-                                   {"womana", Sound::WOMEN, 13},
-                                   {"womanb", Sound::WOMEN, 12}};
-    static constexpr Kind animals[]{{"cow", Sound::CATTLE, 6}, {"sheep", Sound::SHEEP, 5}};
-    static constexpr Kind files[]{{"soldier", Sound::SOLDIER, 15}};
-    const std::span<const Kind> kinds = type == AnimeType::people ? std::span<const Kind>{people}
-                                        : type == AnimeType::animal ? std::span<const Kind>{animals}
-                                                                    : std::span<const Kind>{files};
-    return kinds[chance()() % kinds.size()];
+    static const std::vector<Kind> animals{{"cow", Sound::CATTLE, 6}, {"sheep", Sound::SHEEP, 5}};
+    static const std::vector<Kind> townsmen{{"mana", Sound::FARMER, 14},
+                                            {"manb", Sound::MAN, 13},
+                                            {"soldier", Sound::SOLDIER, 15},
+                                            {"womana", Sound::WOMEN, 13},
+                                            {"womanb", Sound::WOMEN, 12}};
+    const std::string people{cityPeople()};
+    const auto any = [](const std::vector<Kind>& kinds) { return kinds[chance()() % kinds.size()]; };
+    if (type == AnimeType::animal)
+        return any(animals);
+    if (type == AnimeType::duilie)
+        return {people + "_infantry", Sound::SOLDIER, 15};
+    if (people == "human")
+        return any(townsmen);
+    return any({{people + "_infantry", Sound::SOLDIER, 15}, {people + "_ranged", Sound::MAN, 14}, {people + "_mage", Sound::WOMEN, 12}});
 }
 
 MainCityAnime::MainCityAnime(const Way& way) : MainCityAnime(way, choose(way.animeType)) {}

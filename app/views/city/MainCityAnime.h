@@ -40,7 +40,7 @@ public:
 
 private:
     struct Kind;
-    static const Kind& choose(AnimeType type);
+    static Kind choose(AnimeType type);
     MainCityAnime(const Way& way, const Kind& kind);
     void goTo(Vec2 goal, Vec2 back);
 };

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/general/ModuleMgr.h"
+
+#include <array>
+#include <string_view>
+
+// Who lives in the player's city, as pictures and figures name them.
+inline std::string_view cityPeople()
+{
+    static constexpr std::array<std::string_view, 6> names{"human", "orc", "elf", "academy", "dwarf", "undead"};
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return names.at(std::size_t(city ? BuildingLogic::GetRace(*city) : 0));
+}
