@@ -1,5 +1,6 @@
 #include "app/config/Table.h"
 #include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
@@ -13,6 +14,7 @@
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
 #include "host/hero/Heroes.h"
+#include "host/shop/Shops.h"
 
 using namespace std::chrono_literals;
 
@@ -61,6 +63,8 @@ void found(Request& request)
             request.db().run("UPDATE building SET state = ? WHERE row = ?", int{BlockState::BuildingLock}, placed);
         else
             power += BuildLT::GetPower(row.BuildID, row.Lv);
+        if (row.BuildID == Build_Cate::Build_Castle)
+            shops::markCastleRewards(request, row.Lv);
     }
     const FirstGoodsRow& first = *goods.find(wanted);
     Goods gift{request};

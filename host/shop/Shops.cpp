@@ -1,3 +1,5 @@
+#include "host/shop/Shops.h"
+
 #include "app/config/object/ObjectLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/BuildCate.h"
@@ -177,3 +179,15 @@ const Feature feature{R"(
                        {{CMD_SHOP_MODULE, CTS_GET_AND_USE_SPEED_ITEM}, handle(buySpeedUp)}}};
 
 } // namespace
+
+void shops::markCastleRewards(Request& request, int lv)
+{
+    const ShopID shop{objectCateID::CITY_LV_REWARD_SHOP_ITEM};
+    for (const GoodID good : ShopLT::GetShopIDList(shop)) {
+        if (lv-- <= 0)
+            return;
+        const ShopRow& row = *ShopLT::GetGood(shop, good);
+        request.db().run("INSERT INTO shop_bought (player, good, count, day) VALUES (?, ?, ?, ?)", request.player, row.Index,
+                         row.limitCount, players::dayOf(request.now));
+    }
+}

@@ -1,9 +1,11 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/config/shop/ShopLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/general/MainNews.h"
 #include "app/models/general/QueueLogic.h"
 
 using namespace std::chrono_literals;
@@ -178,4 +180,37 @@ TEST_CASE("a damaged building tells what is missing, and is mended at once for g
     game.tap("btn_conform");
     game.wait(1s);
     CHECK(gNavigationController->GetLayerLength() == 0);
+}
+
+TEST_CASE("a new level of the castle brings its reward, once")
+{
+    TestScreen game;
+    CHECK_FALSE(mainNews().hasCastleReward(9));  // it came with the city
+    gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
+    game.wait(4s);
+    const int reward = 125009;
+    const ResultList& gifts = *ShopLT::GetResult(ShopID{objectCateID::CITY_LV_REWARD_SHOP_ITEM}, GoodID{reward});
+    const std::int64_t before = owned(gifts.front().key);
+    game.tap("img_bottom_get");
+    game.wait(1s);
+    CHECK(owned(gifts.front().key) == before + std::int64_t(gifts.front().value));
+    CHECK_FALSE(mainNews().hasCastleReward(10));
+    CHECK_FALSE(game.shows("img_bottom_get"));
+}
+
+TEST_CASE("a demolition charge is bought with the first tap and used with the second")
+{
+    TestScreen game;
+    game.tap(barracksPlace);
+    game.wait(1s);
+    game.tap("ring/btn_details");
+    game.wait(1s);
+    game.tap("btn_delete");
+    game.wait(1s);
+    game.tap("btn_destroy");
+    game.wait(1s);
+    CHECK(game.text("lab_own") == "Owned: 1");
+    game.tap("btn_destroy");
+    game.wait(1s);
+    CHECK_FALSE(gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()->GetBuilding(game.barracks));
 }

@@ -1,5 +1,6 @@
 #include "TestCity.h"
 
+#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
@@ -132,15 +133,20 @@ TEST_CASE("the shop sells for gold, one at a time or used at once, and never for
 
 TEST_CASE("a castle's gift is had once, and only from its level on")
 {
-    Bag bag;  // the castle has level 9
+    Bag bag;  // the castle has level 9, and came with its gifts
     const int gold = static_cast<int>(bag.owned(objectCateID::GOLD));
-    const int levelNine = ShopGoods::L_CityLvShop.first + 8;
-    const auto answer = bag.buy(levelNine);
+    const int levelTen = ShopGoods::L_CityLvShop.first + 9;
+    CHECK(bag.buy(levelTen - 1).err() == ErrDefine::Err_CanNot_Receive);
+    CHECK(bag.buy(levelTen).err() == ErrDefine::Err_CanNot_Receive);
+    bag.ask([](Request& request) {
+        request.db().run("UPDATE building SET lv = 10 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Castle);
+        return true;
+    });
+    const auto answer = bag.buy(levelTen);
     CHECK(answer.err() == 0);
-    REQUIRE(answer.shopitem_size() >= 9);
-    CHECK(answer.shopitem(8).limitdata().count() == answer.shopitem(8).limitdata().maxcount());
-    CHECK(bag.buy(levelNine).err() == ErrDefine::Err_CanNot_Receive);
-    CHECK(bag.buy(levelNine + 1).err() == ErrDefine::Err_CanNot_Receive);
+    REQUIRE(answer.shopitem_size() >= 10);
+    CHECK(answer.shopitem(9).limitdata().count() == answer.shopitem(9).limitdata().maxcount());
+    CHECK(bag.buy(levelTen).err() == ErrDefine::Err_CanNot_Receive);
     CHECK(bag.owned(objectCateID::GOLD) == gold);
 }
 

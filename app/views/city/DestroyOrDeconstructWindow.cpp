@@ -12,8 +12,9 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/widget/WidgetNeighbours.h"
+#include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
 namespace {
@@ -80,7 +81,8 @@ void DestroyOrDeconstructWindow::UpdateInfo()
 void DestroyOrDeconstructWindow::btnDestroyCallBack()
 {
     if (ownedCharges() == 0) {
-        widgetNeighbours.buyInShop(objectCateID::SHOP_ITEM, chargeInShop, 1);
+        WaitingView::startWaiting(&get("btn_destroy"));
+        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, chargeInShop, 1);
         return;
     }
     gModuleMgr.sharedMgr<CityMgr>().DemolishBuilding(building_, ProductionMode::PM_Instant);

@@ -13,12 +13,13 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/general/MainNews.h"
+#include "app/models/general/ModuleMgr.h"
 #include "app/models/general/Neighbours.h"
+#include "app/models/shop/ShopMgr.h"
 #include "app/util/Buildings.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/main/MakerOf.h"
 #include "app/views/widget/RewardCells.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "launcher/Launcher.h"
@@ -99,7 +100,7 @@ void MainCityUpgradeLayer::btnGetCallback()
 {
     const ShopRow* const reward = rewardOf(wish_.level);
     if (reward && mainNews().hasCastleReward && mainNews().hasCastleReward(wish_.level))
-        widgetNeighbours.buyInShop(objectCateID::CITY_LV_REWARD_SHOP_ITEM, reward->Index, 1);
+        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::CITY_LV_REWARD_SHOP_ITEM, reward->Index, 1);
     btnCloseCheck();
 }
 

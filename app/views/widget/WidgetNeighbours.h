@@ -21,7 +21,6 @@ struct WidgetNeighbours {
         std::int64_t armyID = 0;
     };
     std::function<void(const SpeedUp&)> openSpeedUpItems = [](const SpeedUp&) { functionCommon::tellNotBuilt(); };
-    std::function<void(int shop, int good, std::int64_t count)> buyInShop = [](int, int, std::int64_t) { functionCommon::tellNotBuilt(); };
     std::function<void(const TimeInfo&)> requestAllianceHelp = [](const TimeInfo&) {};
     std::function<void(std::int64_t player)> callbackArmy = [](std::int64_t) {};  // that defends this ally
     std::function<std::optional<int>(int todoCate)> getToDoNumber = [](int) { return 0; };  // nothing: not even a place

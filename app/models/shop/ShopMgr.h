@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "app/models/general/Svrconn.h"
+#include "engine/base/Scheduler.h"
+#include "proto/ShopPB.pb.h"
+
+#include <cstdint>
+#include <map>
+#include <vector>
+
+struct ShopEvent {
+    OperateType type;  // ADD: the shelf came, also of a closed shop; CHANGE: something was bought
+    int managerID;
+    int shopID = 0;    // what was bought
+};
+
+// Every shop of the host, as it stood when it answered last. What is offered, for what price and how often, is the host's
+// affair.
+class ShopMgr final : public ModuleEvent<ShopEvent> {
+public:
+    explicit ShopMgr(Svrconn& svrconn);
+    ~ShopMgr();
+    void Refresh();
+
+    void InitShop();  // asks for all of them, one after the other
+    void ReqShopInfo(int managerID);
+
+    using Shelf = std::vector<tutorial::ShopItemPB>;
+    const std::map<int, Shelf>* GetShopInfo(int managerID) const;  // by tab; nothing before the shop was asked for
+    bool GetShopOpen(int managerID) const;
+    std::int64_t GetShopOpenLastTime(int managerID) const;  // seconds
+    bool GetShopItemLimitnum(int managerID) const;          // may something of its first tab still be bought?
+    static std::vector<int> getRevengeShopidList();
+
+    // With isUse the goods are opened or used at once. Whoever buys lets the player wait; the answer ends that.
+    void BuyInShop(int managerID, int shopID, std::int64_t count, bool isUse = false);
+    void GetAndUse(int shopID, std::int64_t timeID, std::int64_t count);  // items that speed up this countdown
+
+private:
+    struct ShopItem {
+        bool open = false;
+        std::map<int, Shelf> itemlist;
+        engine::Duration end{};
+        engine::Listener reopening;  // asks again when the offer is over
+    };
+
+    ShopItem* take(const tutorial::ShopPB& reply);
+    void GetShopInfoRsp(const tutorial::ShopPB& reply);
+    void BuyInShopRsp(const tutorial::ShopPB& reply);
+    bool hasCastleReward(int level) const;
+
+    std::map<int, ShopItem> shoplist_;
+    bool tellsOfCastle_ = false;
+    engine::Listener starting_;
+    CommandCallbacks callbacks_;
+};
