@@ -168,5 +168,8 @@ void BuildingUpgradeBaseController::pointAtButton()
     if (isUpgrade && errType != OperateState::NotCond)
         return;
     playerMgr.setMoveToBlock(JumpMark::Jump_None);
-    hand_ = guide().pointAt(isUpgrade || errType != OperateState::NotCond ? *btn_upgrade_now : *btn_upgrade);
+    // Nobody is led to a price that he can't pay.
+    const bool canPay = ways_.isFree || playerMgr.GetGoodsCount(objectCateID::GOLD) >= check().InstantCraft.value_or(0);
+    const bool isNow = isUpgrade ? canPay : errType != OperateState::NotCond;
+    hand_ = guide().pointAt(isNow ? *btn_upgrade_now : *btn_upgrade);
 }

@@ -18,11 +18,6 @@ void announce(OperateType type, QueueType queueType, std::int64_t timeID)
 
 }
 
-BuildingItem::BuildingItem(std::shared_ptr<tutorial::BuildingDataPB> record) : Item(toObjectId(record->buildingid()))
-{
-    update(std::move(record));
-}
-
 void BuildingItem::update(std::shared_ptr<tutorial::BuildingDataPB> record)
 {
     // A change says nothing of the stored resources when they stayed as they were.

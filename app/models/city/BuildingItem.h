@@ -10,7 +10,7 @@
 // One building of the player's city. Its countdowns are records that everybody reads live.
 class BuildingItem final : public Item {
 public:
-    explicit BuildingItem(std::shared_ptr<tutorial::BuildingDataPB> record);
+    explicit BuildingItem(ObjectId id) : Item(id) {}
 
     void update(std::shared_ptr<tutorial::BuildingDataPB> record);
     void SetTimeInfo(const TimeInfoPtr& timeInfo);   // construction, rebuilding, demolition or repair

@@ -62,10 +62,17 @@ void CityItem::UpdateData(const std::shared_ptr<tutorial::CityDataPB>& record)
 void CityItem::SetBuildingList(const std::shared_ptr<tutorial::CityDataPB>& record)
 {
     buildings_.clear();
-    for (int i = 0; i < record->buildinglist_size(); ++i) {
-        auto building = std::make_unique<BuildingItem>(entryOf(record, i));
-        buildings_[building->id()] = std::move(building);
-    }
+    for (int i = 0; i < record->buildinglist_size(); ++i)
+        addBuilding(entryOf(record, i));
+}
+
+// Its countdown is announced at once, and then it must be found here.
+void CityItem::addBuilding(const std::shared_ptr<tutorial::BuildingDataPB>& record)
+{
+    const ObjectId id = toObjectId(record->buildingid());
+    auto& building = buildings_[id];
+    building = std::make_unique<BuildingItem>(id);
+    building->update(record);
 }
 
 void CityItem::UpdateBuildinds(const std::shared_ptr<tutorial::CityDataPB>& push)
@@ -76,7 +83,7 @@ void CityItem::UpdateBuildinds(const std::shared_ptr<tutorial::CityDataPB>& push
         const auto known = buildings_.find(id);
         switch (toOperateType(entry->operation())) {
         case OperateType::ADD:
-            buildings_[id] = std::make_unique<BuildingItem>(entry);
+            addBuilding(entry);
             break;
         case OperateType::REMOVE:
             if (known != buildings_.end()) {

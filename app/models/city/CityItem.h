@@ -85,6 +85,7 @@ private:
         double now() const;
     };
 
+    void addBuilding(const std::shared_ptr<tutorial::BuildingDataPB>& record);
     void SetBuildingList(const std::shared_ptr<tutorial::CityDataPB>& record);
     std::vector<const BuildingItem*> ofKind(int kind) const;  // of all barracks for any of them
     template <class Counts>

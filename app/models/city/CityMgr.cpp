@@ -378,7 +378,8 @@ void CityMgr::ChangeCityNameRsp(const tutorial::NamePB& reply)
 void CityMgr::SpeedUpByVipRsp(const tutorial::BuildingDataPB& reply)
 {
     screens().stopWaiting();
-    showErrorOf(reply.err());
+    if (reply.err() != ErrDefine::Err_Not_Found_TimeID)  // else it has just ended by itself
+        showErrorOf(reply.err());
 }
 
 void CityMgr::GetBuildingResourceRsp(const tutorial::BuildingDataPB& reply)

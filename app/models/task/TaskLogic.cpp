@@ -1,6 +1,8 @@
 #include "app/models/task/TaskLogic.h"
 
+#include "app/config/city/BuildLT.h"
 #include "app/config/task/TaskLT.h"
+#include "app/config/troop/TroopLT.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
@@ -8,8 +10,29 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/general/QueueLogic.h"
+#include "app/models/player/PlayerMgr.h"
 
 namespace {
+
+double powerOf(int troop, int lv, double count)
+{
+    return count * static_cast<double>(TroopLT::GetPower(troop, lv).value_or(0));
+}
+
+// Nobody is sent into a fight that he can't win yet.
+bool canBeBeaten(const CityItem& city, int monster)
+{
+    const ResultList* const guards = BuildLT::GetCityMonsterList(monster);
+    if (!guards || BuildingLogic::checkBuildingCond(city, BuildLT::GetMonsterBattleCond(monster)).state != OperateState::NotCond)
+        return false;
+    double theirs = 0;
+    for (const auto& [troop, lv, count] : *guards)
+        theirs += powerOf(troop, static_cast<int>(lv), count);
+    double own = 0;
+    for (const int troop : TroopLT::TroopIDList())
+        own += powerOf(troop, 1, static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(troop)));
+    return own > theirs;
+}
 
 bool isPending(const CityItem& city, const TaskTarget& target)
 {
@@ -18,7 +41,7 @@ bool isPending(const CityItem& city, const TaskTarget& target)
         return BuildingLogic::GetBuildingLevel(city, BuildingLogic::GetBuildtoRebuild(city, target.object)) < target.targetNum;
     const auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
     return target.targetClass == TaskClass::KILL_MONSTER && cate == objectCateID::CITYMONSTER && !cityMgr.GetMonsterData().empty() &&
-           !cityMgr.isWinByMonsterID(target.object);
+           !cityMgr.isWinByMonsterID(target.object) && canBeBeaten(city, target.object);
 }
 
 } // namespace
@@ -40,4 +63,10 @@ const TaskRow* TaskLogic::GetRecommendTask()
             first = task;
     }
     return first;
+}
+
+bool TaskLogic::mustWait(int task)
+{
+    const TaskIndexRow* const entry = TaskLT::GetTaskIndexByTaskID(task);
+    return entry && entry->Cate == EmpireTaskType::BuildTask && !QueueLogic::CheckQueue(QueueType::BuildingProQue);
 }

@@ -8,5 +8,6 @@ namespace TaskLogic {
 // rather one for which nobody has to become free first. Deeds that only the server counts are left out. Nothing when all
 // is done.
 const TaskRow* GetRecommendTask();
+bool mustWait(int task);  // until the builders have finished something else
 
 }

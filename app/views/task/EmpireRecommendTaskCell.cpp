@@ -57,6 +57,8 @@ void EmpireRecommendTaskCell::taskUpdate()
 {
     const TaskRow* const task = TaskLogic::GetRecommendTask();
     const int before = std::exchange(task_, task ? task->TaskID : 0);
+    if (finger_)
+        showFinger(true);
     img_bk->setVisible(task_ != 0);
     if (task_ == 0 || task_ == before)
         return;
@@ -78,13 +80,14 @@ void EmpireRecommendTaskCell::btnTaskCallBack()
     img_task->run(sequence(fadeTo(100ms, 0), fadeTo(100ms, 1), call([this, task = task_] { onComplete(task); })));
 }
 
-// A young player is led on by hands at each step of the way; these marks tell the screens where he is going.
+// A young player is led on by hands at each step of the way; these marks tell the screens where he is going. While the
+// builders are busy there is nothing to point at.
 void EmpireRecommendTaskCell::onComplete(int task)
 {
     if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleWithoutHands) {
         auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
         player.setMoveToTrialsTag(1);
-        player.setMoveToBlock(1);
+        player.setMoveToBlock(TaskLogic::mustWait(task) ? 0 : 1);
     }
     functionCommon::doBuildTask(task);
     showFinger(false);
@@ -108,6 +111,7 @@ void EmpireRecommendTaskCell::setFingerPointVisible()
 
 void EmpireRecommendTaskCell::showFinger(bool isShown)
 {
+    isShown = isShown && !TaskLogic::mustWait(task_);
     if (isShown && !finger_)
         finger_ = guide().pointAt(*img_task);
     if (!isShown && finger_)
