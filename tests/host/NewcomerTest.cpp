@@ -12,10 +12,10 @@
 
 using namespace std::chrono_literals;
 
-TEST_CASE("a newcomer's spearmen beat the first monster, and the farms may be built")
+TEST_CASE("a newcomer's spearmen beat the first two monsters, and the farms may be built")
 {
     TestCity city{FirstCity::New};
-    CHECK(city.owned(80000) == 100);
+    CHECK(city.owned(80000) == 200);
     constexpr int guarded = 2003;
     const auto build = [&] {
         tutorial::BuildingDataPB wish;
@@ -42,7 +42,7 @@ TEST_CASE("a newcomer's spearmen beat the first monster, and the farms may be bu
     message.ReadPb(result);
     CHECK(result.battleresult().win());
     const double fallen = static_cast<double>(result.battleresult().atkarmylist(0).troopdetaillist(0).death());
-    CHECK(city.owned(80000) == 100 - fallen);
+    CHECK(city.owned(80000) == 200 - fallen);
     tutorial::AllBattleRecordListPB record;
     record.set_recordkey(result.battleresult().battlerecordid());
     record = city.player.ask<tutorial::AllBattleRecordListPB>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_BATTLERECORD, record,
@@ -51,6 +51,10 @@ TEST_CASE("a newcomer's spearmen beat the first monster, and the farms may be bu
     CHECK(record.battlerecordlistpb(0).battlerecordlist_size() > 3);
     CHECK(monsters().citymonster(0).win());
     CHECK(build() == 0);
+
+    army.set_monsterid(31001);
+    CHECK(city.player.ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, army, STC_REQUEST_BATTLE_CITYMONSTER_BACK).err() == 0);
+    CHECK(monsters().citymonster(1).win());
 }
 
 TEST_CASE("heroes come with the first city, and take its posts")

@@ -96,6 +96,7 @@ CityMgr::CityMgr(Svrconn& svrconn)
 {
     neighbours.currentCity = [this] { return id(); };
     neighbours.castleLevel = [this] { return GetBuildCastleLv(); };
+    neighbours.cityBoom = [] { return static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM)); };
     neighbours.cityResource = [this](int resource) -> std::optional<double> {
         const CityItem* const city = GetCurrentCityItem();
         return city && city->hasResource(resource) ? std::optional{city->resourceAmount(resource)} : std::nullopt;
