@@ -168,10 +168,10 @@ TEST_CASE("a damaged building tells what is missing, and is mended at once for g
 
     game.tap(barracksPlace);
     game.wait(1s);
-    CHECK(game.text("lab_tip_2_3") == "0");    // of these barracks
-    CHECK(game.text("lab_tip_3_3") == "160");
-    CHECK(game.text("lab_tip_5_3") == "140");  // of all
-    CHECK(game.text("lab_tip_6_3") == "300");
+    CHECK(game.text("fact_1/lab_now") == "0");    // of these barracks
+    CHECK(game.text("fact_1/lab_next") == "160");
+    CHECK(game.text("fact_2/lab_now") == "140");  // of all
+    CHECK(game.text("fact_2/lab_next") == "300");
 
     game.server.on<tutorial::BuildingDataPB>(CTS_END_PARALYSIS, [&](tutorial::BuildingDataPB& wish) {
         CHECK(wish.timeinfo().timeid() == 900);

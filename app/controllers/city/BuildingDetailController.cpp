@@ -55,9 +55,8 @@ BuildingDetailController::BuildingDetailController(ObjectId building) : building
 {
     title = DescriptionLT::GetName(building.ObjectID);
     bindNodes(*this, {{"btn_delete", btn_delete}, {"btn_more", btn_more}, {"list_facts", listview}});
-    showOnly("panel_bottom_detail");
+    usePanels("panel_bottom_detail", "list_facts");
     get("img_frame").setVisible(false);
-    listview->setVisible(true);
     showDescription(DescriptionLT::GetDes(building.ObjectID));
     get<Label>("lab_more").setText(textOf("res_home_btn_moreinfo"));
     btn_delete->onTap([this] { btnDeconstructCallback(); });

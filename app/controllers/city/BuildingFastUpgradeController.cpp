@@ -69,10 +69,8 @@ void BuildingFastUpgradeController::loadflagdata(int lv)
     const auto unlock = BuildingFacts::unlockAfter(kind, lv);
     if (lines.empty())
         showDescription(DescriptionLT::GetMoreInfo(kind));
-    else if (!unlock.text.empty() && Build_Cate::isCastle(kind))
-        showUnlock(unlock);
     else
-        showFacts(lines, unlock);
+        showFacts(Build_Cate::isCastle(kind) && !unlock.text.empty() ? std::vector<BuildingFacts::Line>{} : lines, unlock);
 }
 
 void BuildingFastUpgradeController::start(ProductionMode mode)

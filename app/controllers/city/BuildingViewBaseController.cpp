@@ -9,8 +9,6 @@
 namespace {
 
 constexpr float titleBarHeight = 104;
-constexpr int panelCount = 9;
-constexpr int mostLines = 4;
 
 } // namespace
 
@@ -33,53 +31,41 @@ void BuildingViewBaseController::showLevel(const std::string& level, const std::
     get("img_next_level").setVisible(!next.empty());
 }
 
-void BuildingViewBaseController::hidePanels()
-{
-    for (int panel = 1; panel <= panelCount; ++panel)
-        get("panel_type_" + std::to_string(panel)).setVisible(false);
-}
-
 void BuildingViewBaseController::showDescription(const std::string& text)
 {
-    hidePanels();
-    get("panel_type_5").setVisible(!text.empty());
-    get<Label>("lab_tip_1_5").setText(text);
+    get("panel_facts").setVisible(false);
+    get("panel_desc").setVisible(!text.empty());
+    get<Label>("lab_desc").setText(text);
 }
 
-void BuildingViewBaseController::showOnly(std::string_view buttons)
+void BuildingViewBaseController::showFacts(const std::vector<BuildingFacts::Line>& lines, const BuildingFacts::Unlock& unlock)
+{
+    constexpr float border = 10;
+    Node& panel = get("panel_facts");
+    Node& facts = get("facts");
+    facts.removeChildren();
+    for (const auto& line : lines) {
+        Node& row = facts.addChild(loadLayout("building_change"));
+        row.setName("fact_" + std::to_string(facts.children().size()));
+        row.get("img_line").setVisible(facts.children().size() > 1);
+        row.get<Label>("lab_name").setText(line.name);
+        row.get<Label>("lab_now").setText(line.now);
+        row.get<Label>("lab_next").setText(line.next);
+    }
+    if (!unlock.text.empty()) {
+        Node& row = facts.addChild(loadLayout("building_unlock"));
+        row.get<Label>("lab_unlock").setText(unlock.text);
+        row.get<Image>("img_unlock").setPicture(unlock.picture);
+    }
+    panel.setHeight(facts.height() + 2 * border);
+    panel.setVisible(true);
+    get("panel_desc").setVisible(false);
+}
+
+void BuildingViewBaseController::usePanels(std::string_view buttons, std::string_view list)
 {
     for (const std::string_view panel : {"panel_bottom", "panel_bottom_detail", "panel_bottom_home"})
         get(panel).setVisible(panel == buttons);
-    get("ScrollView").setVisible(false);
-}
-
-// The layout has a panel for each number of lines; the sixth has room for an unlocked building too.
-void BuildingViewBaseController::showFacts(const std::vector<BuildingFacts::Line>& lines, const BuildingFacts::Unlock& unlock)
-{
-    hidePanels();
-    const std::string panel = unlock.text.empty() ? std::to_string(std::min<int>(int(lines.size()), mostLines)) : "6";
-    get("panel_type_" + panel).setVisible(true);
-    const auto write = [&](int place, const std::string& text) {
-        get<Label>("lab_tip_" + std::to_string(place) + "_" + panel).setText(text);
-    };
-    int place = 0;
-    for (const auto& line : lines) {
-        write(++place, line.name);
-        write(++place, line.now);
-        write(++place, line.next);
-        if (place == 3 * mostLines)
-            break;
-    }
-    if (!unlock.text.empty()) {
-        write(++place, unlock.text);
-        get<Image>("panel_building_1_8_1").setPicture(unlock.picture);
-    }
-}
-
-void BuildingViewBaseController::showUnlock(const BuildingFacts::Unlock& unlock)
-{
-    hidePanels();
-    get("panel_type_8").setVisible(true);
-    get<Label>("lab_tip_1_8").setText(unlock.text);
-    get<Image>("img_building_8").setPicture(unlock.picture);
+    for (const std::string_view panel : {"ScrollView", "list_facts"})
+        get(panel).setVisible(panel == list);
 }

@@ -22,9 +22,5 @@ protected:
     // What it is about: a text, or lines with the values of now and of then, and what opens with these.
     void showDescription(const std::string& text);
     void showFacts(const std::vector<BuildingFacts::Line>& lines, const BuildingFacts::Unlock& unlock = {});
-    void showUnlock(const BuildingFacts::Unlock& unlock);
-    void showOnly(std::string_view buttons);  // one of the panels with buttons, and nothing between them and the facts yet
-
-private:
-    void hidePanels();
+    void usePanels(std::string_view buttons, std::string_view list);  // of those that the layout has for different screens
 };

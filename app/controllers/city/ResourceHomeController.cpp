@@ -72,8 +72,7 @@ ResourceHomeController::ResourceHomeController(ObjectId building) : building_(bu
     const Home& home = homeOf(kind);
     title = DescriptionLT::GetName(kind);
     bindNodes(*this, {{"list_facts", listview}, {"btn_collect", btn_collect}, {"btn_conform", btn_conform}});
-    showOnly("panel_bottom_home");
-    listview->setVisible(true);
+    usePanels("panel_bottom_home", "list_facts");
     showDescription(DescriptionLT::GetDes(kind));
     get<Label>("img_frame/lab_title")
         .setText(textOf(kind == Build_Storehouse ? "store_house_lab_res_protected" : "resource_production_situation"));
