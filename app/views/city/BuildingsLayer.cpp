@@ -13,6 +13,7 @@
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/general/QueueLogic.h"
 #include "app/models/general/TimeQueueMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/util/Buildings.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/Sounds.h"
@@ -135,6 +136,10 @@ BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown)
     if (shown == Shown::Added && buildLv_ > 0)
         addLevelUpEffect();
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this] { refreshSigns(); }));
+    if (functionCommon::getBuildCateIsInstitute(buildID_.ObjectID)) {
+        keep(gModuleMgr.sharedMgr<ResearchInstituteMgr>().addModuleEventListener([this] { addStatusFrozen(); }));
+        addStatusFrozen();
+    }
     keep(gViewEvent.addEventListener<event_free>([this] { refreshSigns(); }));
     keep(gViewEvent.addEventListener<event_remove_product_layer>([this] { showProduction(); }));
 }
@@ -252,8 +257,15 @@ void BuildingsLayer::changeState()
     }
     const bool isSlow = building->mapBlock().beforeblockstate() == BlockState::Slow;
     showIf(isSlow && !Build_Cate::isCastle(buildID_.ObjectID), slow_,
-           [this]() -> Node& { return add<Effect>("chanraoxiaoguo").loop(); });
+           [this]() -> Node& { return stand(*this, "building_slow"); });
     refreshSigns();
+}
+
+// Ice lies on the institute while a technology is sealed.
+void BuildingsLayer::addStatusFrozen()
+{
+    showIf(gModuleMgr.sharedMgr<ResearchInstituteMgr>().checkSealTechnology(), frozen_,
+           [this]() -> Node& { return stand(*this, "building_frozen"); });
 }
 
 void BuildingsLayer::eventDestroy()

@@ -54,6 +54,7 @@ private:
     void updateLv();
     void addLevelUpEffect();
     void addRenwuNormal();
+    void addStatusFrozen();
     void showCountdown(const BuildingItem& building);
     void showProduction();
     void showSign(BuildingSign sign);
@@ -69,6 +70,7 @@ private:
     NodeRef<> work_;    // scaffolds
     NodeRef<> fire_;
     NodeRef<> slow_;
+    NodeRef<> frozen_;
 
     NodeRef<> signs_;
     Image* level_;
