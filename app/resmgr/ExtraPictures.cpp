@@ -53,13 +53,14 @@ void ExtraPictures::DownLoadIcon(const std::string& path, int attempt)
     const std::string address = Launcher::setting("request_res_zip");
     if (address.empty() || (attempt == 1 && !downloadList_.insert(path).second))
         return;
-    HttpCmd::request(address + engine::percentEncoded(path), [this, path, attempt, alive = std::weak_ptr(alive_)](const HttpCmd::Reply& reply) {
+    const auto arrived = [this, path, attempt, alive = std::weak_ptr(alive_)](const HttpCmd::Reply& reply) {
         if (alive.expired() || (reply.succeeded() && take(path, reply.body)))
             return;
         engine::logWarning("{} didn't come, attempt {}", path, attempt);
         if (attempt < mostAttempts)
             retries_[path] = engine::scheduler().after(2s * (1 << attempt), [=, this] { DownLoadIcon(path, attempt + 1); });
-    });
+    };
+    HttpCmd::request(address + engine::percentEncoded(path), arrived);
 }
 
 // Takes this one file out of the archive, and only if it is a picture.

@@ -18,17 +18,17 @@ struct Quality {
     std::string_view frame;
     std::string_view trialFrame;  // neither has a red one
     std::string_view troopFrame;
-    engine::Color text;
+    std::uint32_t text;
     std::string_view name;
 };
 
 constexpr std::array qualities{
-    Quality{Colors::WHITE, "frame_gray", "frame_pve_white", "equip_bk", engine::Color::hex(0xF4EAD2), "quality_name_WHITE"},
-    Quality{Colors::GREEN, "frame_green", "frame_pve_green", "troop_frame_green", engine::Color::hex(0xA9EFA0), "quality_name_GREEN"},
-    Quality{Colors::BLUE, "frame_blue", "frame_pve_blue", "troop_frame_blue", engine::Color::hex(0xA8DBFF), "quality_name_BLUE"},
-    Quality{Colors::PURPLE, "frame_purple", "frame_pve_purple", "troop_frame_purple", engine::Color::hex(0xE3BDFF), "quality_name_PURPLE"},
-    Quality{Colors::ORANGE, "frame_orange", "frame_orange", "troop_frame_orange", engine::Color::hex(0xFFD9A0), "quality_name_ORANGE"},
-    Quality{Colors::RED, "frame_red", "frame_pve_white", "troop_frame_orange", engine::Color::hex(0xFFB9AC), "quality_name_RED"},
+    Quality{Colors::WHITE, "frame_gray", "frame_pve_white", "equip_bk", 0xF4EAD2, "quality_name_WHITE"},
+    Quality{Colors::GREEN, "frame_green", "frame_pve_green", "troop_frame_green", 0xA9EFA0, "quality_name_GREEN"},
+    Quality{Colors::BLUE, "frame_blue", "frame_pve_blue", "troop_frame_blue", 0xA8DBFF, "quality_name_BLUE"},
+    Quality{Colors::PURPLE, "frame_purple", "frame_pve_purple", "troop_frame_purple", 0xE3BDFF, "quality_name_PURPLE"},
+    Quality{Colors::ORANGE, "frame_orange", "frame_orange", "troop_frame_orange", 0xFFD9A0, "quality_name_ORANGE"},
+    Quality{Colors::RED, "frame_red", "frame_pve_white", "troop_frame_orange", 0xFFB9AC, "quality_name_RED"},
 };
 
 const Quality& qualityOf(Colors colour)
@@ -68,7 +68,7 @@ std::string getPVEQualityFrame(std::optional<int> objectID, std::optional<Colors
 
 engine::Color getQualityColor(int objectID)
 {
-    return qualityOf(GetPropertyColor(objectID)).text;
+    return engine::Color::hex(qualityOf(GetPropertyColor(objectID)).text);
 }
 
 std::string getTroopColorByQuality(int troop)

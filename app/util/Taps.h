@@ -21,8 +21,4 @@ void addUIWidgetTouchEventListener(Node& widget, Tap tap, std::string_view sound
 // A ripple wherever a finger leaves the layer. What lies below feels its touches all the same.
 void addTouchEffect(Node& layer);
 
-// onTap by other names.
-inline void addWidgetTouchEventListener(Node& widget, Tap tap) { widget.onTap(std::move(tap)); }
-inline void registerButtonEvent(Button& button, Tap tap) { button.onTap(std::move(tap)); }
-
 }

@@ -109,9 +109,11 @@ static const Page opponentTip = shown("tip opponent", [] {
                                          .victoryNum = 87,
                                          .allianceName = "Lions",
                                          .formationPower = 246310,
-                                         .heroData = {{{10002, 1}, 34, 316, 4}, {{10001, 2}, 30, 313, 3}, {{10003, 3}, 28, 311, 2}}});
+                                         .heroData = {{{10002, 1}, 34, 316, 4}, {{10001, 2}, 30, 313, 3}, {{10003, 3}, 28, 311}}});
 });
-static const Page toast = shown("toast", [] { BottomPopLayer::show({.type = InfoType::SkillUp, .objectID = 150002, .value = 12}); });
+static const Page toast = shown("toast", [] {
+    BottomPopLayer::show({.type = InfoType::SkillUp, .objectID = 150002, .value = 12});
+});
 static const Page warning = shown("toast warning", [] {
     BottomPopLayer::show({.type = InfoType::Monster_warning, .objectID = 31000});
 });
@@ -135,7 +137,10 @@ private:
     {
         return {{"10000", 120, 190}, {"10010", 12500, 13400}, {"10011", 0.05, 0.075, true}, {"random"}};
     }
-    void showNextStep() override { showChange({.objectID = {10002, 1}, .layer = 311, .lv = 12}, {.objectID = {10002, 1}, .layer = 314, .lv = 12}); }
+    void showNextStep() override
+    {
+        showChange({.objectID = {10002, 1}, .layer = 311, .lv = 12}, {.objectID = {10002, 1}, .layer = 314, .lv = 12});
+    }
 };
 
 }

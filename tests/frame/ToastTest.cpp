@@ -5,6 +5,7 @@
 #include "app/views/GameTip/GameTipController.h"
 #include "app/views/Toast/BaseUpgradeLayer.h"
 #include "app/views/Toast/BottomPopControl.h"
+#include "app/views/Toast/BottomPopLayer.h"
 
 using namespace std::chrono_literals;
 
@@ -106,4 +107,26 @@ TEST_CASE("growth shows its values in turn, and ends at a tap")
     CHECK(frame.play.shows("lab_tip"));
     frame.play.tapAt({320, 1100});
     CHECK(!growth.isAlive());
+}
+
+TEST_CASE("toasts say what happened")
+{
+    TestFrame frame;
+    const auto text = [](const Toast& toast) {
+        const BottomPopLayer::Lines lines = BottomPopLayer::linesOf(toast);
+        return lines.strTitle + ": " + lines.strDesc;
+    };
+    struct {
+        Toast toast;
+        std::string expected;
+    } const cases[] = {
+        {{.type = InfoType::DailyTask}, "Task finished: Daily quests: the reward is ready"},
+        {{.type = InfoType::ChangeName, .objectID = 41004, .name = "100% Anna"}, "Name changed: From now on: 100 Anna"},
+        {{.type = InfoType::CityMove, .objectID = 41004, .place = {1, 214, 87}}, "Your city has moved: Now at kingdom 1 (214, 87)"},
+        {{.type = InfoType::HeroExp, .objectID = 41004, .value = 12500, .name = "Rowan"}, "Experience: Rowan has learnt 12,500"},
+        {{.type = InfoType::VIP_EXP, .value = 1500}, "VIP: VIP points +1,500"},
+        {{.type = InfoType::Favorites, .name = "Good wheat"}, "Good wheat: Place saved"},
+    };
+    for (const auto& each : cases)
+        CHECK(text(each.toast) == each.expected);
 }

@@ -66,7 +66,8 @@ TEST_CASE("a damaged city shows how badly, and what its repair costs")
 {
     TestScreen game;
     const auto boom = [&](int points) {
-        game.give(objectCateID::CITY_BOOM, double(points - gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM)));
+        const auto now = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM);
+        game.give(objectCateID::CITY_BOOM, double(points - now));
         return functionCommon::getBoomImgAndPer();
     };
     CHECK(boom(81).penalty == 0);

@@ -41,10 +41,13 @@ std::vector<std::string> ScreenList::names() const
 void functionCommon::openListed(std::string_view name)
 {
     if (!screenList().has(name))
-        tellNotBuilt();
-    else if (!screenList().isScreen(name))
+        return tellNotBuilt();
+    if (!screenList().isScreen(name)) {
         addWidgetToCurWindow(screenList().make(name));
-    else if (gNavigationController && !getLayerIsOpend(name))
-        gNavigationController->pushViewController(
-            NodePtr<UIViewController>(static_cast<UIViewController*>(screenList().make(name).release())), false, std::string(name));
+        return;
+    }
+    if (!gNavigationController || getLayerIsOpend(name))
+        return;
+    NodePtr<UIViewController> screen(static_cast<UIViewController*>(screenList().make(name).release()));
+    gNavigationController->pushViewController(std::move(screen), false, std::string(name));
 }

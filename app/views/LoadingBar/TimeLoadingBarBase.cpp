@@ -6,7 +6,6 @@
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/general/QueueLogic.h"
 #include "app/models/general/TimeQueueMgr.h"
-#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/overlay/WaitingView.h"

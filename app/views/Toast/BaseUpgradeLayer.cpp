@@ -74,7 +74,8 @@ void BaseUpgradeLayer::start()
 {
     propertyList_ = refreshProperList();
     Node& layout = addChild(loadLayout("jinjie_chenggong"));
-    bindNodes(layout, {{"panel_change", panel_change}, {"panel_rows", panel_rows}, {"panel_more", panel_more}, {"lab_tip", lab_tip}});
+    bindNodes(layout, {{"panel_change", panel_change}, {"panel_rows", panel_rows}, {"panel_more", panel_more},
+                       {"lab_tip", lab_tip}});
     layout.get<Label>("lab_title").setText(textOf(titleOf(param_.layerType)));
     auto& level = layout.get<Label>("lab_level");
     level.setVisible(param_.showLv.has_value());
@@ -155,7 +156,8 @@ void BaseUpgradeLayer::addRow(const Row& row)
         if (grows)
             applyStyle(now, "label.grown");
         if (grows && !row.isPercent && !isPlain(row.key)) {
-            auto& counting = line.get("panel_values").add<NumJumpUpgrade>(std::int64_t(*row.value1), CountingLabel::Digits::Grouped);
+            constexpr auto grouped = CountingLabel::Digits::Grouped;
+            auto& counting = line.get("panel_values").add<NumJumpUpgrade>(std::int64_t(*row.value1), grouped);
             applyStyle(counting, "label.grown");
             counting.refresh(std::int64_t(*row.value2));
             now.setVisible(false);

@@ -14,6 +14,9 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 
+#include <algorithm>
+#include <array>
+
 using namespace std::chrono_literals;
 using functionCommon::convertkDecimalStyle;
 
@@ -21,40 +24,72 @@ namespace BottomPopLayer {
 
 namespace {
 
-Lines finishedTask(std::string icon, std::string_view category)
+struct Kind {
+    InfoType type;
+    std::string_view title;
+    std::string_view text;
+    std::string_view icon = {};  // else that of the object, if there is one
+};
+constexpr std::array kinds{
+    Kind{InfoType::EmpireTask, "bottom_pop_info_finish_task", "bottom_pop_info_finish_type", "icon_empire_quest"},
+    Kind{InfoType::DailyTask, "bottom_pop_info_finish_task", "bottom_pop_info_finish_type", "icon_daily_task"},
+    Kind{InfoType::AllianceTask, "bottom_pop_info_finish_task", "bottom_pop_info_finish_type", "icon_alliance"},
+    Kind{InfoType::UseItem, "bottom_pop_info_use_item", "bottom_pop_info_use_name"},
+    Kind{InfoType::SkillUp, "bottom_pop_info_skill_up", "bottom_pop_info_skill_info"},
+    Kind{InfoType::ChangeName, "bottom_pop_info_change_name", "bottom_pop_info_new_name"},
+    Kind{InfoType::CityMove, "bottom_pop_info_city_move", "bottom_pop_info_city_info"},
+    Kind{InfoType::AllianceHelp, "alliance_alliance_help", "bottom_pop_info_alliance_help"},
+    Kind{InfoType::AllianceHelpBK, "alliance_alliance_help", "alliance_alliance_help_back"},
+    Kind{InfoType::HeroExp, "mail_getexp", "bottom_pop_info_hero_exp"},
+    Kind{InfoType::PrayExp, "mail_getexp", "bottom_pop_info_hero_exp"},
+    Kind{InfoType::VIP_EXP, "main_vip", "vip_exp_add"},
+    Kind{InfoType::Monster_warning, "bottom_pop_title_monster_warning", "bottom_pop_desc_monster_warning"},
+    Kind{InfoType::Favorites, "", "collect_ok"},
+    Kind{InfoType::LimitedChallenge, "limited_title", "limited_finish_tip"},
+    Kind{InfoType::EquipGem, "equipinfo_property_add", "bottom_pop_desc_equip_gem"},
+    Kind{InfoType::DownGem, "equipinfo_property_add", "bottom_pop_desc_down_gem"},
+    Kind{InfoType::HeroRevive, "hero_revive_title", "hero_revive_desc"},
+    Kind{InfoType::SpecialIcon, "lab_specialicon_title", "lab_specialicon_des"},
+    Kind{InfoType::Extortion, "text_email_extortion_title", "extortion_strDesc"},
+    Kind{InfoType::Achievement, "achieventment_title", "achieventment_finish_tip"},
+};
+
+// The bonus that a gem gives; nothing for what is no gem.
+const Pair* gemProperty(const Toast& toast)
 {
-    return {.icon = std::move(icon),
-            .strTitle = textOf("bottom_pop_info_finish_task"),
-            .strDesc = textOf("bottom_pop_info_finish_type", {{"name", textOf(category)}})};
+    const bool isGem = toast.type == InfoType::EquipGem || toast.type == InfoType::DownGem;
+    const PairList* const properties = isGem ? EquipGemLT::GetGemProperty(toast.objectID) : nullptr;
+    return properties && !properties->empty() ? &properties->front() : nullptr;
 }
 
-Lines aboutGem(int gem, std::string_view text)
+// What the text calls {name}.
+std::string nameIn(const Toast& toast)
 {
-    const PairList* const properties = EquipGemLT::GetGemProperty(gem);
-    if (!properties || properties->empty())
-        return {.object = gem, .strTitle = textOf("equipinfo_property_add")};
-    const Pair& first = properties->front();
-    return {.object = gem,
-            .strTitle = textOf("equipinfo_property_add"),
-            .strDesc = textOf(text, {{"name", DescriptionLT::GetName(first.key)},
-                                     {"count", functionCommon::convertPercent(first.value)}})};
-}
-
-Lines vip(const Toast& toast)
-{
-    // The level at which the experience was earned, not the one that it led to.
-    const auto level = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV) - toast.levels;
-    return {.icon = "vip_lv" + std::to_string(level),
-            .strTitle = "VIP",
-            .strDesc = textOf("vip_exp_add", {{"num", convertkDecimalStyle(toast.value)}})};
-}
-
-Lines heroExperience(const Toast& toast)
-{
-    Lines lines{.object = toast.objectID, .strTitle = textOf("mail_getexp")};
+    switch (toast.type) {
+    case InfoType::EmpireTask: return textOf("task_cate_2610");
+    case InfoType::DailyTask: return textOf("task_cate_2611");
+    case InfoType::AllianceTask: return textOf("task_cate_2612");
+    default: break;
+    }
     if (!toast.name.empty())
-        lines.strDesc = textOf("bottom_pop_info_hero_exp", {{"heroname", toast.name}, {"count", convertkDecimalStyle(toast.value)}});
-    return lines;
+        return functionCommon::KillSign(toast.name);
+    const Pair* const property = gemProperty(toast);
+    const int object = property ? property->key : toast.objectID;
+    return object ? DescriptionLT::GetName(object) : std::string{};
+}
+
+std::string iconOf(const Toast& toast, const Kind& kind)
+{
+    switch (toast.type) {
+    case InfoType::AllianceHelp: return getAllianceHelpIcon(QueueType(toast.value));
+    case InfoType::AllianceHelpBK: return PlayerLT::GetIcon(int(toast.value));
+    case InfoType::VIP_EXP: {
+        // The level at which the experience was earned, not the one that it led to.
+        const auto level = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV) - toast.levels;
+        return "vip_lv" + std::to_string(level);
+    }
+    default: return std::string{kind.icon};
+    }
 }
 
 }
@@ -76,56 +111,22 @@ std::string getAllianceHelpIcon(QueueType queue)
 
 Lines linesOf(const Toast& toast)
 {
-    const int object = toast.objectID;
-    const std::string name = object ? DescriptionLT::GetName(object) : std::string{};
-    switch (toast.type) {
-    case InfoType::EmpireTask: return finishedTask("icon_empire_quest", "task_cate_2610");
-    case InfoType::DailyTask: return finishedTask("icon_daily_task", "task_cate_2611");
-    case InfoType::AllianceTask: return finishedTask("icon_alliance", "task_cate_2612");
-    case InfoType::UseItem:
-        return {.object = object, .strTitle = textOf("bottom_pop_info_use_item"), .strDesc = name + textOf("bottom_pop_info_use_name")};
-    case InfoType::SkillUp:
-        return {.object = object,
-                .strTitle = textOf("bottom_pop_info_skill_up"),
-                .strDesc = textOf("bottom_pop_info_skill_info", {{"name", name}, {"level", toast.value}})};
-    case InfoType::ChangeName:
-        return {.object = object,
-                .strTitle = textOf("bottom_pop_info_change_name"),
-                .strDesc = textOf("bottom_pop_info_new_name", {{"name", functionCommon::KillSign(toast.name)}})};
-    case InfoType::CityMove:
-        return {.object = object,
-                .strTitle = textOf("bottom_pop_info_city_move"),
-                .strDesc = textOf("bottom_pop_info_city_info", {{"k", toast.place.k}, {"x", toast.place.x}, {"y", toast.place.y}})};
-    case InfoType::AllianceHelp:
-        return {.icon = getAllianceHelpIcon(QueueType(toast.value)),
-                .strTitle = textOf("alliance_alliance_help"),
-                .strDesc = textOf("bottom_pop_info_alliance_help")};
-    case InfoType::AllianceHelpBK:
-        return {.icon = PlayerLT::GetIcon(int(toast.value)),
-                .strTitle = textOf("alliance_alliance_help"),
-                .strDesc = textOf("alliance_alliance_help_back", {{"name", toast.name}})};
-    case InfoType::HeroExp:
-    case InfoType::PrayExp: return heroExperience(toast);
-    case InfoType::VIP_EXP: return vip(toast);
-    case InfoType::Monster_warning:
-        return {.object = object,
-                .strTitle = textOf("bottom_pop_title_monster_warning"),
-                .strDesc = textOf("bottom_pop_desc_monster_warning")};
-    case InfoType::Favorites: return {.strTitle = toast.name, .strDesc = textOf("collect_ok")};
-    case InfoType::LimitedChallenge:
-        return {.strTitle = textOf("limited_title"), .strDesc = textOf("limited_finish_tip", {{"desc", name}})};
-    case InfoType::EquipGem: return aboutGem(object, "bottom_pop_desc_equip_gem");
-    case InfoType::DownGem: return aboutGem(object, "bottom_pop_desc_down_gem");
-    case InfoType::HeroRevive:
-        return {.object = object, .strTitle = textOf("hero_revive_title"), .strDesc = textOf("hero_revive_desc", {{"name", toast.name}})};
-    case InfoType::SpecialIcon:
-        return {.object = object, .strTitle = textOf("lab_specialicon_title"), .strDesc = textOf("lab_specialicon_des", {{"name", name}})};
-    case InfoType::Extortion:
-        return {.strTitle = textOf("text_email_extortion_title"), .strDesc = textOf("extortion_strDesc", {{"name", toast.name}})};
-    case InfoType::Achievement:
-        return {.object = object, .strTitle = textOf("achieventment_title"), .strDesc = textOf("achieventment_finish_tip", {{"name", name}})};
-    default: return {};
-    }
+    const auto kind = std::ranges::find(kinds, toast.type, &Kind::type);
+    if (kind == kinds.end())
+        return {};
+    const std::string name = nameIn(toast);
+    const Pair* const property = gemProperty(toast);
+    const std::string count = property ? functionCommon::convertPercent(property->value) : convertkDecimalStyle(toast.value);
+    // Every text takes those places that it has.
+    const std::string text = textOf(kind->text, {{"name", name}, {"heroname", name}, {"desc", name}, {"level", toast.value},
+                                                 {"count", count}, {"num", count}, {"k", toast.place.k}, {"x", toast.place.x},
+                                                 {"y", toast.place.y}});
+    return {
+        .icon = iconOf(toast, *kind),
+        .object = toast.objectID,
+        .strTitle = kind->title.empty() ? toast.name : textOf(kind->title),
+        .strDesc = toast.type == InfoType::UseItem ? name + text : text,
+    };
 }
 
 void show(const Toast& toast)

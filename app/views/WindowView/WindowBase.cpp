@@ -18,7 +18,8 @@ struct SizeClass {
     float height;
 };
 constexpr std::array sizeClasses{
-    SizeClass{"Full", 960}, SizeClass{"Large", 820}, SizeClass{"Medium", 620}, SizeClass{"Small", 420}, SizeClass{"MostSmall", 320},
+    SizeClass{"Full", 960},  SizeClass{"Large", 820},     SizeClass{"Medium", 620},
+    SizeClass{"Small", 420}, SizeClass{"MostSmall", 320},
 };
 constexpr float frameHeight = 96;  // heading and borders
 

@@ -10,7 +10,6 @@
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/general/PlayerRecord.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/login/SelectServerWindow.h"
 #include "engine/layout/Layout.h"
@@ -27,8 +26,8 @@ EnterGameView::EnterGameView()
                        {"btn_enter_game", btn_enter_game}});
     lab_server_name->setText(textOf("waitting_for_server_list"));
     img_server_state->setVisible(false);
-    functionCommon::registerButtonEvent(*btn_server_recommend, [this] { selectRecommendCallback(); });
-    functionCommon::registerButtonEvent(*btn_enter_game, [this] { btnEnterGameCallback(); });
+    btn_server_recommend->onTap([this] { selectRecommendCallback(); });
+    btn_enter_game->onTap([this] { btnEnterGameCallback(); });
 
     keep(gViewEvent.addEventListener<event_select_server>([this](const auto& event) {
         showServer(std::const_pointer_cast<Server>(event.server));

@@ -5,7 +5,6 @@
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/models/general/ModuleMgr.h"
-#include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -23,7 +22,7 @@ ServerCellView::ServerCellView() : Row("xuan_zhe_fu_wu_qi_huadong")
     bindNodes(*this, {{"btn_server", btn_server},
                       {"img_server_state", img_server_state},
                       {"lab_server_name", lab_server_name}});
-    functionCommon::registerButtonEvent(*btn_server, [this] {
+    btn_server->onTap([this] {
         if (choose_)
             choose_();
     });

@@ -3,7 +3,6 @@
 #include "app/models/general/GameTop.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/Taps.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
 #include "launcher/Launcher.h"
@@ -19,8 +18,8 @@ TotalController::TotalController()
                        {"StartLogin", start_login},
                        {"StartTest", start_test}});
     edit_username->setText(preferences().text("username", "username7"));
-    functionCommon::registerButtonEvent(*start_login, [this] { login(); });
-    functionCommon::registerButtonEvent(*start_test, [] { gModuleMgr.sharedMgr<PlayerMgr>().PlayerProperty(); });
+    start_login->onTap([this] { login(); });
+    start_test->onTap([] { gModuleMgr.sharedMgr<PlayerMgr>().PlayerProperty(); });
     keep(gModuleMgr.getObject<GameTop>().GAMESTART.connect([this](std::int64_t playerid) {
         lab_state->setText(fmt::format("Game Ready! PID:{}", playerid));
         start_test->setVisible(true);
