@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/models/city/CityMgr.h"
+#include "app/views/LoadingBar/TimeLBMainWidget.h"
 #include "engine/App.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/ListView.h"
@@ -30,7 +31,7 @@ public:
             closeWindows();
             if (isBuilderBusy()) {
                 research();
-                hurry();
+                waitForBuilders();
             } else {
                 raiseCastle();
             }
@@ -59,14 +60,24 @@ private:
     void wait(engine::Duration time)
     {
         game_.wait(time);
-        for (const std::string_view error : {"lab_error_tip", "error_tip"})
-            if (game_.shows(error))
-                FAIL("an error tip: " << game_.tree());
+        if (game_.shows("lab_window_title") && game_.text("lab_window_title") == textOf("tip_error_title"))
+            isStuck("an error");
     }
     void tap(std::string_view name)
     {
-        game_.tap(name);
+        try {
+            game_.tap(name);
+        } catch (const engine::PlayError& error) {
+            isStuck(error.what());
+        }
         wait(1s);
+    }
+    [[noreturn]] void isStuck(const std::string& why)
+    {
+        picture("stuck");
+        for (const std::string& line : story_)
+            MESSAGE(line);
+        throw std::runtime_error(why + "\n" + game_.tree());
     }
     bool canTap(std::string_view name) const
     {
@@ -86,20 +97,27 @@ private:
         const std::string number = std::to_string(100 + ++pictures_).substr(1);
         app_.savePicture(std::filesystem::path(folder) / (number + "-" + name + ".png"));
     }
+    // Everything that he meets for the first time has all its texts.
     void pictureOnce(const std::string& name)
     {
-        if (seen_.insert(name).second)
-            picture(name);
+        if (!seen_.insert(name).second)
+            return;
+        picture(name);
+        for (const std::string& complaint : engine::inspect(engine::screen()))
+            if (complaint.find("no such text") != std::string::npos)
+                FAIL_CHECK(name, ": ", complaint);
     }
 
     // What opens by itself: a castle's new level with its reward, a beaten monster.
     void closeWindows()
     {
         for (int i = 0; i < 10; ++i) {
-            if (canTap("btn_get")) {
+            if (canTap("img_bottom_get")) {
                 pictureOnce("reward");
-                tap("btn_get");
+                tap("img_bottom_get");
                 ++rewards;
+            } else if (game_.shows("jinjie_chenggong/close_view")) {
+                tap("jinjie_chenggong/close_view");
             } else if (game_.shows("btn_top_close")) {
                 pictureOnce("window");
                 tap("btn_top_close");
@@ -107,7 +125,7 @@ private:
                 return;
             }
         }
-        FAIL("windows without an end: " << game_.tree());
+        isStuck("windows without an end");
     }
 
     void bringIntoView(std::string_view block)
@@ -144,6 +162,12 @@ private:
                 pictureOnce("beaten");
                 return;
             }
+            if (game_.shows("window_one_button/btn_sure")) {
+                pictureOnce("told-where");
+                tap("btn_sure");
+                wait(1s);
+                continue;
+            }
             if (game_.shows("btn_build")) {
                 pictureOnce("building-list");
                 tap("btn_build");
@@ -152,7 +176,7 @@ private:
             if (canTap("btn_upgrade") || (game_.shows("lab_free") && canTap("btn_upgrade_now"))) {
                 pictureOnce("upgrade");
                 const bool isFree = game_.shows("lab_free");
-                tell((isFree ? "finishes for nothing: " : "begins: ") + game_.text("navigation/lab_title"));
+                tell((isFree ? "finishes for nothing: " : "begins: ") + gNavigationController->topViewController()->title);
                 freeFinishes += isFree;
                 tap(isFree ? "btn_upgrade_now" : "btn_upgrade");
                 backToCity();
@@ -161,18 +185,17 @@ private:
             pictureOnce("missing");
             const std::string next = rowThatLeadsOn();
             if (next.empty())
-                FAIL("a dead end: " << game_.tree());
+                isStuck("a dead end");
             tap(next);
             wait(1s);
         }
-        FAIL("he is led in circles: " << game_.tree());
+        isStuck("he is led in circles");
     }
 
     // The first condition that isn't met and has a button.
     std::string rowThatLeadsOn() const
     {
-        const auto* const list = dynamic_cast<engine::ListView*>(&game_.find("ScrollView"));
-        if (list)
+        if (const auto* const list = game_.shows("ScrollView") ? dynamic_cast<engine::ListView*>(&game_.find("ScrollView")) : nullptr)
             for (const engine::Node* const row : list->rows())
                 if (const std::string button = row->name() + "/btn_getresource"; game_.shows(button))
                     return button;
@@ -187,21 +210,36 @@ private:
 
     bool isBuilderBusy() const { return !QueueLogic::GetBuildingTimeQueue().empty(); }
 
-    // What takes longer than a few minutes gets an hourglass.
-    void hurry()
+    // The row of running jobs that tells of the builders.
+    std::string builderRow() const
     {
-        const auto jobs = QueueLogic::GetBuildingTimeQueue();
-        if (jobs.empty())
-            return;
-        const std::chrono::seconds left{jobs.front().timeInfo->remaining()};
-        if (left < 6min || !game_.shows("time_queues/row_1/btn_state"))
-            return wait(std::min<engine::Duration>(left + 1s, 1min));
-        tap("time_queues/row_1/btn_state");
+        for (int i = 1; i <= 3; ++i) {
+            const std::string row = "time_queues/row_" + std::to_string(i);
+            if (game_.shows(row) && dynamic_cast<TimeLBMainWidget&>(game_.find(row)).timeInfo()->queuecate() == QueueType::BuildingProQue)
+                return row;
+        }
+        return {};
+    }
+
+    // The last minutes are free; what takes long gets an hourglass. Otherwise he looks at his city.
+    void waitForBuilders()
+    {
+        const std::chrono::seconds left{QueueLogic::GetBuildingTimeQueue().front().timeInfo->remaining()};
+        const std::string row = builderRow();
+        if (row.empty())
+            isStuck("no row for the builders");
+        if (game_.text(row + "/btn_state") == textOf("btn_title_free")) {
+            pictureOnce("free");
+            tap(row + "/btn_state");
+            ++freeFinishes;
+            return tell("finishes for nothing");
+        }
+        if (left < 15min)
+            return wait(30s);
+        tap(row + "/btn_state");
         pictureOnce("speed-up");
         if (game_.shows("row_46200/btn_buy")) {
             tap("row_46200/btn_buy");
-            if (game_.shows("btn_use"))
-                tap("btn_use");
             ++speedUps;
             tell("uses an hourglass");
         } else {
@@ -210,9 +248,10 @@ private:
         backToCity();
     }
 
+    // As long as there is silver for it.
     void research()
     {
-        if (castleLevel() < 2 || researches > 0)
+        if (castleLevel() < 2 || isOutOfSilver_ || !QueueLogic::CheckQueue(QueueType::TechProQue))
             return;
         bringIntoView(institute);
         tap(institute);
@@ -220,16 +259,18 @@ private:
         pictureOnce("institute");
         tap("row_2608/btn_to");
         pictureOnce("tree");
-        tap("panel_tech_1/btn_tech");
+        tap(researches % 2 ? "panel_tech_2/btn_tech" : "panel_tech_1/btn_tech");
         pictureOnce("technology");
         tap("btn_study");
         pictureOnce("research");
-        if (!canTap("btn_upgrade"))
-            FAIL("nothing can be researched: " << game_.tree());
-        tap("btn_upgrade");
-        ++researches;
-        tell("researches");
-        pictureOnce("researching");
+        if (canTap("btn_upgrade")) {
+            tell("researches " + gNavigationController->topViewController()->title);
+            tap("btn_upgrade");
+            ++researches;
+            pictureOnce("researching");
+        } else {
+            isOutOfSilver_ = true;
+        }
         backToCity();
     }
 
@@ -239,6 +280,7 @@ private:
     std::vector<std::string> story_;
     std::set<std::string> seen_;
     int pictures_ = 0;
+    bool isOutOfSilver_ = false;
 };
 
 } // namespace
@@ -255,4 +297,5 @@ TEST_CASE("a newcomer has a castle of level 6 within his first hour")
     CHECK(anna.researches > 0);
     CHECK(anna.speedUps > 0);
     CHECK(anna.freeFinishes > 0);
+    CHECK(anna.rewards > 0);
 }
