@@ -21,7 +21,7 @@ void announce(OperateType type, QueueType queueType, std::int64_t timeID)
 void BuildingItem::update(std::shared_ptr<tutorial::BuildingDataPB> record)
 {
     // A change says nothing of the stored resources when they stayed as they were.
-    if (!record->has_resource())
+    if (record_ && !record->has_resource())
         *record->mutable_resource() = record_->resource();
     record_ = std::move(record);
     SetTimeInfo({record_, record_->mutable_timeinfo()});

@@ -10,10 +10,6 @@
 // One building of the player's city. Its countdowns are records that everybody reads live.
 class BuildingItem final : public Item {
 public:
-<<<<<<< HEAD
-=======
-    // Knows nothing before its first update(). That announces its countdowns, so the city must have it by then.
->>>>>>> e7ba327 (A scripted newcomer reaches castle level 6 by what he sees; new buildings are in the queue before it is announced)
     explicit BuildingItem(ObjectId id) : Item(id) {}
 
     void update(std::shared_ptr<tutorial::BuildingDataPB> record);
@@ -35,7 +31,7 @@ public:
     BuildingView view() const;
 
 private:
-    std::shared_ptr<tutorial::BuildingDataPB> record_ = std::make_shared<tutorial::BuildingDataPB>();
+    std::shared_ptr<tutorial::BuildingDataPB> record_;
     TimeInfoPtr timeInfo_ = std::make_shared<TimeInfo>();
     TimeInfoPtr slowTimeInfo_ = std::make_shared<TimeInfo>();
     TimerItem timer_;

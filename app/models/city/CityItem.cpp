@@ -62,7 +62,6 @@ void CityItem::UpdateData(const std::shared_ptr<tutorial::CityDataPB>& record)
 void CityItem::SetBuildingList(const std::shared_ptr<tutorial::CityDataPB>& record)
 {
     buildings_.clear();
-<<<<<<< HEAD
     for (int i = 0; i < record->buildinglist_size(); ++i)
         addBuilding(entryOf(record, i));
 }
@@ -74,19 +73,6 @@ void CityItem::addBuilding(const std::shared_ptr<tutorial::BuildingDataPB>& reco
     auto& building = buildings_[id];
     building = std::make_unique<BuildingItem>(id);
     building->update(record);
-=======
-    for (int i = 0; i < record->buildinglist_size(); ++i) {
-        addBuilding(entryOf(record, i));
-    }
->>>>>>> e7ba327 (A scripted newcomer reaches castle level 6 by what he sees; new buildings are in the queue before it is announced)
-}
-
-void CityItem::addBuilding(const std::shared_ptr<tutorial::BuildingDataPB>& entry)
-{
-    const ObjectId id = toObjectId(entry->buildingid());
-    auto& building = buildings_[id];
-    building = std::make_unique<BuildingItem>(id);
-    building->update(entry);
 }
 
 void CityItem::UpdateBuildinds(const std::shared_ptr<tutorial::CityDataPB>& push)

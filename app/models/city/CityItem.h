@@ -87,7 +87,6 @@ private:
 
     void addBuilding(const std::shared_ptr<tutorial::BuildingDataPB>& record);
     void SetBuildingList(const std::shared_ptr<tutorial::CityDataPB>& record);
-    void addBuilding(const std::shared_ptr<tutorial::BuildingDataPB>& entry);
     std::vector<const BuildingItem*> ofKind(int kind) const;  // of all barracks for any of them
     template <class Counts>
     int marchSize(int kind, Counts counts) const;
