@@ -80,6 +80,12 @@ bool mayBeBought(const tutorial::ShopItemPB& item)
 ShopMgr::ShopMgr(Svrconn& svrconn)
 {
     neighbours.requestShop = [this](int managerID) { ReqShopInfo(managerID); };
+    neighbours.revengeShops = [this] {
+        std::vector<Neighbours::RevengeShop> revenge;
+        for (const int shop : getRevengeShopidList())
+            revenge.push_back({GetShopOpen(shop), GetShopItemLimitnum(shop), GetShopOpenLastTime(shop)});
+        return revenge;
+    };
     if (!mainNews().hasCastleReward) {
         tellsOfCastle_ = true;
         mainNews().hasCastleReward = [this](int level) { return hasCastleReward(level); };
