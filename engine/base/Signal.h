@@ -42,6 +42,9 @@ public:
         if (!slots_)
             slots_ = std::make_shared<Slots>();
         auto kept = std::make_shared<Slot>(std::move(slot));
+        // A signal that is hardly ever dispatched must forget those who went, too.
+        if (slots_->entries.size() == slots_->entries.capacity() && slots_->depth == 0)
+            slots_->forgetEnded();
         slots_->entries.push_back(kept);
         return Listener{std::move(kept)};
     }
@@ -62,7 +65,7 @@ public:
                 someEnded = true;
         }
         if (--slots->depth == 0 && someEnded)
-            std::erase_if(slots->entries, [](const auto& entry) { return entry.expired(); });
+            slots->forgetEnded();
     }
 
     bool hasListeners() const
@@ -75,6 +78,11 @@ private:
     struct Slots {
         std::vector<std::weak_ptr<Slot>> entries;
         int depth = 0;
+
+        void forgetEnded()
+        {
+            std::erase_if(entries, [](const auto& entry) { return entry.expired(); });
+        }
     };
     std::shared_ptr<Slots> slots_;
 };

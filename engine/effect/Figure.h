@@ -22,8 +22,8 @@ public:
     void setFigure(std::string_view figure);
     const std::string& figure() const { return figure_; }
 
-    // Also understands "idle", "attacked", "death", "win", "victory", "skillQ" and "skillR". An action that the figure
-    // doesn't have is over at once, and it goes on standing. Playing what is already being played changes nothing.
+    // Also understands the battle's names: "idle", "attacked", "death", "skillQ", "victory"... An action that the figure
+    // doesn't have is over at once, and it goes on as it was. Playing what is already being played changes nothing.
     bool play(std::string_view action, bool repeat = true, std::function<void()> done = {});
     const std::string& action() const { return action_; }
     bool canDo(std::string_view action) const;
@@ -45,9 +45,14 @@ protected:
     Size measure(Size given) override;
 
 private:
+    // What a figure does with its whole body where it has only one picture for it.
+    enum class Gesture : unsigned char { None, Step, Strike, Flinch, Fall };
+
     void step(Seconds time);
-    void stand();
     void placeFoot();
+    static Gesture gestureFor(std::string_view action, const Motion& motion);
+    static Seconds timeOf(const Motion& motion, Gesture gesture);
+    Transform pose() const;
 
     std::string figure_;
     std::string action_;
@@ -57,6 +62,7 @@ private:
     Seconds time_{};
     Listener beats_;
     float speed_ = 1;
+    Gesture gesture_ = Gesture::None;
     bool repeat_ = true;
     bool paused_ = false;
     bool left_ = false;

@@ -5,6 +5,7 @@
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Attributes.h"
+#include "engine/node/Pace.h"
 
 #include <nlohmann/json.hpp>
 
@@ -140,7 +141,7 @@ void Particles::onEnter()
     last_ = position();
     const auto go = [this](Seconds time) {
         if (isShown())
-            step(std::min(float(time.count()), 0.1f));
+            step(std::min(float(time.count()), 0.1f) * paceOf(*this));
     };
     frames_ = style_->calm ? onBeat(go) : scheduler().eachFrame(go);
 }

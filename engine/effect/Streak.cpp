@@ -1,6 +1,7 @@
 #include "engine/effect/Streak.h"
 
 #include "engine/base/Scheduler.h"
+#include "engine/node/Pace.h"
 
 #include <algorithm>
 #include <vector>
@@ -29,7 +30,7 @@ void Streak::clear()
 
 void Streak::onEnter()
 {
-    frames_ = scheduler().eachFrame([this](Duration time) { step(std::chrono::duration<float>(time).count()); });
+    frames_ = scheduler().eachFrame([this](Duration time) { step(std::chrono::duration<float>(time).count() * paceOf(*this)); });
 }
 
 void Streak::onExit()

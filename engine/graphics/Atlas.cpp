@@ -191,6 +191,17 @@ const Motion* Atlas::motion(std::string_view figure, std::string_view action) co
     return known == motions_.end() ? nullptr : &known->second;
 }
 
+std::vector<std::string> Atlas::figures() const
+{
+    constexpr std::string_view standing = "/stand";
+    std::vector<std::string> names;
+    for (const auto& [name, motion] : motions_)
+        if (name.ends_with(standing))
+            names.push_back(name.substr(0, name.size() - standing.size()));
+    std::ranges::sort(names);
+    return names;
+}
+
 void Atlas::loadGroup(std::string_view group, std::function<void()> done)
 {
     if (!done)

@@ -37,6 +37,8 @@ public:
     void loadGroup(std::string_view group, std::function<void()> done = {});
     void dropGroup(std::string_view group);
 
+    std::vector<std::string> figures() const;  // the names of all, in turn
+
     const std::vector<AtlasPage>& pages() const { return pages_; }
     const std::filesystem::path& folder() const { return folder_; }
 

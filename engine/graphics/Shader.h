@@ -25,6 +25,7 @@ public:
     {
         set(uniform, {float(color.r) / 255, float(color.g) / 255, float(color.b) / 255, float(color.a) / 255}, 4);
     }
+    void set(std::string_view uniform, std::array<float, 4> value, int parts = 4);
     void set(std::string_view uniform, const Frame& picture);
 
     struct Uniform {
@@ -36,8 +37,6 @@ public:
     const std::map<std::string, Uniform, std::less<>>& uniforms() const { return uniforms_; }
 
 private:
-    void set(std::string_view uniform, std::array<float, 4> value, int parts);
-
     std::string name_;
     std::map<std::string, Uniform, std::less<>> uniforms_;
 };

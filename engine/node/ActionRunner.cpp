@@ -2,6 +2,7 @@
 
 #include "engine/base/Scheduler.h"
 #include "engine/node/Node.h"
+#include "engine/node/Pace.h"
 
 #include <algorithm>
 
@@ -42,7 +43,8 @@ void ActionRunner::step(std::chrono::duration<double> time)
     const std::size_t count = nodes_.size();  // who joins now moves from the next frame on
     for (std::size_t i = 0; i < count; ++i) {
         Node* const node = nodes_[i];
-        if (node && !node->stepActions(time))
+        const float pace = node ? paceOf(*node) : 0;
+        if (!node || (pace > 0 && !node->stepActions(time * pace)))
             nodes_[i] = nullptr;
     }
     stepping_ = false;

@@ -5,6 +5,7 @@
 #include "engine/node/Screen.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
+#include "programs/gallery/Actors.h"
 #include "programs/gallery/Page.h"
 
 #include <algorithm>
@@ -15,7 +16,8 @@
 // Every widget, action and effect of the engine and the game on pages that one can leaf through:
 //
 //     gallery                    in a window
-//     gallery --pictures FOLDER  each page as a picture, without a display; then perhaps a language: arab, zh_cn, cht
+//     gallery --pictures FOLDER  each page as a picture, without a display
+//     gallery --actor NAME FOLDER  all that an actor does, and all that can happen to it: 10000, human_cavalry, 30507_red
 //
 // A last word names the language: en_us, arab, zh_cn or cht.
 
@@ -56,6 +58,20 @@ static void show(std::size_t number)
     screen().enterScene(std::move(scene));
 }
 
+// Pictures of single pages, each at its moment.
+static bool savePages(App& app, const std::filesystem::path& folder, const std::vector<std::size_t>& numbers, const std::string& before = {})
+{
+    std::filesystem::create_directories(folder);
+    for (const std::size_t number : numbers) {
+        show(number);
+        scheduler().advance(std::chrono::duration_cast<Duration>(Page::all()[number]->moment));
+        if (!app.savePicture(folder / (before + Page::all()[number]->name + ".png")))
+            return false;
+    }
+    std::printf("%zu pages in %s\n", numbers.size(), folder.c_str());
+    return true;
+}
+
 static void speak(std::string_view language)
 {
     setLocale(language);
@@ -65,23 +81,22 @@ static void speak(std::string_view language)
 
 int main(int count, char** arguments)
 {
-    const bool onPictures = count > 2 && std::string_view(arguments[1]) == "--pictures";
-    const int language = onPictures ? 3 : 1;
+    const std::string_view wish = count > 2 ? arguments[1] : "";
+    const bool onPictures = wish == "--pictures";
+    const bool isActor = wish == "--actor" && count > 3;
+    const int language = isActor ? 4 : onPictures ? 3 : 1;
     speak(count > language ? arguments[language] : "en_us");
     std::ranges::sort(Page::all(), {}, &Page::name);
-    if (onPictures) {
+    if (onPictures || isActor) {
         useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
         App app(App::Display::None, "Gallery");
-        const std::filesystem::path folder = arguments[2];
-        std::filesystem::create_directories(folder);
-        for (std::size_t i = 0; i < Page::all().size(); ++i) {
-            show(i);
-            scheduler().advance(std::chrono::duration_cast<Duration>(Page::all()[i]->moment));
-            if (!app.savePicture(folder / (Page::all()[i]->name + ".png")))
-                return 1;
-        }
-        std::printf("%zu pages in %s\n", Page::all().size(), folder.c_str());
-        return 0;
+        if (isActor)
+            showActor(arguments[2]);
+        std::vector<std::size_t> numbers;
+        for (std::size_t i = 0; i < Page::all().size(); ++i)
+            if (onPictures || isAboutActor(*Page::all()[i]))
+                numbers.push_back(i);
+        return savePages(app, arguments[language - 1], numbers, isActor ? std::string(arguments[2]) + "-" : "") ? 0 : 1;
     }
     App app(App::Display::Window, "Gallery");
     show(0);

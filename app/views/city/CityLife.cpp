@@ -1,6 +1,7 @@
 #include "app/views/city/CityLife.h"
 
 #include "app/constant/WholeDefineSound.h"
+#include "app/core/Eagle.h"
 #include "app/util/Sounds.h"
 #include "app/views/city/CityPeople.h"
 #include "app/views/main/MakerOf.h"
@@ -112,20 +113,9 @@ void CityLife::addSharderEffect()
 
 void CityLife::addTestModels()
 {
-    Figure& eagle = sky_.add<Figure>("eagle");
+    Eagle& eagle = sky_.add<Eagle>();
     eagle.setName("eagle");
-    Image& shadow = sky_.add<Image>("shadow");
-    shadow.setOpacity(0.6f);
-    const Vec2 middle{ground_.width() / 2, ground_.height() * 0.57f};
-    eagle.play("walk");
-    // A wide round over the roofs.
-    eagle.keep(onBeat([&eagle, &shadow, middle, angle = 0.0f](Seconds time) mutable {
-        angle += float(time.count()) * 0.16f;
-        const Vec2 place = middle + Vec2{std::cos(angle) * 430, std::sin(angle) * 330};
-        eagle.lookTo(place - eagle.position());
-        eagle.setPosition(place);
-        shadow.setPosition(place + Vec2{-60, -110});
-    }));
+    eagle.setPosition({ground_.width() / 2, ground_.height() / 2});
 }
 
 // It rides at anchor on the lake.
@@ -146,7 +136,7 @@ void CityLife::addSoldierLayer()
     const Vec2 gate = ground_.get("city_soldier_pos_1").position();
     const std::string people{cityPeople()};
     for (std::size_t i = 0; i < cityArmy_.size(); ++i) {
-        cityArmy_[i] = &ground_.add<Walker>(people + (i == 0 ? "_cavalry" : "_infantry"), patrolSpeed);
+        cityArmy_[i] = &ground_.add<Townsman>(people + (i == 0 ? "_cavalry" : "_infantry"), patrolSpeed);
         cityArmy_[i]->setPosition(gate);
     }
     if (NodePtr<> talk = MakerOf<PatrolTalk>::make({})) {

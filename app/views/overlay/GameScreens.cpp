@@ -1,8 +1,11 @@
 #include "app/views/overlay/GameScreens.h"
 
 #include "app/constant/DrawingOrder.h"
+#include "app/constant/WholeDefineNotice.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/general/ModuleMgr.h"
+#include "app/resmgr/ResLoadMgr.h"
 #include "app/util/NotBuilt.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
@@ -14,7 +17,6 @@
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
 #include "app/views/overlay/WaitingView.h"
-#include "engine/PictureGroups.h"
 
 namespace {
 
@@ -105,19 +107,13 @@ void GameScreens::chooseRole(const NCLogin::LoginPB& reply, std::function<void(c
 
 void GameScreens::loadStartTextures(std::function<void()> done, Progress progress)
 {
-    static const std::vector<std::string> groups{"city-ground", "city", "icons"};
-    const int total = static_cast<int>(groups.size());
-    const auto loaded = std::make_shared<int>(0);
-    for (const std::string& group : groups)
-        engine::loadPictures(group, [=, wanted = std::weak_ptr{loading_}] {
-            if (wanted.expired())
-                return;
-            ++*loaded;
-            if (progress)
-                progress(*loaded, total);
-            if (*loaded == total)
-                done();
-        });
+    gModuleMgr.sharedMgr<ResLoadMgr>().setTexture({TextureGroup::language, TextureGroup::main, TextureGroup::general},
+                                                  std::move(done), std::move(progress));
+}
+
+void GameScreens::stopLoadingTextures()
+{
+    gModuleMgr.sharedMgr<ResLoadMgr>().Refresh();
 }
 
 void GameScreens::playSound(std::string_view key)

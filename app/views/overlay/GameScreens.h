@@ -23,13 +23,10 @@ public:
     void openRecharge() override;
     void chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen) override;
     void loadStartTextures(std::function<void()> done, Progress progress) override;
-    void stopLoadingTextures() override { loading_ = std::make_shared<Loading>(); }
+    void stopLoadingTextures() override;
     void playBackgroundMusic() override;
     void playSound(std::string_view key) override;
 
 private:
     BottomPopControl toasts_;
-
-    struct Loading {};
-    std::shared_ptr<Loading> loading_ = std::make_shared<Loading>();  // a new one ends the answers to what began before
 };

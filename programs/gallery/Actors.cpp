@@ -1,0 +1,252 @@
+#include "programs/gallery/Actors.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/core/Actor3d.h"
+#include "app/core/CameraController.h"
+#include "app/core/Shaders.h"
+#include "app/core/Shot.h"
+#include "app/core/WorldMonster.h"
+#include "engine/effect/Timeline.h"
+#include "engine/graphics/Atlas.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+#include "engine/widget/ListView.h"
+
+#include <algorithm>
+#include <array>
+#include <cctype>
+
+using namespace engine;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr std::array actions{"stand", "walk", "attack", "cast", "hit", "die"};
+constexpr std::array spells{"Hit",     "Slash",   "Flurry",  "Bolt",  "Storm",  "Burn",   "Freeze", "Poison", "Bleed",  "Push",
+                            "Curse",   "Drain",   "Gloom",   "Stun",  "Confusion", "Silence", "Disarm", "Sleep", "Heal", "Bless",
+                            "Cleanse", "Shield",  "Rally",   "Haste", "Aura",   "Summon", "Blink"};
+
+std::string chosen = "10000";
+
+std::string titleOf(const std::string& figure)
+{
+    const bool isNumber = std::ranges::all_of(figure.substr(0, figure.find('_')), [](unsigned char c) { return std::isdigit(c); });
+    const std::string name = isNumber ? DescriptionLT::GetName(std::stoi(figure)) : "";
+    return name.empty() ? figure : name + "  " + figure;
+}
+
+Button& button(Node& area, const std::string& text, Vec2 place, float width, std::function<void()> tapped)
+{
+    auto& made = area.add<Button>();
+    applyStyle(made, "button.slate.small");
+    made.setTitle(text);
+    made.setSize({width, 40});
+    made.setPosition(place);
+    made.onTap(std::move(tapped));
+    return made;
+}
+
+// --- one to choose from all
+
+class ActorCell final : public Node {
+public:
+    explicit ActorCell(std::function<void(const std::string&)> choose) : figure_(add<Figure>())
+    {
+        setHeight(92);
+        figure_.setPosition({39, 14});
+        onTap([this, choose = std::move(choose)] { choose(figure_.figure()); });
+    }
+    void setData(const std::string& name) { figure_.setFigure(name); }
+
+private:
+    Figure& figure_;
+};
+
+class Duel final {
+public:
+    explicit Duel(Node& area)
+    {
+        field_ = &area.addChild(parseLayout(R"({"kind": "clip", "left": 0, "right": 0, "top": 0, "height": 380, "children": [
+            {"picture": "battle_forest", "middle": "xy", "top": 40}]})"));
+        title_ = &area.add<Label>("", 25.f);
+        title_->setPlacement({.top = 12, .middleX = true});
+        for (const bool isEnemy : {false, true}) {
+            Figure*& figure = isEnemy ? red_ : blue_;
+            figure = &field_->add<Figure>();
+            figure->setScale(2);
+            figure->setPosition({isEnemy ? 450.f : 190.f, 110});
+            figure->lookLeft(isEnemy);
+        }
+        show(chosen);
+    }
+
+    void show(const std::string& name)
+    {
+        chosen = name;
+        title_->setText(titleOf(name));
+        blue_->setFigure(name);
+        red_->setFigure(name.ends_with("_red") ? name : name + "_red");
+    }
+
+    void play(std::string_view action)
+    {
+        const bool repeats = action == "stand" || action == "walk";
+        for (Figure* const figure : {blue_, red_})
+            figure->play(action, repeats, repeats || action == "die" ? std::function<void()>{} : [figure] { figure->play("stand"); });
+    }
+
+    void cast(std::string_view spell)
+    {
+        play("cast");
+        Node& place = field_->add<Node>();
+        place.setPosition(red_->position() + Vec2{0, 60});
+        playEffect(place, spell, "", [&place] { place.remove(); });
+    }
+
+    void fire(std::string_view shot)
+    {
+        blue_->play("attack", false, [this] { blue_->play("stand"); });
+        Figure& flying = shoot(*field_, {.model = shot, .from = blue_->position() + Vec2{20, 60}, .to = red_->position() + Vec2{0, 50}, .height = 90},
+                               [this] { red_->play("hit", false, [this] { red_->play("stand"); }); });
+        flying.setScale(2);
+    }
+
+private:
+    Node* field_;
+    Label* title_;
+    Figure* blue_ = nullptr;
+    Figure* red_ = nullptr;
+};
+
+const Page actors{"actors", [](Node& area) {
+    area.addChild(parseLayout(R"({"style": "panel.ground"})"));
+    const auto duel = std::make_shared<Duel>(area);
+    area.whenCleanedUp([duel] {});
+    constexpr float top = 1000;
+    for (std::size_t i = 0; i < actions.size(); ++i)
+        button(area, actions[i], {56 + 105.6f * float(i), top - 410}, 100, [duel, i] { duel->play(actions[i]); });
+    for (std::size_t i = 0; i < spells.size(); ++i)
+        button(area, spells[i], {68 + 126 * float(i % 5), top - 454 - 41 * float(i / 5)}, 122, [duel, i] { duel->cast(spells[i]); });
+    float x = 84;
+    for (const auto& [name, shot] : {std::pair{"Arrow", "Ranged_Arrow"}, {"Spear", "Ballista_Arrow"}, {"Fireball", "BaseAnimal_Wizard_Ball"},
+                                     {"Stone", "BaseAnimal_Siege_Ball"}}) {
+        button(area, name, {x, top - 702}, 150, [duel, flying = shot] { duel->fire(flying); });
+        x += 157.3f;
+    }
+
+    auto& list = area.add<ListView>();
+    list.setPlacement({.left = 8, .right = 8, .top = 728, .bottom = 0});
+    list.setColumns(8);
+    std::vector<std::string> all;
+    if (const auto* atlas = dynamic_cast<const Atlas*>(&pictures()))
+        all = atlas->figures();
+    std::erase_if(all, [](const std::string& name) { return name.ends_with("_red"); });
+    list.show<ActorCell>(all, [duel] { return std::make_unique<ActorCell>([duel](const std::string& name) { duel->show(name); }); });
+    duel->fire("BaseAnimal_Wizard_Ball");
+}, 0.35};
+
+// --- as pictures
+
+// Each action, picture by picture.
+const Page frames{"actor frames", [](Node& area) {
+    area.addChild(parseLayout(R"({"style": "panel.ground"})"));
+    area.add<Label>(titleOf(chosen), 25.f).setPlacement({.top = 12, .middleX = true});
+    constexpr std::size_t columns = 10;
+    float y = 940;
+    for (const char* const action : actions) {
+        const Motion* const motion = pictures().motion(chosen, action);
+        if (!motion)
+            continue;
+        Label& label = area.add<Label>(std::string(action) + ", " + std::to_string(motion->frames.size()) + " pictures", 18.f);
+        label.setAnchor({0, 0.5f});
+        label.setPosition({16, y});
+        for (std::size_t i = 0; i < motion->frames.size(); ++i) {
+            if (i > 0 && i % columns == 0)
+                y -= 70;
+            Image& picture = area.add<Image>();
+            picture.setFrame(motion->frames[i]);
+            picture.setScale(0.9f);
+            picture.setPosition({36 + 62 * float(i % columns), y - 54});
+        }
+        y -= 124;
+    }
+}};
+
+// All that can happen to somebody, each in its middle.
+const Page effects{"actor spells", [](Node& area) {
+    area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "battle_forest", "middle": "xy"}]})"));
+    for (std::size_t i = 0; i < spells.size(); ++i) {
+        const Vec2 place{72 + 124 * float(i % 5), 878 - 160 * float(i / 5)};
+        area.add<Image>("Model_Shadow").setPosition(place);
+        Figure& figure = area.add<Figure>(chosen);
+        figure.setPosition(place);
+        figure.setScale(std::min(1.0f, 110 / figure.width()));
+        Label& name = area.add<Label>(spells[i], 18.f);
+        name.setPosition(place - Vec2{0, 24});
+        Node& middle = area.add<Node>();
+        middle.setPosition(place + Vec2{0, 34});
+        const auto again = [&middle, i](const auto& self) -> void {
+            playEffect(middle, spells[i], "", [&middle, self] { middle.run(sequence(delay(500ms), call([self] { self(self); }))); });
+        };
+        again(again);
+    }
+}, 0.4};
+
+// --- what scenes do with them
+
+const Page monsters{"monsters at home", [](Node& area) {
+    area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "ground_grass", "width": 1400, "height": 1400, "middle": "xy"}]})"));
+    constexpr std::array kinds{"30507", "30508", "30510", "30514", "30517", "31002", "31003", "30916"};
+    for (std::size_t i = 0; i < kinds.size(); ++i) {
+        WorldMonster& monster = area.add<WorldMonster>(kinds[i]);
+        monster.setPosition({170 + 300 * float(i % 2), 800 - 210 * float(i / 2)});
+        monster.onTap([&monster] { monster.goBackCenterAndAttack(monster.position() + Vec2{100, 0}); });
+    }
+    Image& city = area.add<Image>("20000_3");
+    city.setPosition({320, 60});
+    Image& cover = area.add<Image>("fx_glow");
+    cover.setSize({300, 230});
+    cover.setPosition({320, 90});
+    activeShader(cover, "worldmap_cover");
+}, 6};
+
+const Page camera{"battle camera", [](Node& area) {
+    auto& stage = area.add<Stage>();
+    stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 60});
+    auto& ground = stage.add<Plane>("ground_grass", Size{4400, 1400});
+    ground.setTurn({-90, 0, 0});
+    ground.setTiles(8, 3);
+    ground.setLayer(-1);
+    const auto view = std::make_shared<Camera>(stage, Camera::CameraInfo{.pos = {-1680, 570, 500}, .target = {-1080, 0, 0}});
+    auto& controller = area.add<CameraController>(*view);
+    area.whenCleanedUp([view] {});
+    controller.setStartMoving();
+    for (int i = 0; i < 10; ++i) {
+        const bool isEnemy = i >= 5;
+        auto& hero = stage.add<Actor3d>(std::to_string(10000 + 10 * (i / 4) + i % 4) + (isEnemy ? "_red" : ""));
+        hero.getSprite3d().setScale(2.2f);
+        hero.setPlace({isEnemy ? -900.f : -1220.f, 0, -260 + 110 * float(i % 5)});
+        hero.setFacing({isEnemy ? -1.f : 1.f, 0, 0});
+        hero.playAnimation3D(i % 2 ? "attack" : "idle", true);
+    }
+    const auto act = [&](const char* name, float x, std::function<void()> tapped) { button(area, name, {x, 30}, 150, std::move(tapped)); };
+    act("Lunge", 84, [&controller] { controller.showCameraEffect2(-100); });
+    act("Shake", 241, [&controller] { controller.showCameraEffect(); });
+    act("Descend", 398, [&controller] { controller.showCameraEffect3(1500ms); });
+    act("Next wave", 555, [&controller, view] { controller.PVEMoveForwardNew(view->position() + Vec3{400, 0, 0}, 1500ms); });
+}};
+
+}
+
+void showActor(std::string name)
+{
+    chosen = std::move(name);
+}
+
+bool isAboutActor(const Page& page)
+{
+    return &page == &actors || &page == &frames || &page == &effects;
+}

@@ -1,0 +1,214 @@
+#include "app/core/CameraController.h"
+#include "app/core/ChapterFigure.h"
+#include "app/core/Eagle.h"
+#include "app/core/FunctionLib.h"
+#include "app/core/Shot.h"
+#include "app/core/WorldMonster.h"
+#include "engine/base/Scheduler.h"
+#include "engine/node/Action.h"
+#include "engine/node/Pace.h"
+#include "engine/node/Screen.h"
+
+#include <doctest/doctest.h>
+
+#include <algorithm>
+#include <optional>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// A scene in virtual time, without pictures.
+struct Scene {
+    Scene()
+    {
+        useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
+        useScreen(std::make_unique<Screen>(Screen::designSize));
+    }
+    ~Scene() { useScreen(nullptr); }
+
+    Node& root() const { return screen().root(); }
+    void wait(Duration time) const
+    {
+        scheduler().advance(time);
+        screen().endFrame();
+    }
+};
+
+}
+
+TEST_CASE("a monster strolls round its place, comes home to fight, and stays down when it's dead")
+{
+    const Scene scene;
+    auto& monster = scene.root().add<WorldMonster>("30507");
+    const Vec2 home{300, 400};
+    monster.setPosition(home);
+    float farthest = 0;
+    for (int second = 0; second < 300; ++second) {
+        scene.wait(1s);
+        const Vec2 way = monster.position() - home;
+        const float share = std::abs(way.x) / WorldMonster::range.x + std::abs(way.y) / WorldMonster::range.y;
+        CHECK(share < 1.001f);
+        farthest = std::max(farthest, share);
+    }
+    CHECK(farthest > 0.5f);
+
+    monster.goBackCenterAndAttack(home - Vec2{100, 0});
+    scene.wait(1200ms);
+    CHECK(monster.position() == home);
+    CHECK(monster.getStateType() == WorldMonsterStateType::attack);
+    CHECK(monster.looksLeft());
+    scene.wait(60s);
+    CHECK(monster.position() == home);
+
+    monster.restartAction();
+    scene.wait(8s);
+    monster.setStateType(WorldMonsterStateType::death);
+    const Vec2 grave = monster.position();
+    scene.wait(60s);
+    CHECK(monster.position() == grave);
+    CHECK(monster.getStateType() == WorldMonsterStateType::death);
+}
+
+TEST_CASE("a guard stands and strikes in turn")
+{
+    const Scene scene;
+    auto& guard = scene.root().add<WorldMonster>("31000");
+    guard.setIsRepeatAction(true);
+    scene.wait(2900ms);
+    CHECK(guard.getStateType() == WorldMonsterStateType::idle);
+    scene.wait(200ms);
+    CHECK(guard.getStateType() == WorldMonsterStateType::attack);
+    scene.wait(3s);
+    CHECK(guard.getStateType() == WorldMonsterStateType::idle);
+    CHECK(guard.position() == Vec2{});
+}
+
+TEST_CASE("the eagle comes home whenever it has left the city")
+{
+    const Scene scene;
+    scene.root().setSize({1280, 1920});
+    auto& eagle = scene.root().add<Eagle>();
+    eagle.setPosition({2000, 300});
+    bool wasInside = false;
+    for (int second = 0; second < 600; ++second) {
+        scene.wait(1s);
+        CHECK(eagle.speed() <= 150);
+        const Vec2 place = eagle.position();
+        wasInside = wasInside || (place.x > 0 && place.x < 1280 && place.y > 0 && place.y < 1920);
+        CHECK((place - Vec2{640, 960}).length() < 4000);
+    }
+    CHECK(wasInside);
+}
+
+TEST_CASE("on a chapter's map somebody waits before he walks")
+{
+    const Scene scene;
+    auto& hero = scene.root().add<ChapterFigure>("10000");
+    hero.runToNextPosWithLine(1s, {{100, 0}, {100, 50}});
+    scene.wait(950ms);
+    CHECK(hero.position() == Vec2{});
+    scene.wait(1150ms);
+    CHECK(hero.position().x == doctest::Approx(100));
+    scene.wait(1200ms);
+    CHECK(hero.position() == Vec2{100, 50});
+}
+
+TEST_CASE("a battle runs faster or stands still as a whole")
+{
+    const Scene scene;
+    Node& battle = scene.root().add<Node>();
+    Node& troop = battle.add<Node>().add<Node>();
+    troop.run(moveTo(10s, {100, 0}));
+    bool hasHit = false;
+    shoot(battle, {.model = "Ranged_Arrow", .from = {}, .to = {50, 0}, .time = 4s}, [&] { hasHit = true; });
+    setPace(battle, 2);
+    scene.wait(1s);
+    CHECK(troop.position().x == doctest::Approx(20).epsilon(0.05));
+    setPace(battle, 0);
+    scene.wait(1min);
+    CHECK(troop.position().x == doctest::Approx(20).epsilon(0.05));
+    CHECK_FALSE(hasHit);
+    setPace(battle, 1);
+    scene.wait(2500ms);
+    CHECK(hasHit);
+    CHECK(battle.children().size() == 1);
+}
+
+TEST_CASE("directions are told as angles")
+{
+    CHECK(functionCommon::GET_DEGRESS({}, {0, -1}) == -90);
+    CHECK(functionCommon::GET_DEGRESS({}, {0, 1}) == 90);
+    CHECK(functionCommon::GET_DEGRESS({}, {1, -1}) == doctest::Approx(315));
+    CHECK(functionCommon::GET_DEGRESS({}, {-1, 0}) == 180);
+    CHECK(functionCommon::GET_DEGRESS({}, {}) == 0);
+}
+
+TEST_CASE("the camera goes along without turning, and tilts when it's lifted")
+{
+    Stage stage;
+    Camera camera{stage, {.pos = {0, 500, 500}, .target = {}}};
+    camera.moveTo({100, 500, 500});
+    CHECK(stage.camera().target == Vec3{100, 0, 0});
+    camera.moveTo({0, 200, 500});
+    CHECK(stage.camera().target == Vec3{});
+}
+
+TEST_CASE("the camera follows the front exactly, and goes back at its highest speed")
+{
+    const Scene scene;
+    auto& stage = scene.root().add<Stage>();
+    Camera camera{stage, {.pos = {-1500, 1200, 600}, .target = {-900, 0, 0}}};
+    std::optional<float> front = CameraController::noFront;
+    auto& controller = scene.root().add<CameraController>(camera);
+    controller.followFront([&] { return front; });
+    const auto frame = [&](std::optional<float> now) {
+        front = now;
+        scene.wait(10ms);
+        return camera.position().x;
+    };
+    CHECK(frame(-1100) == -1500);
+    CHECK(frame(-1092) == -1492);
+    CHECK(frame({}) == -1492);
+    CHECK(frame(-1112) == -1500);
+    CHECK(frame(-1112) == -1508);
+    CHECK(frame(-1112) == -1516);  // a little too far
+    CHECK(frame(-1112) == -1516);
+    CHECK(frame(-1107) == -1511);
+}
+
+TEST_CASE("among heroes the camera comes down, drifts and goes to the next wave")
+{
+    const Scene scene;
+    auto& stage = scene.root().add<Stage>();
+    Camera camera{stage, {.pos = {-1680, 570, 500}, .target = {-1080, 0, 0}}};
+    auto& controller = scene.root().add<CameraController>(camera);
+    controller.showCameraEffect3(2s);
+    scene.wait(1s);
+    CHECK(camera.position().y == doctest::Approx(420).epsilon(0.02));
+    scene.wait(1100ms);
+    CHECK(camera.position().y == 270);
+
+    controller.setStartMoving();
+    scene.wait(1900ms);
+    CHECK(camera.position() == Vec3{-1680, 270, 500});
+    for (int second = 0; second < 120; ++second) {
+        scene.wait(1s);
+        CHECK(std::abs(camera.position().x + 1680) <= 50.1f);
+        CHECK(std::abs(camera.position().z - 500) <= 50.1f);
+    }
+    controller.setStopMoving();
+    scene.wait(2s);
+    const Vec3 calm = camera.position();
+    controller.showCameraEffect2(-100);
+    controller.showCameraEffect2(-100);  // one at a time
+    scene.wait(500ms);
+    CHECK(camera.position().x - calm.x == doctest::Approx(100).epsilon(0.08));
+    scene.wait(700ms);
+    CHECK((camera.position() - calm).length() < 0.1f);
+
+    controller.PVEMoveForwardNew({-1200, 0, 0}, 1500ms);
+    scene.wait(1600ms);
+    CHECK(camera.position() == Vec3{-1200, 270, 500});
+    CHECK(camera.getCameraInfo().target.x == -600);
+}

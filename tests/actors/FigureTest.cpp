@@ -1,0 +1,70 @@
+#include "app/config/DescriptionLT.h"
+#include "app/config/battle/HBattleDataLT.h"
+#include "app/config/battle/PVPLT.h"
+#include "app/config/city/BuildLT.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/core/Shaders.h"
+#include "engine/base/Files.h"
+#include "engine/effect/Timeline.h"
+#include "engine/graphics/Atlas.h"
+
+#include <doctest/doctest.h>
+
+#include <filesystem>
+#include <set>
+
+namespace {
+
+std::set<std::string> everybody()
+{
+    std::set<int> ids;
+    for (const HBattleHeroRow& hero : HBattleDataLT::shared().heroes())
+        ids.insert(hero.HeroID);
+    for (const HBattleMonsterRow& monster : HBattleDataLT::shared().monsters())
+        ids.insert(monster.MonsterID);
+    for (const HBattleSummonRow& summon : HBattleDataLT::shared().summons())
+        ids.insert(summon.SummonID);
+    for (const auto& [monster, row] : WorldMapLT::Monster())
+        ids.insert(monster);
+    for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
+        ids.insert(monster);
+    for (int troop = 80000; troop < 85000; ++troop)
+        if (TroopLT::GetTroopType(troop) != 0)
+            ids.insert(troop);
+    std::set<std::string> names;
+    for (const int id : ids)
+        names.insert(DescriptionLT::GetIcon(id, {.exttype = "noext"}));
+    return names;
+}
+
+}
+
+TEST_CASE("every hero, troop and monster can do everything, on either side")
+{
+    if (!std::filesystem::exists(projectFile("build/art/index.txt"))) {
+        MESSAGE("no packed pictures: run tools/art/pack");
+        return;
+    }
+    const Atlas atlas{projectFile("build/art")};
+    const std::set<std::string> names = everybody();
+    CHECK(names.size() > 100);
+    for (const std::string& name : names)
+        for (const char* const side : {"", "_red"})
+            for (const char* const action : {"stand", "walk", "attack", "cast", "hit", "die"})
+                CHECK_MESSAGE(atlas.motion(name + side, action), name << side << " can't " << action);
+}
+
+TEST_CASE("every skill has an effect of its own")
+{
+    std::set<std::string> effects;
+    for (const HBattleSkillRow& skill : HBattleDataLT::shared().skills()) {
+        const SkillArtRow* const art = PVPLT::getSkillConfig(skill.SkillID);
+        REQUIRE(art);
+        effects.insert({art->FirstName, art->BuffName, art->attackEdPu});
+    }
+    effects.erase("");
+    const Size plain = Effect("nobody knows this one").size();  // the glow that stands for all that nobody has drawn
+    for (const std::string& name : effects)
+        CHECK_MESSAGE(Effect(name).size() != plain, name);
+}
