@@ -40,6 +40,6 @@ void Actor3d::setGesture(Vec3 target, Seconds time, std::function<void()> arrive
 void Actor3d::setFacing(Vec3 direction)
 {
     const auto* const on = dynamic_cast<const Stage*>(parent());
-    const Vec2 seen = on ? on->see(place() + direction).place - on->see(place()).place : Vec2{direction.x, direction.y};
-    sprite3d_->lookTo(seen);
+    const Camera3 camera = on ? on->camera() : Camera3{};
+    sprite3d_->lookTo({dot(direction, unit(cross(camera.target - camera.position, camera.up))), 0});
 }

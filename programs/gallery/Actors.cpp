@@ -206,10 +206,10 @@ const Page monsters{"monsters at home", [](Node& area) {
         monster.onTap([&monster] { monster.goBackCenterAndAttack(monster.position() + Vec2{100, 0}); });
     }
     Image& city = area.add<Image>("20000_3");
-    city.setPosition({320, 60});
+    city.setPosition({320, 130});
     Image& cover = area.add<Image>("fx_glow");
-    cover.setSize({300, 230});
-    cover.setPosition({320, 90});
+    cover.setSize({320, 270});
+    cover.setPosition({320, 135});
     activeShader(cover, "worldmap_cover");
 }, 6};
 

@@ -11,6 +11,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/core/WorldMonster.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/city/CityMgr.h"
@@ -93,7 +94,8 @@ void CityMonsters::ShowMonster3D(int monster, const std::vector<int>& held)
     Image& shadow = panel.add<Image>("shadow");
     shadow.setPosition(middle + Vec2{0, -22});
     shadow.setScale(1.2f);
-    Figure& figure = panel.add<Figure>(std::to_string(monster) + "_red");
+    WorldMonster& figure = panel.add<WorldMonster>(std::to_string(monster) + "_red");
+    figure.setIsRepeatAction(true);
     figure.setScale(monsterSize);
     figure.setPosition(middle + Vec2{0, -18});
     Image& lock = panel.add<Image>("block_lock");
