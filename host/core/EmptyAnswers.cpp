@@ -1,8 +1,11 @@
 #include "host/core/EmptyAnswers.h"
 
+#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "host/city/HostCity.h"
 #include "proto/AllianceBasePB.pb.h"
 #include "proto/GrowPlanPB.pb.h"
+#include "proto/MiracleEventPB.pb.h"
 
 namespace {
 
@@ -47,6 +50,19 @@ void noAlliance(Request& request)
     request.reply(STC_ALLIANCE_GET_PLAYERINFO_BACK, answer);
 }
 
+void nobodyInTheEmbassy(Request& request)
+{
+    tutorial::CityDataPB answer;
+    setObjectId(answer.mutable_cityid(), cityID);
+    answer.mutable_embassydata();
+    request.reply(STC_REQUEST_EMBASSY_LIST_BACK, answer);
+}
+
+void noStarsWanted(Request& request, const tutorial::EventExistPB& wish)
+{
+    request.refuse(STC_REQUEST_COMMENT_STAR_DATA_BACK, wish, ErrDefine::Err_CanNot_Receive);
+}
+
 void noGrowthPlan(Request& request, const tutorial::GrowPlanData&)
 {
     tutorial::GrowPlanListPB answer;
@@ -70,6 +86,7 @@ const Feature::Answers& emptyAnswers()
         add(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA, STC_REQUEST_PVESKILLPOINT_DATA_BACK);
         add(CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST, STC_GET_MOONBAY_PRAY_DATALIST_BACK);
         add(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO, STC_HERO_TARVEN_RECRUIT_INFO_BACK);
+        all[{CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST}] = handle(nobodyInTheEmbassy);
         add(CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA, STC_REQUEST_MARCHICON_DATA_BACK);
 
         add(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, STC_MAIL_GET_MAIL_LIST_BACK);
@@ -120,6 +137,7 @@ const Feature::Answers& emptyAnswers()
         add(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD_DATA, STC_REQUEST_LOSTREWARD_DATA_BACK);
         add(CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA, STC_GET_NEWPLAYER_DATA_BACK);
         add(CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA, STC_GET_RAMADAN_DATA_BACK);
+        all[{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA}] = handle(noStarsWanted);
 
         all[{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA}] = handle(noGrowthPlan);
         add(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST, STC_REQUEST_WORLD_SHOP_LIST_BACK);
