@@ -164,8 +164,12 @@ bool BuildingsLayer::initWidget()
     return true;
 }
 
+// Between two looks it grows a little with every level.
 void BuildingsLayer::updateLv()
 {
+    constexpr int levelsOfOneLook = 10;
+    const float growth = Build_Cate::isCastle(buildID_.ObjectID) ? 0.025f : 0.01f;
+    building_->setScale(1 + growth * float(buildLv_ % levelsOfOneLook));
     level_->setVisible(buildLv_ > 0);
     if (buildLv_ > 0)
         level_->setPicture("b_lv" + std::to_string(buildLv_));
