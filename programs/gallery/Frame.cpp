@@ -1,6 +1,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/SimpleControllerBase.h"
 #include "app/util/NodeEffects.h"
 #include "app/views/GameTip/GameTipController.h"
 #include "app/views/TabBar/TabBar.h"
@@ -58,6 +59,11 @@ static const Page tabs{"tabs", [](Node& area) {
     add(std::make_unique<TabBarFourBtnNewLayer>(), titles).setOpenState({true, true, false, true});
     add(std::make_unique<TabBarFiveBtnLayer>(), titles);
     add(std::make_unique<TabBarSevenBtnLayer>(), titles);
+}};
+
+static const Page header{"screen header", [](Node& area) {
+    auto& screen = whole(area).addChild(std::make_unique<CommonController>("10004"));
+    screen.setDescription(textOf("tip_no_empty_block_inside"));
 }};
 
 static const Page object{"window object", [](Node& area) {
