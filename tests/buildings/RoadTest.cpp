@@ -214,3 +214,18 @@ TEST_CASE("a demolition charge is bought with the first tap and used with the se
     game.wait(1s);
     CHECK_FALSE(gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()->GetBuilding(game.barracks));
 }
+
+TEST_CASE("whoever lacks the gold is told so, and can still wait")
+{
+    TestScreen game;
+    game.give(objectCateID::GOLD, double(10 - owned(objectCateID::GOLD)));
+    openUpgrade(game, barracksPlace);
+    game.tap("btn_upgrade_now");
+    game.wait(1s);
+    REQUIRE(game.shows("panel_window"));
+    game.back();
+    game.wait(1s);
+    game.tap("btn_upgrade");
+    game.wait(1s);
+    CHECK(QueueLogic::GetBuildingTimeQueue().size() == 1);
+}

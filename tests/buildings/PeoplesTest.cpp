@@ -1,0 +1,39 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/city/CityMgr.h"
+
+using namespace std::chrono_literals;
+
+TEST_CASE("a castle becomes that of another people, and its barracks follow")
+{
+    constexpr int orcCastleCards = 102030;
+    constexpr int orcBarracksCards = 102032;
+    TestScreen game;
+    game.give(orcCastleCards, 20);
+    game.give(orcBarracksCards, 10);
+    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+
+    game.tap("btn_ground_31");
+    game.wait(1s);
+    game.tap("ring/btn_rebuild");
+    game.wait(1s);
+    CHECK(game.text("lab_name") == "Orcs");
+    game.tap("btn_choose");
+    game.wait(1s);
+    game.tap("btn_build");
+    game.wait(1s);
+    game.tap("btn_upgrade");
+    game.wait(301s);
+    CHECK(BuildingLogic::GetRace(city) == Race::Orca);
+    CHECK(city.IsBuildingExist(Build_Cate::Build_Castle_Orc));
+    CHECK(city.GetBuildingNum(Build_Cate::Build_Castle) == 0);
+
+    game.tap("btn_ground_29");  // no people to choose any more
+    game.wait(1s);
+    game.tap("ring/btn_rebuild");
+    game.wait(1s);
+    game.tap("btn_install");
+    game.wait(1s);
+    CHECK(city.IsBuildingExist(Build_Cate::Build_Orca_Barrack));
+}
