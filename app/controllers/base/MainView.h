@@ -20,6 +20,8 @@ public:
     virtual void gotoArmyPos(std::int64_t queueID) = 0;
     virtual void btnTrialsCallback() = 0;  // as a tap on that button
 
+    virtual void setCovered(bool /*isCovered*/) {}  // a screen is open, perhaps one that shows the city behind it
+
     // Where the player will find what he has gained: the gold in the header, a resource's icon, the bag. Nothing for a
     // resource that isn't shown.
     virtual engine::Node* gainTarget(int objectid) const = 0;

@@ -166,6 +166,8 @@ void UINavigationController::refreshParent(Node& host)
 
 void UINavigationController::refreshView()
 {
+    if (mainLayer)
+        mainLayer->setCovered(!entries_.empty());
     if (entries_.empty())
         detachFromScene();
     else if (!isAttached() && host_)

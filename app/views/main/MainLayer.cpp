@@ -115,10 +115,12 @@ void MainLayer::requestData()
 void MainLayer::delayLoadCity()
 {
     resourceBar = &addChild(std::make_unique<ResourceBarLayer>(this), MainLayerOrder::Main_ResourceBar);
-    timeQueueLayer = &addChild(std::make_unique<AllTimeQueueView>(), MainLayerOrder::Main_TimeQueue);
-    sideButtons_ = &addChild(std::make_unique<SideButtons>(*this), MainLayerOrder::Main_TimeQueue);
+    overCity_ = &addChild(std::make_unique<Node>(), MainLayerOrder::Main_TimeQueue);
+    overCity_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    timeQueueLayer = &overCity_->add<AllTimeQueueView>();
+    sideButtons_ = &overCity_->add<SideButtons>(*this);
     if (auto task = MakerOf<RecommendedTaskWish, RecommendedTaskView>::make({*this}))
-        empireCell = &addChild(std::move(task), MainLayerOrder::Main_TimeQueue);
+        empireCell = &overCity_->addChild(std::move(task));
     placeBars();
     addNavigation();
     gMainLayer = this;
@@ -417,6 +419,11 @@ void MainLayer::checkWorldHide()
 {
     if (mapHeader_)
         mapHeader_->checkWorldHide();
+}
+
+void MainLayer::setCovered(bool isCovered)
+{
+    overCity_->setVisible(!isCovered);
 }
 
 Node* MainLayer::gainTarget(int objectid) const

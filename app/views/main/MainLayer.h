@@ -64,6 +64,7 @@ public:
     void checkWorldHide();
 
     void btnTrialsCallback() override;
+    void setCovered(bool isCovered) override;
     Node* gainTarget(int objectid) const override;
     void startCheckExtraResFinish();  // the gathering guide begins once everything for it is here
     void updateTreasureData();
@@ -109,6 +110,7 @@ private:
     WorldMapView* layerWorldMap = nullptr;
     WorldMapHeader* mapHeader_ = nullptr;
     MainHeaderLayer* cityHeader_ = nullptr;
+    Node* overCity_ = nullptr;  // what stands on the city or the map itself, and only there
     AllTimeQueueView* timeQueueLayer = nullptr;
     SideButtons* sideButtons_ = nullptr;
     NodeRef<> treasure_;
