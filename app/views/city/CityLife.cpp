@@ -7,13 +7,11 @@
 #include "app/views/main/MakerOf.h"
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Particles.h"
-#include "engine/effect/Timeline.h"
 #include "engine/graphics/Shader.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 
-#include <algorithm>
-#include <random>
+#include <cmath>
 
 using namespace std::chrono_literals;
 
@@ -78,7 +76,7 @@ void CityLife::addClouds(ScrollView& view)
     constexpr float speed = 12.8f;
     constexpr float lag = 0.2f;
     Node& drifting = sky_.add<Node>();
-    drifting.keep(view.scrolled().connect([&] { drifting.setPosition({lag * view.offset().x / view.zoom(), 0}); }));
+    drifting.keep(view.scrolled().connect([&drifting, &view] { drifting.setPosition({lag * view.offset().x / view.zoom(), 0}); }));
     Node& clouds = sky_.addChild(loadLayout("changjing_cloud"));
     const float begin = clouds.get("layer_cloud_3").position().x;
     for (const auto* name : {"layer_cloud_1", "layer_cloud_2", "layer_cloud_3"}) {

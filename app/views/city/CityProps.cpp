@@ -5,8 +5,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/util/NodeEffects.h"
 #include "app/views/city/CitySign.h"
-#include "engine/effect/Timeline.h"
-#include "engine/node/Action.h"
 
 #include <algorithm>
 #include <string>
