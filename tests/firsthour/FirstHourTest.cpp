@@ -238,8 +238,8 @@ private:
             return wait(30s);
         tap(row + "/btn_state");
         pictureOnce("speed-up");
-        if (game_.shows("row_46200/btn_buy")) {
-            tap("row_46200/btn_buy");
+        if (game_.shows("row_46200/btn_use")) {
+            tap("row_46200/btn_use");
             ++speedUps;
             tell("uses an hourglass");
         } else {

@@ -19,7 +19,9 @@ private:
     void updateQueue(const QueueEvent& event);
     void addItemCell();
     void showFree();
+    std::int64_t needed(int item) const;
     void use(int item);
+    void buy(int item, int shopID, std::int64_t price);
     void QueueFinish();
 
     WidgetNeighbours::SpeedUp job_;

@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/technology/TechnologyLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/city/CityMgr.h"
@@ -62,7 +63,22 @@ void TechnologyUpgradeViewController::showJob()
         return;
     get<Image>("img_building").setPicture(DescriptionLT::GetIcon(id));
     showLevel(textOf("level") + " " + std::to_string(item->lv()) + " / " + std::to_string(item->MaxLv()));
-    showDescription(DescriptionLT::GetDes(id));
+    showEffects(item->lv());
+}
+
+// What opens troops has no effect to compare.
+void TechnologyUpgradeViewController::showEffects(int lv)
+{
+    const int id = technology_.ObjectID;
+    const auto* const next = TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(id), id, lv + 1);
+    if (!next || next->empty())
+        return showDescription(DescriptionLT::GetDes(id));
+    std::vector<BuildingFacts::Line> lines;
+    for (std::size_t i = 0; i < next->size(); i += 4)
+        lines.push_back({.name = DescriptionLT::GetName(int((*next)[i])),
+                         .now = functionCommon::getTechResultStr(id, lv, int(i) + 1),
+                         .next = functionCommon::getTechResultStr(id, lv + 1, int(i) + 1)});
+    showFacts(lines);
 }
 
 // Nobody waits here for the answer: the tree shows what comes of it.

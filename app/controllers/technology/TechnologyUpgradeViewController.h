@@ -14,6 +14,7 @@ private:
     bool showsRewards() const override { return false; }
     void viewDidLoad() override;
     void btnMoreInfoCallback() override;
+    void showEffects(int lv);
     void addGuide();
 
     ObjectId technology_;
