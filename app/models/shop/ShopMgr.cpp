@@ -24,6 +24,8 @@ namespace {
 
 const ModuleMgr::StartsWithGame<ShopMgr> shops;
 const StartRequest first{StartStep::Shops, [] { gModuleMgr.sharedMgr<ShopMgr>().InitShop(); }};
+// The greeting waits for this shop. A host nearby has answered the first question before the main screen listens.
+const StartRequest castleRewards{StartStep::Always, [] { gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(CITY_LV_REWARD_SHOP_ITEM); }};
 
 constexpr std::array allShops{
     SHOP_ITEM,
