@@ -1,10 +1,12 @@
 #include "app/component/Screens.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/constant/WholeDefineNotice.h"
 #include "app/models/general/DataLoadMgr.h"
 #include "app/models/general/GameTop.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/resmgr/ResLoadMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
 #include "app/util/Taps.h"
@@ -22,7 +24,10 @@ public:
         functionCommon::playWorldBackgroudMusic();
         constexpr int layerTag = 100;
         addChild(app::makeSceneLayer(name)).setTag(layerTag);
-        whenExited([] { functionCommon::stopAllDeffect(); });
+        whenExited([] {
+            functionCommon::stopAllDeffect();
+            gModuleMgr.sharedMgr<ResLoadMgr>().unloadTexture({TextureGroup::battleModuleRes, TextureGroup::battleModulePveRes});
+        });
     }
 };
 

@@ -1,5 +1,6 @@
 #include "engine/base/Scheduler.h"
 
+#include <bit>
 #include <stdexcept>
 
 namespace engine {
@@ -32,6 +33,9 @@ Listener Scheduler::after(Duration delay, std::function<void()> call)
 
 Listener Scheduler::add(Duration delay, Duration interval, std::function<void()> call)
 {
+    // Who ended leaves an entry until its time comes, which may be in days. Now and then all of these go.
+    if (timers_.size() >= 64 && std::has_single_bit(timers_.size()))
+        std::erase_if(timers_, [](const auto& entry) { return entry.second.expired(); });
     auto timer = std::make_shared<Timer>(Timer{interval, std::move(call)});
     timers_.emplace(now() + std::max(delay, Duration::zero()), timer);
     return Listener{std::move(timer)};
