@@ -1,9 +1,25 @@
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/general/BuffMgr.h"
 #include "app/models/general/TimeQueueMgr.h"
 #include "tests/game/TestGame.h"
 
 using namespace std::chrono_literals;
+
+TEST_CASE("the altar strengthens the army for a while after an execution")
+{
+    TestGame game;
+    const auto attack = [] { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::TroopAttack); };
+    const double before = attack();
+    tutorial::CityDataPB push;
+    push.mutable_prisondata()->mutable_timeinfo()->set_remaining(60);
+    game.server.push(CMD_CITY_MODULE, STC_UPDATE_PRISON_DATA, push);
+    game.advance(100ms);
+    CHECK(attack() > before);
+    game.advance(61s);
+    CHECK(attack() == before);
+}
 
 TEST_CASE("a building is paid at once, counts down, and stands by itself")
 {

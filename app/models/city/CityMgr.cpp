@@ -8,6 +8,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/config/DescriptionLT.h"
+#include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
@@ -97,6 +98,7 @@ CityMgr::CityMgr(Svrconn& svrconn)
     neighbours.currentCity = [this] { return id(); };
     neighbours.castleLevel = [this] { return GetBuildCastleLv(); };
     neighbours.cityBoom = [] { return static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM)); };
+    neighbours.executeBuffs = [this] { return executionBuffs(); };
     neighbours.cityResource = [this](int resource) -> std::optional<double> {
         const CityItem* const city = GetCurrentCityItem();
         return city && city->hasResource(resource) ? std::optional{city->resourceAmount(resource)} : std::nullopt;
@@ -441,17 +443,29 @@ void CityMgr::UpdatePrisonDataRsp(const std::shared_ptr<tutorial::CityDataPB>& p
         return;
     city->SetPrisonData({push, push->mutable_prisondata()});
     if (std::exchange(isKillHero_, false))
-        showExecutionBuffs(*city);
+        showExecutionBuffs();
     gViewEvent.dispatchEvent(event_refresh_prison_data{});
 }
 
-void CityMgr::showExecutionBuffs(const CityItem& city)
+// What the altar adds after an execution, for a while. A ruined one adds nothing.
+PairList CityMgr::executionBuffs() const
 {
-    const bool works = city.GetHieronSate() != BlockState::Paralysis;
+    const CityItem* const city = GetCurrentCityItem();
+    const BuildingView altar = city ? city->GetBuildingLevel(Build_Cate::Build_Altar) : BuildingView{};
+    if (altar.lv == 0 || city->GetExecutionBuffTime() <= 0)
+        return {};
+    PairList buffs;
+    for (const auto& [addid, share] : BuildLT::GetExecuteBuff(Build_Cate::Build_Altar, altar.lv))
+        buffs.set(addid, altar.blockState == BlockState::Paralysis ? 0 : share);
+    return buffs;
+}
+
+void CityMgr::showExecutionBuffs()
+{
     std::string buffs;
     for (const auto& [addid, share] : gModuleMgr.sharedMgr<BuffMgr>().GetExecuteBuffList()) {
         buffs += buffs.empty() ? "" : ", ";
-        buffs += fmt::format("{} +{:.14g}%", DescriptionLT::GetName(addid), works ? share * 100 : 0);
+        buffs += fmt::format("{} +{:.14g}%", DescriptionLT::GetName(addid), share * 100);
     }
     if (!buffs.empty())
         ErrHandle::SureTip({.title = textOf("prison_kill_get_buff_title"),

@@ -106,7 +106,8 @@ private:
     void ReqCityMonsterDataRsp(const tutorial::CityMonsterListPB& reply);
     void getBoomRsp(const tutorial::SingleDataPB& reply);
     void WallRsp(const tutorial::SingleDataPB& reply);
-    void showExecutionBuffs(const CityItem& city);
+    void showExecutionBuffs();
+    PairList executionBuffs() const;
 
     std::map<ObjectId, std::unique_ptr<CityItem>> citys_;
     bool isUpgradeNow_ = false;
