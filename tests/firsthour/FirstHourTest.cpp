@@ -8,6 +8,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <set>
 
 using namespace std::chrono_literals;
@@ -39,11 +40,12 @@ public:
         closeWindows();
         wait(3s);
         picture("end");
+        if (const char* const folder = std::getenv("REALM_PICTURES"))
+            std::ofstream(std::filesystem::path(folder) / "story.txt") << story_;
     }
 
     int castleLevel() const { return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv(); }
     std::chrono::minutes minutesPlayed() const { return std::chrono::duration_cast<std::chrono::minutes>(played()); }
-    const std::vector<std::string>& story() const { return story_; }
 
     int monsters = 0, researches = 0, speedUps = 0, freeFinishes = 0, rewards = 0;
 
@@ -53,8 +55,8 @@ private:
     void tell(const std::string& what)
     {
         const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(played()).count();
-        story_.push_back(std::to_string(seconds / 60) + ":" + (seconds % 60 < 10 ? "0" : "") + std::to_string(seconds % 60) + " castle " +
-                         std::to_string(castleLevel()) + ": " + what);
+        story_ += std::to_string(seconds / 60) + ":" + (seconds % 60 < 10 ? "0" : "") + std::to_string(seconds % 60) + " castle " +
+                  std::to_string(castleLevel()) + ": " + what + "\n";
     }
 
     void wait(engine::Duration time)
@@ -75,9 +77,7 @@ private:
     [[noreturn]] void isStuck(const std::string& why)
     {
         picture("stuck");
-        for (const std::string& line : story_)
-            MESSAGE(line);
-        throw std::runtime_error(why + "\n" + game_.tree());
+        throw std::runtime_error(why + "\n" + story_ + game_.tree());
     }
     bool canTap(std::string_view name) const
     {
@@ -277,7 +277,7 @@ private:
     engine::App app_;
     TestScreen game_;
     engine::Duration start_;
-    std::vector<std::string> story_;
+    std::string story_;
     std::set<std::string> seen_;
     int pictures_ = 0;
     bool isOutOfSilver_ = false;
@@ -289,8 +289,6 @@ TEST_CASE("a newcomer has a castle of level 6 within his first hour")
 {
     Newcomer anna;
     anna.play();
-    for (const std::string& line : anna.story())
-        MESSAGE(line);
     CHECK(anna.castleLevel() == 6);
     CHECK(anna.minutesPlayed() < 60min);
     CHECK(anna.monsters > 0);
