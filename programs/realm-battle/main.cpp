@@ -25,7 +25,8 @@ constexpr std::string_view usage = R"(realm-battle runs battles without a screen
   run FILE [--record OUT]          the battle of a line-up: its log, its result and the report of it
   check FILE                       whether the casts and the result that a file reports are true
   play FILE                        the log of a record that was written with --record
-  scene NAME                       a fixed battle in real time: base, basepve, troop, trooppve; or rand
+  scene NAME                       a fixed battle in real time: base, basepve, troop, trooppve; play shows the last
+                                   basepve again, rand counts lucky draws
   tournament [--battles N]         how often each hero is on the winning side
   idle [--battles N]               who stands still for ten seconds, and why
   tamper [--battles N]             how many forged reports pass

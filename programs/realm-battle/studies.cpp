@@ -154,8 +154,11 @@ int showTampering(const HBattleTables& tables, int battles)
     int forgedCasts = 0;
     int changedCourse = 0;
     int passedCasts = 0;
+    int heldBack = 0;
+    int passedHeldBack = 0;
     for (int i = 0; i < battles; ++i) {
         RandomBattle lineup = RandomBattle::any(tables, static_cast<std::uint64_t>(i));
+        lineup.casts.clear();  // an honest battle: monsters cast as soon as they can
         const auto battle = newBattle(lineup.type, tables);
         lineup.run(*battle);
         const std::string result = battle->GetResultMd5();
@@ -190,9 +193,24 @@ int showTampering(const HBattleTables& tables, int battles)
             changedCourse += isOther;
             passedCasts += isOther && passes(forged, result);
         }
+        // Monsters that never cast, with the result that follows from it.
+        if (lineup.type != BattleType_HeroCopy && lineup.type != BattleType_TroopCopy)
+            continue;
+        auto forged = casts;
+        std::erase_if(forged, [&](const CheckRecord& cast) {
+            const HFightPer* caster = battle->GetUidObject(cast.uid);
+            return caster && !caster->isAttacker();
+        });
+        if (forged.size() == casts.size())
+            continue;
+        const auto again = newBattle(lineup.type, tables);
+        again->RepeatBattle(lineup.members, lineup.seed, forged);
+        ++heldBack;
+        passedHeldBack += passes(forged, again->GetResultMd5());
     }
     fmt::print("{} of {} forged results pass\n", passedResults, forgedResults);
     fmt::print("{} of {} forged cast lists change the result, and {} of those pass\n", changedCourse, forgedCasts,
                passedCasts);
-    return passedResults + passedCasts == 0 ? 0 : 1;
+    fmt::print("{} of {} reports that hold monsters back pass\n", passedHeldBack, heldBack);
+    return passedResults + passedCasts + passedHeldBack == 0 ? 0 : 1;
 }

@@ -147,6 +147,25 @@ TEST_CASE("two who answer every blow come to an end, and nobody dies twice")
     }
 }
 
+TEST_CASE("a blow keeps out others of its kind while it lands")
+{
+    // The shield throws the blow back, its striker dies of it and strikes once more, but too early.
+    TestTables tables;
+    tables.cell(160030, CellCate_Shield, "33000:50 33102:1", -1)
+        .skill(150030, "160030=1=1=0", "10:0")
+        .skill(150031, "160000=0=2000=0", "13:0");
+    tables.hero(1, {{"MaxHP", "100"}, {"SkillID1", "150031"}}).hero(2, {{"SkillID1", "150030"}});
+    HBaseBattlePVE battle{tables.tables()};
+    auto members = heroes({1}, {{2}});
+    members[0].UnlockSkill = {150031, 1};
+    members[1].UnlockSkill = {150030, 1};
+    const HRecordList& all = battle.AutoBattle(members, 1);
+    CHECK(story(all, 1, HA_SkillCasting) == "45:150000 45:150031");
+    CHECK(std::count_if(all.GetRecordVec().begin(), all.GetRecordVec().end(), [](const HSingleRecord& record) {
+              return record.uid == 2 && record.cate == HA_NorDamage;
+          }) == 1);
+}
+
 TEST_CASE("summoned creatures fight beside their master and go when he calls others")
 {
     TestTables tables;
@@ -209,6 +228,53 @@ TEST_CASE("a player's battle is the one that the host computes from his casts")
     CHECK_FALSE(host.CheckRecordResult(members, 7, casts, ""));
 }
 
+TEST_CASE("nobody can hold the monsters back")
+{
+    TestTables tables;
+    tables.skill(150010, "160000=0=2302=0", "1:0").hero(1, {{"SkillID1", "150010"}, {"PhyAtk", "150"}});
+    auto members = heroes({1, 1}, {{1, 1}});
+    for (FightMemberRow& member : members)
+        member.UnlockSkill = {150010, 1};
+    HBaseBattlePVE battle{tables.tables()};
+    battle.AutoBattle(members, 3);
+    auto casts = battle.GetRecord().GetCheckRecordVec();
+    CHECK(battle.CheckRecordResult(members, 3, casts, std::string(battle.GetResultMd5())));
+
+    // The player's own casts are his to leave out, those of the other side are not.
+    for (const bool isOwn : {true, false}) {
+        auto forged = casts;
+        std::erase_if(forged, [isOwn](const CheckRecord& cast) { return (cast.uid <= 2) == isOwn; });
+        REQUIRE(forged.size() < casts.size());
+        HBaseBattlePVE host{tables.tables()};
+        host.RepeatBattle(members, 3, forged);
+        CHECK_FALSE(host.CheckRecordResult(members, 3, forged, std::string(host.GetResultMd5())));
+    }
+}
+
+TEST_CASE("a listener may begin the next wave while he listens, and then make way")
+{
+    TestTables tables;
+    tables.hero(1, {{"PhyAtk", "6000"}}).hero(2, {{"MaxHP", "100"}});
+    HBaseBattlePVE battle{tables.tables()};
+    auto members = heroes({1}, {{2}, {2}, {2}});
+    battle.BeginBattle(members, 1);
+    std::size_t heard = 0;
+    battle.SetRecordEventListener([&](const HRecordList&, std::span<const HSingleRecord> records) {
+        const bool isOver = records.back().cate == HA_BattleEnd;
+        for (const HSingleRecord& record : records) {
+            heard += record.cate != HA_None;
+            if (record.cate == HA_SingleBattleEnd && !isOver)
+                battle.BeginNextBattle();
+        }
+        if (isOver)
+            battle.SetRecordEventListener(nullptr);
+    });
+    for (int i = 0; i < 1000 && !battle.IsBattleEnd(); ++i)
+        battle.ClientUpdate(0.1);
+    CHECK(battle.GetCurBattleTimes() == 3);
+    CHECK(heard == battle.GetRecord().GetRecordVec().size());
+}
+
 TEST_CASE("a kept record can be played again, step by step")
 {
     TestTables tables;
@@ -253,7 +319,8 @@ TEST_CASE("whatever a player casts and whenever, the host comes to the same reco
         }
         const auto casts = played.GetRecord().GetCheckRecordVec();
         const std::uint64_t record = played.GetRecord().list().checksum();
-        CHECK(host.RepeatBattle(lineup.members, lineup.seed, casts).checksum() == record);
+        CHECK(host.CheckRecordResult(lineup.members, lineup.seed, casts, played.GetResultMd5()));
+        CHECK(host.GetRecord().list().checksum() == record);
         HBaseBattlePVE patient{tables.tables()};
         patient.setSwitches({.isEveryTurnTaken = true});
         CHECK(patient.RepeatBattle(lineup.members, lineup.seed, casts).checksum() == record);

@@ -201,6 +201,18 @@ TEST_CASE("a blow wakes a sleeper, and takes what was on him before the sleep")
     }
 }
 
+TEST_CASE("a blow leaves nothing behind that forbids anything")
+{
+    // Who is silenced and disarmed by one effect alone may still strike.
+    Two two;
+    two.battle.put(two.caster, two.target, CellCate_Ctrl, {{ResultKey_Silent, 0}, {ResultKey_Disarm, 0}}, 10);
+    two.battle.put(two.caster, two.target, CellCate_Shield, {{ResultKey_Shield, 5}}, -1);
+    two.battle.strike(two.caster, two.target, 10);
+    two.target.SetHitStep(two.battle.battle->GetCurStep() + 1);
+    two.battle.steps(1);
+    CHECK(two.battle.count(HA_SkillCasting) == 1);
+}
+
 TEST_CASE("clearing spares what an aura gives")
 {
     TestTables tables;

@@ -97,6 +97,21 @@ TEST_CASE("who is interrupted stops channelling, and his clock begins anew")
     CHECK_FALSE(cast.caster().isBusy());
 }
 
+TEST_CASE("a field cell without a way of its own holds its caster as long as its row says")
+{
+    TestTables tables;
+    tables.cell(160500, CellCate_Scene, "", 1).skill(150100, "160500=0=2000=0", "1:0");
+    CalmBattle battle{tables.hero(1), {1}, {1}};
+    HFightSkill skill{.data = tables.tables().GetBattleSkill(150100, 1), .father = &battle.attacker(), .skillLv = 1};
+    skill.entries = &skill.data->entries[OtherBattle];
+    battle.attacker().SkillCasting(skill, false);
+    battle.battle->SetAutoCast(false, false);
+    battle.steps(29);
+    CHECK(battle.attacker().isBusy());
+    battle.steps(1);
+    CHECK_FALSE(battle.attacker().isBusy());
+}
+
 TEST_CASE("a locked target's death ends the cell, others look for the next one")
 {
     for (const auto& [cell, ticks] : {std::pair{169008, "1"}, {169005, "1 31 61"}}) {

@@ -23,24 +23,32 @@ HBaseBattleArena::HBaseBattleArena(const HBattleTables& tables)
 }
 
 HBaseBattlePVE::HBaseBattlePVE(const HBattleTables& tables)
-    : HBaseBattle(tables, {.battleType = BattleType_HeroCopy, .battleTimesMax = 3, .isAttackerFirst = true})
+    : HBaseBattle(
+          tables,
+          {.battleType = BattleType_HeroCopy, .battleTimesMax = 3, .isAttackerFirst = true, .isAgainstMonsters = true})
 {
 }
 
+HTroopBattle::HTroopBattle(const HBattleTables& tables) : HTroopBattle(tables, {.starCate = PerCate_Troop}) {}
+
+HTroopBattle::HTroopBattle(const HBattleTables& tables, const Kind& kind) : HBaseBattle(tables, kind) {}
+
 HTroopBattleCity::HTroopBattleCity(const HBattleTables& tables)
-    : HBaseBattle(tables, {.battleType = BattleType_TroopCity, .battleTimesMax = 1, .starCate = PerCate_Troop})
+    : HTroopBattle(tables, {.battleType = BattleType_TroopCity, .battleTimesMax = 1, .starCate = PerCate_Troop})
 {
 }
 
 HTroopBattleField::HTroopBattleField(const HBattleTables& tables)
-    : HBaseBattle(tables, {.battleType = BattleType_TroopField, .battleTimesMax = 1, .starCate = PerCate_Troop})
+    : HTroopBattle(tables, {.battleType = BattleType_TroopField, .battleTimesMax = 1, .starCate = PerCate_Troop})
 {
 }
 
 HTroopBattlePVE::HTroopBattlePVE(const HBattleTables& tables)
-    : HBaseBattle(
-          tables,
-          {.battleType = BattleType_TroopCopy, .battleTimesMax = 3, .isAttackerFirst = true, .starCate = PerCate_Troop})
+    : HTroopBattle(tables, {.battleType = BattleType_TroopCopy,
+                            .battleTimesMax = 3,
+                            .isAttackerFirst = true,
+                            .isAgainstMonsters = true,
+                            .starCate = PerCate_Troop})
 {
 }
 
@@ -88,6 +96,7 @@ void HBaseBattle::reset()
     answerDepth_ = 0;
     isCheckMode_ = false;
     preCastActive_.clear();
+    isMonsterHeldBack_ = false;
 }
 
 void HBaseBattle::BeginBattle(std::vector<FightMemberRow>& members, std::optional<std::int64_t> seed,
@@ -243,10 +252,7 @@ int HBaseBattle::nextWakeStep() const
 void HBaseBattle::castActiveSkills()
 {
     if (isCheckMode_) {
-        const auto reported = preCastActive_.find({curBattleTimes_, curStep_});
-        if (reported != preCastActive_.end())
-            for (const int uid : reported->second)
-                FightPerCastActiveSkill(uid);
+        castReported();
         return;
     }
     for (const bool isAttacker : {true, false}) {
@@ -256,6 +262,26 @@ void HBaseBattle::castActiveSkills()
         for (std::size_t i = 0, count = army.size(); i < count; ++i)
             castActive(*army[i]);
     }
+}
+
+// The casts that a player reports for this step. A monster that could cast the whole step through and didn't was held
+// back by a false report. One that could only before or after some of these casts may have had its turn when it couldn't.
+void HBaseBattle::castReported()
+{
+    heldBack_.clear();
+    if (kind_.isAgainstMonsters)
+        for (HFightPer* monster : defArmy_.GetFightPerVec())
+            if (monster->CastActiveSkill(true))
+                heldBack_.push_back(monster);
+    const auto reported = preCastActive_.find({curBattleTimes_, curStep_});
+    if (reported != preCastActive_.end())
+        for (const int uid : reported->second) {
+            FightPerCastActiveSkill(uid);
+            std::erase_if(heldBack_, [uid](HFightPer* monster) {
+                return monster->GetUid() == uid || !monster->CastActiveSkill(true);
+            });
+        }
+    isMonsterHeldBack_ = isMonsterHeldBack_ || !heldBack_.empty();
 }
 
 bool HBaseBattle::castActive(HFightPer& fightPer)
@@ -451,7 +477,7 @@ bool HBaseBattle::CheckRecordResult(std::vector<FightMemberRow>& members, std::i
     if (resultText.empty())
         return false;
     RepeatBattle(members, seed, reported, configs);
-    return GetResultMd5() == resultText;
+    return !isMonsterHeldBack_ && GetResultMd5() == resultText;
 }
 
 std::string HBaseBattle::GetResultMd5() const

@@ -78,7 +78,7 @@ public:
     const HRecordList& RepeatBattle(std::vector<FightMemberRow>& members, std::int64_t seed,
                                     const std::vector<CheckRecord>& reported,
                                     const std::vector<BattleConfig>& configs = {});
-    // The same, and true if it ends with the result text that somebody reports.
+    // The same, and true if it ends with the result text that somebody reports, and if no monster was held back.
     bool CheckRecordResult(std::vector<FightMemberRow>& members, std::int64_t seed,
                            const std::vector<CheckRecord>& reported, const std::string& resultText,
                            const std::vector<BattleConfig>& configs = {});
@@ -159,6 +159,7 @@ protected:
         HBattleWholeDefine::BattleType battleType = HBattleWholeDefine::BattleType_Unknown;
         int battleTimesMax = 0;  // waves, 0 for as many as there are
         bool isAttackerFirst = false;
+        bool isAgainstMonsters = false;  // who cast as soon as they can, whatever a player reports
         HBattleWholeDefine::HArmyCate timeoutWinner = HBattleWholeDefine::HArmyCate::HDefArmy;
         HBattleWholeDefine::PersonCate starCate = HBattleWholeDefine::PerCate_Hero;  // whose deaths cost stars
     };
@@ -173,6 +174,7 @@ private:
     void enterWave();
     void keepSurvivors(bool isAttacker);
     void castActiveSkills();
+    void castReported();
     bool castActive(HFightPer& fightPer);
     void runToEnd();
     bool isRunning() const
@@ -231,6 +233,8 @@ private:
     // The casts to repeat, by wave and step; nobody casts by himself then.
     bool isCheckMode_ = false;
     std::map<std::pair<int, int>, std::vector<int>> preCastActive_;
+    std::vector<HFightPer*> heldBack_;
+    bool isMonsterHeldBack_ = false;
 };
 
 std::unique_ptr<HBaseBattle> newBattle(HBattleWholeDefine::BattleType type, const HBattleTables& tables);
@@ -247,18 +251,27 @@ public:
     explicit HBaseBattlePVE(const HBattleTables& tables);
 };
 
-// Troops at a city, in the field, and in a trial of up to three waves.
-class HTroopBattleCity final : public HBaseBattle {
+// Troops against troops, in as many waves as there are.
+class HTroopBattle : public HBaseBattle {
+public:
+    explicit HTroopBattle(const HBattleTables& tables);
+
+protected:
+    HTroopBattle(const HBattleTables& tables, const Kind& kind);
+};
+
+// The same at a city, in the field, and in a trial of up to three waves.
+class HTroopBattleCity final : public HTroopBattle {
 public:
     explicit HTroopBattleCity(const HBattleTables& tables);
 };
 
-class HTroopBattleField final : public HBaseBattle {
+class HTroopBattleField final : public HTroopBattle {
 public:
     explicit HTroopBattleField(const HBattleTables& tables);
 };
 
-class HTroopBattlePVE final : public HBaseBattle {
+class HTroopBattlePVE final : public HTroopBattle {
 public:
     explicit HTroopBattlePVE(const HBattleTables& tables);
 };

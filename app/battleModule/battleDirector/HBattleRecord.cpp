@@ -175,9 +175,12 @@ void BaseHBattleRecord::UpdateRecordEvent(int step)
 
 void BaseHBattleRecord::deliver()
 {
+    // A listener may begin the next wave, cast, or make way for another while he still looks at these.
     const auto fresh = GetRecordVec().subspan(delivered_);
+    const std::vector<HSingleRecord> heard{fresh.begin(), fresh.end()};
+    const RecordEvent listener = recordEvent_;
     delivered_ = GetRecordVec().size();
-    recordEvent_(list_, fresh);
+    listener(list_, heard);
 }
 
 void BaseHBattleRecord::clear()
@@ -231,8 +234,9 @@ void HBattleRecordPlayHelper::playStep()
     const std::size_t first = next_;
     while (next_ < records.size() && records[next_].times == curBattleTimes_ && records[next_].step == curStep_)
         ++next_;
-    // The listener may begin another record; this one stays until it has seen its step.
+    // The listener may begin another record or make way for another; both stay until this step has been heard.
     const auto played = record_;
-    if (recordEvent_ && next_ > first)
-        recordEvent_(*played, records.subspan(first, next_ - first));
+    const RecordEvent listener = recordEvent_;
+    if (listener && next_ > first)
+        listener(*played, records.subspan(first, next_ - first));
 }

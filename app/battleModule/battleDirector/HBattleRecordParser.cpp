@@ -228,6 +228,8 @@ std::string HBattleRecordParser::describe(const HRecordList& all, const HSingleR
         return fmt::format("{} {}", record.cellTargetValue.skillID, castTarget(all, all.recCastTarget(record)));
     case HA_SkillCellTri:
     case HA_SkillCellNoTri:
+        if (!persons_.contains(record.cellTriValue.targetUid))
+            return fmt::format("{}: {}", int{record.cate}, cell(record.cellTriValue));
         return fmt::format("{} {} on {}", record.cate == HA_SkillCellTri ? "triggers" : "fails to trigger",
                            cell(record.cellTriValue), person(record.cellTriValue.targetUid));
     case HA_Dodge:

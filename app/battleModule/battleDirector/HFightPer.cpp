@@ -329,7 +329,7 @@ void HFightPer::refreshCells() const
     limits_ = {};
     bool isAnyFree = false;  // a cell that forbids nothing by itself
     for (const HFightSkillCell* cell : skillCellVec_) {
-        if (!cell->alive)
+        if (!cell->alive || cell->data->isInstant())  // gone before anybody asks again
             continue;
         keys_ |= cell->data->keys;
         hasBuffs_ = hasBuffs_ || (cell->isBuff() && (cell->data->flatProperties | cell->data->perProperties));

@@ -256,8 +256,9 @@ void HFightPer::AddSkillCell(HFightSkillCell& cell, HPInfluence* inf)
         break;
     }
 
+    cell.firstStep = battle_->GetCurStep() + (battle_->hadTurn(passedStep_) ? 1 : 0);
     if (cell.data->isInstant()) {
-        // It acts at once and is gone. While it acts it is here like any other.
+        // It acts at once and is gone. While it acts it is here like any other, and keeps out others of its id.
         skillCellVec_.push_back(&cell);
         cell.AddAction(*this);
         cell.alive = false;
@@ -265,7 +266,6 @@ void HFightPer::AddSkillCell(HFightSkillCell& cell, HPInfluence* inf)
     } else {
         HFightSkillCell& own = battle_->cells.take();
         own = cell;
-        own.firstStep = battle_->GetCurStep() + (battle_->hadTurn(passedStep_) ? 1 : 0);
         skillCellVec_.push_back(&own);
         isCellsChanged_ = true;
         wake();

@@ -159,8 +159,7 @@ void HFightSceneSkillCell::AddAction()
     case Lasting:
         leftStep = steps(HBATTLE_STEP_PER_SEC * columns[6]);
         break;
-    case Once:
-        leftStep = 0;
+    case Once:  // no longer than its row says: custom ones have no duration there
         break;
     }
     attackNum = steps(hits);

@@ -40,6 +40,7 @@ void readOutcome(const HBaseBattle& battle, BattleOutcome& outcome)
     outcome.battleVersion = HBATTLE_VERSION;
     outcome.winArmy = battle.GetWinArmy();
     outcome.starNum = battle.GetStarNum();
+    outcome.resultMd5 = battle.GetResultMd5();
 }
 
 FightMemberRow commonRow(const HBattleMember& member)
@@ -233,13 +234,11 @@ bool Service::TroopPVE_CheckRecordResult(TroopPVECheckParam& param) const
         const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();
         engine::writeFile(diagnostics_ / fmt::format("TroopPVE_CheckRecordResult{}.txt", seconds),
                           GetHRecordSerialString(param.outcome.recordPB));
-        std::string casts;
-        for (const CheckRecord& cast : param.report.checkRecordVec)
-            casts += fmt::format("{},{},{};", cast.times, cast.step, cast.uid);
-        engine::writeFile(diagnostics_ / fmt::format("TroopPVE_CheckParam{}.txt", seconds),
-                          fmt::format("input=seed:{},resultMd5:{},checkRecordVec:{},output=winArmy:{},starNum:{}",
-                                      param.seed, param.report.resultMd5, casts, int{param.outcome.winArmy},
-                                      param.outcome.starNum));
+        engine::writeFile(
+            diagnostics_ / fmt::format("TroopPVE_CheckParam{}.txt", seconds),
+            fmt::format("input=seed:{},resultMd5:{},checkRecordVec:{},output=resultMd5:{},winArmy:{},starNum:{}",
+                        param.seed, param.report.resultMd5, castsText(param.report.checkRecordVec),
+                        param.outcome.resultMd5, int{param.outcome.winArmy}, param.outcome.starNum));
     }
     return isTrue;
 }

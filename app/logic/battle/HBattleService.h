@@ -51,6 +51,7 @@ struct BattleOutcome {
     int battleVersion = HBattleWholeDefine::HBATTLE_VERSION;
     HBattleWholeDefine::HArmyCate winArmy = HBattleWholeDefine::HArmyCate::HUnknownArmy;
     int starNum = 0;
+    std::string resultMd5;
     tutorial::HRecordPB recordPB;
 };
 
@@ -105,7 +106,7 @@ public:
     void TroopField_AutoBattle(TroopBattleParam& param) const;
     void TroopPVE_AutoBattle(TroopBattleParam& param) const;
 
-    // Fight the battle again with the reported casts. The outcome is that of the new battle, true or not.
+    // Fight the battle again with the reported casts, and refuse a false report. The outcome is that of the new battle.
     bool HeroPVE_CheckRecordResult(HeroPVECheckParam& param) const;
     bool TroopPVE_CheckRecordResult(TroopPVECheckParam& param) const;
 
