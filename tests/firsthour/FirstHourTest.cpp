@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 #include <set>
 
 using namespace std::chrono_literals;
@@ -28,7 +29,9 @@ public:
     void play()
     {
         picture("start");
-        while (castleLevel() < 6 && played() < 1h) {
+        while (played() < 1h) {
+            if (castleLevel() >= 6 && !timeToCastle6)
+                timeToCastle6 = played();
             closeWindows();
             if (isBuilderBusy()) {
                 research();
@@ -45,8 +48,8 @@ public:
     }
 
     int castleLevel() const { return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv(); }
-    std::chrono::minutes minutesPlayed() const { return std::chrono::duration_cast<std::chrono::minutes>(played()); }
 
+    std::optional<engine::Duration> timeToCastle6;
     int monsters = 0, researches = 0, speedUps = 0, freeFinishes = 0, rewards = 0;
 
 private:
@@ -285,12 +288,12 @@ private:
 
 } // namespace
 
-TEST_CASE("a newcomer has a castle of level 6 within his first hour")
+TEST_CASE("a newcomer has a castle of level 6 long before his first hour is over, and never gets stuck")
 {
     Newcomer anna;
     anna.play();
-    CHECK(anna.castleLevel() == 6);
-    CHECK(anna.minutesPlayed() < 60min);
+    REQUIRE(anna.timeToCastle6);
+    CHECK(*anna.timeToCastle6 < 45min);
     CHECK(anna.monsters > 0);
     CHECK(anna.researches > 0);
     CHECK(anna.speedUps > 0);

@@ -51,7 +51,9 @@ std::vector<Section> gainsOfArmy(std::span<const int> additions, ObjectId hero)
     if (!hero)
         return {};
     Section section{.subTitle = textOf("text_moreinfo_army_gain_subtitle"),
-                    .tbHead = {{textOf("text_moreinfo_gain_name")}, {textOf("text_moreinfo_gain_value")}, {textOf("text_moreinfo_gain_hero_name")}}};
+                    .tbHead = {{textOf("text_moreinfo_gain_name"), 0.5f},
+                               {textOf("text_moreinfo_gain_value"), 0.25f},
+                               {textOf("text_moreinfo_gain_hero_name"), 0.25f}}};
     for (const int addition : additions) {
         const double all = total(addition);
         const double ofHero = total(addition, std::span{&hero, 1}) - all;
@@ -102,7 +104,7 @@ std::vector<Section> GetPlayerEconomyGainInfo()
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     Section section{.subTitle = textOf("text_moreinfo_economy_gain_subtitle"),
-                    .tbHead = {{textOf("text_moreinfo_gain_name")}, {textOf("text_moreinfo_gain_value")}}};
+                    .tbHead = {{textOf("text_moreinfo_gain_name"), 0.6f}, {textOf("text_moreinfo_gain_value"), 0.4f}}};
     for (const int addition : EconomyAdditionID) {
         const double share = city ? city->additionPercentage(addition) : 0;
         // An army can't eat less than nothing, and the second builder is a number of builders.
