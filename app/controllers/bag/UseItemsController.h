@@ -5,6 +5,7 @@
 #include "engine/widget/Button.h"
 #include "engine/widget/ListView.h"
 
+struct ItemOffer;
 struct QueueEvent;
 class TimeLoadingBarBase;
 
@@ -21,7 +22,7 @@ private:
     void showFree();
     std::int64_t needed(int item) const;
     void use(int item);
-    void buy(int item, int shopID, std::int64_t price);
+    void buy(const ItemOffer& offer);
     void QueueFinish();
 
     WidgetNeighbours::SpeedUp job_;

@@ -1,0 +1,99 @@
+#include "app/controllers/bag/ResourceGetController.h"
+
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/general/ItemCenter.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/TabBar/TabBar.h"
+#include "app/views/bag/UseItemCell.h"
+#include "app/views/main/MakerOf.h"
+#include "app/views/main/ResourceBarLayer.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+
+namespace {
+
+struct Kind {
+    int resource;
+    int package;  // the category of what holds it
+    std::string_view picture;
+};
+constexpr std::array kinds{
+    Kind{objectCateID::STONE, objectCateID::STONE_PACKAGE, "resource_stone"}, Kind{objectCateID::WOOD, objectCateID::WOOD_PACKAGE, "resource_wood"},
+    Kind{objectCateID::ORE, objectCateID::ORE_PACKAGE, "resource_ore"},       Kind{objectCateID::FOOD, objectCateID::FOOD_PACKAGE, "resource_food"},
+    Kind{objectCateID::SILVER, objectCateID::SLIVER_PACKAGE, "resource_silver"}};
+
+const MakerOf<ResourceWish, UIViewController> maker{
+    [](const ResourceWish& wish) { return std::make_unique<ResourceGetController>(wish.resource); }};
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<ResourceGetController>("ResourceGetController", [] { return std::make_unique<ResourceGetController>(objectCateID::FOOD); });
+}};
+
+// Any number: the player decides.
+constexpr auto noLimit = std::numeric_limits<std::int64_t>::max();
+
+void take(const ItemOffer& offer)
+{
+    if (offer.owned > 0)
+        return useSome(offer.item, noLimit, [item = offer.item](std::int64_t count) {
+            const auto instances = gModuleMgr.sharedMgr<ItemMgr>().GetInstances(item);
+            if (!instances.empty())
+                gModuleMgr.sharedMgr<ItemCenter>().UseItem(item, instances.front().objectid.PrivateID, count);
+        });
+    buySome(offer, noLimit, [shopID = offer.shopID](std::int64_t count) {
+        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, count, true);
+    });
+}
+
+} // namespace
+
+ResourceGetController::ResourceGetController(int resource)
+    : resource_(std::ranges::count(kinds, resource, &Kind::resource) ? resource : int{objectCateID::STONE})
+{
+    title = textOf("items_type_resource");
+    addChild(loadLayout("resource_get"));
+    bindNodes(*this, {{"list", list}});
+    TabBarKind bar{.drawsSelection = true, .keepsListener = true};
+    for (const Kind& kind : kinds) {
+        bar.tags.push_back(kind.resource);
+        bar.pictures.push_back(kind.picture);
+    }
+    tabs_ = &add<TabBar>(std::move(bar));
+}
+
+void ResourceGetController::viewDidLoad()
+{
+    auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
+    tabs_->setTitle(std::vector<std::string>(kinds.size()), [this](int tag) {
+        resource_ = tag;
+        addItemCell();
+    });
+    for (const Kind& kind : kinds)
+        keep(playerMgr.addObjectIDEventListener(kind.resource, 0, [this] { refreshPlayerProperty(); }));
+    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
+    refreshPlayerProperty();
+    tabs_->switchTab(resource_, true);
+    addItemCell();
+}
+
+void ResourceGetController::refreshPlayerProperty()
+{
+    std::vector<std::string> amounts;
+    for (const Kind& kind : kinds)
+        amounts.push_back(functionCommon::convertNumberWithUnit(double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(kind.resource))));
+    tabs_->setTitle(amounts);
+}
+
+void ResourceGetController::addItemCell()
+{
+    std::vector<ItemOffer> offers = offersOf(std::ranges::find(kinds, resource_, &Kind::resource)->package);
+    for (ItemOffer& offer : offers)
+        offer.take = [offer] { take(offer); };
+    list->show<UseItemCell>(std::move(offers));
+}
