@@ -109,9 +109,10 @@ public:
     void fire(std::string_view shot)
     {
         blue_->play("attack", false, [this] { blue_->play("stand"); });
-        Figure& flying = shoot(*field_, {.model = shot, .from = blue_->position() + Vec2{20, 60}, .to = red_->position() + Vec2{0, 50}, .height = 90},
-                               [this] { red_->play("hit", false, [this] { red_->play("stand"); }); });
-        flying.setScale(2);
+        const Vec2 from = blue_->position() + Vec2{20, 60};
+        const Vec2 to = red_->position() + Vec2{0, 50};
+        const auto hit = [this] { red_->play("hit", false, [this] { red_->play("stand"); }); };
+        shoot(*field_, {.model = shot, .from = from, .to = to, .height = 90}, hit).setScale(2);
     }
 
 private:
@@ -131,7 +132,9 @@ const Page actors{"actors", [](Node& area) {
     for (std::size_t i = 0; i < spells.size(); ++i)
         button(area, spells[i], {68 + 126 * float(i % 5), top - 454 - 41 * float(i / 5)}, 122, [duel, i] { duel->cast(spells[i]); });
     float x = 84;
-    for (const auto& [name, shot] : {std::pair{"Arrow", "Ranged_Arrow"}, {"Spear", "Ballista_Arrow"}, {"Fireball", "BaseAnimal_Wizard_Ball"},
+    for (const auto& [name, shot] : {std::pair{"Arrow", "Ranged_Arrow"},
+                                     {"Spear", "Ballista_Arrow"},
+                                     {"Fireball", "BaseAnimal_Wizard_Ball"},
                                      {"Stone", "BaseAnimal_Siege_Ball"}}) {
         button(area, name, {x, top - 702}, 150, [duel, flying = shot] { duel->fire(flying); });
         x += 157.3f;
@@ -150,7 +153,7 @@ const Page actors{"actors", [](Node& area) {
 
 // --- as pictures
 
-// Each action, picture by picture.
+// Each action, picture by picture, and on the right as it is played.
 const Page frames{"actor frames", [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
     area.add<Label>(titleOf(chosen), 25.f).setPlacement({.top = 12, .middleX = true});
@@ -160,7 +163,7 @@ const Page frames{"actor frames", [](Node& area) {
         const Motion* const motion = pictures().motion(chosen, action);
         if (!motion)
             continue;
-        Label& label = area.add<Label>(std::string(action) + ", " + std::to_string(motion->frames.size()) + " pictures", 18.f);
+        Label& label = area.add<Label>(std::string(action) + "  " + std::to_string(motion->frames.size()), 18.f);
         label.setAnchor({0, 0.5f});
         label.setPosition({16, y});
         for (std::size_t i = 0; i < motion->frames.size(); ++i) {
@@ -171,6 +174,9 @@ const Page frames{"actor frames", [](Node& area) {
             picture.setScale(0.9f);
             picture.setPosition({36 + 62 * float(i % columns), y - 54});
         }
+        Figure& figure = area.add<Figure>(chosen);
+        figure.setPosition({570, y - 84});
+        figure.play(action, false);
         y -= 124;
     }
 }};
@@ -189,7 +195,8 @@ const Page effects{"actor spells", [](Node& area) {
         Node& middle = area.add<Node>();
         middle.setPosition(place + Vec2{0, 34});
         const auto again = [&middle, i](const auto& self) -> void {
-            playEffect(middle, spells[i], "", [&middle, self] { middle.run(sequence(delay(500ms), call([self] { self(self); }))); });
+            playEffect(middle, spells[i], "",
+                       [&middle, self] { middle.run(sequence(delay(500ms), call([self] { self(self); }))); });
         };
         again(again);
     }
@@ -216,9 +223,9 @@ const Page monsters{"monsters at home", [](Node& area) {
 const Page camera{"battle camera", [](Node& area) {
     auto& stage = area.add<Stage>();
     stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 60});
-    auto& ground = stage.add<Plane>("ground_grass", Size{4400, 1400});
+    auto& ground = stage.add<Plane>("ground_grass", Size{4400, 3200});
     ground.setTurn({-90, 0, 0});
-    ground.setTiles(8, 3);
+    ground.setTiles(8, 6);
     ground.setLayer(-1);
     const auto view = std::make_shared<Camera>(stage, Camera::CameraInfo{.pos = {-1680, 570, 500}, .target = {-1080, 0, 0}});
     auto& controller = area.add<CameraController>(*view);

@@ -1,3 +1,4 @@
+#include "app/core/Actor3d.h"
 #include "app/core/CameraController.h"
 #include "app/core/ChapterFigure.h"
 #include "app/core/Eagle.h"
@@ -133,6 +134,29 @@ TEST_CASE("a battle runs faster or stands still as a whole")
     scene.wait(2500ms);
     CHECK(hasHit);
     CHECK(battle.children().size() == 1);
+}
+
+TEST_CASE("a throw rises, and comes down where it was aimed")
+{
+    const Scene scene;
+    auto& stone = scene.root().add<Stage>().add<Actor3d>("BaseAnimal_Siege_Ball");
+    stone.setPlace({0, 50, 0});
+    stone.set_a(1000);
+    int arrivals = 0;
+    stone.setGesture({-300, 0, 0}, 1s, [&] { arrivals += 100; });
+    stone.setGesture({400, 60, 0}, 1s, [&] { ++arrivals; }, Actor3d::Flight::parabolic);
+    scene.wait(500ms);
+    CHECK(stone.place().x == doctest::Approx(200).epsilon(0.05));
+    CHECK(stone.place().y == doctest::Approx(175).epsilon(0.02));
+    stone.sp_stop();
+    scene.wait(5s);
+    CHECK(arrivals == 0);
+    stone.sp_resume();
+    scene.wait(600ms);
+    CHECK(stone.place() == Vec3{400, 60, 0});
+    CHECK(arrivals == 1);
+    stone.setGesture({400, 60, 0}, 1s, [&] { ++arrivals; });
+    CHECK(arrivals == 2);
 }
 
 TEST_CASE("directions are told as angles")
