@@ -92,7 +92,7 @@ struct TextRequest {
     TextStyle style;
     float wrapWidth = 0;  // 0: break only at "\n"
     int maxLines = 0;     // 0: as many as it takes; what doesn't fit is cut and ends with " ..."
-    bool rightToLeft = false;  // base direction, where the text itself doesn't decide
+    bool rightToLeft = false;  // the interface's direction; a text mostly in other letters keeps its own
 
     friend bool operator==(const TextRequest&, const TextRequest&) = default;
 };

@@ -127,6 +127,26 @@ std::size_t letterStart(const std::string& text, std::size_t byte)
     return byte;
 }
 
+// Pango lets the first letter decide, which turns "VIP ..." in an Arabic sentence and an Arab's name in an English one
+// around. A text with names in it still has a third of its letters in the interface's own direction; a foreign chat line
+// hasn't, and keeps its own.
+bool runsLikeInterface(const std::string& text, bool rightToLeft)
+{
+    int letters = 0;
+    int alike = 0;
+    const char* const end = text.data() + text.size();
+    for (const char* at = text.data(); at < end; at = g_utf8_next_char(at)) {
+        const gunichar letter = g_utf8_get_char_validated(at, end - at);  // a bad one is no letter
+        if (!g_unichar_isalpha(letter))
+            continue;
+        const bool arabicOrHebrew = (letter >= 0x590 && letter < 0x900) || (letter >= 0xFB1D && letter < 0xFE00) ||
+                                    (letter >= 0xFE70 && letter < 0xFF00);
+        ++letters;
+        alike += arabicOrHebrew == rightToLeft;
+    }
+    return alike > 0 && alike * 3 >= letters;
+}
+
 }  // namespace
 
 struct ShapedText::Shape {
@@ -155,6 +175,7 @@ struct ShapedText::Shape {
             if (left == 0)
                 break;
         }
+        pango_layout_set_auto_dir(layout.get(), !runsLikeInterface(text, request.rightToLeft));
         pango_layout_set_text(layout.get(), text.c_str(), int(text.size()));
         pango_layout_set_attributes(layout.get(), attributes);
         pango_attr_list_unref(attributes);

@@ -91,6 +91,22 @@ TEST_CASE("short lines stand at the side where their language begins")
     CHECK(left == doctest::Approx(right).epsilon(0.05));
 }
 
+TEST_CASE("a sentence runs like the interface, whatever name it begins with")
+{
+    const auto beginsRight = [](const char* text, bool rightToLeft) {
+        TextRequest line = request(text);
+        line.rightToLeft = rightToLeft;
+        const ShapedText shaped(line);
+        return shaped.cursorX(0) > shaped.size.width / 2;
+    };
+    CHECK(beginsRight("VIP مفعّل لمدة يوم.", true));
+    CHECK(beginsRight("Player انضم إلى التحالف", true));
+    CHECK_FALSE(beginsRight("محمد joined the alliance.", false));
+    CHECK_FALSE(beginsRight("Hello everyone, I'm محمد", true));
+    CHECK(beginsRight("أنا هنا اليوم OK", false));
+    CHECK_FALSE(beginsRight("cut \xD8", true));
+}
+
 TEST_CASE("the input mark moves with the letters")
 {
     const ShapedText latin(request("abc"));
