@@ -41,11 +41,7 @@ constexpr auto noLimit = std::numeric_limits<std::int64_t>::max();
 void take(const ItemOffer& offer)
 {
     if (offer.owned > 0)
-        return useSome(offer.item, noLimit, [item = offer.item](std::int64_t count) {
-            const auto instances = gModuleMgr.sharedMgr<ItemMgr>().GetInstances(item);
-            if (!instances.empty())
-                gModuleMgr.sharedMgr<ItemCenter>().UseItem(item, instances.front().objectid.PrivateID, count);
-        });
+        return useFromBag(offer.item);
     buySome(offer, noLimit, [shopID = offer.shopID](std::int64_t count) {
         gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, count, true);
     });

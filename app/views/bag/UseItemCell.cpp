@@ -6,6 +6,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/general/ErrHandle.h"
+#include "app/models/general/ItemCenter.h"
 #include "app/models/general/ItemMgr.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -74,6 +75,15 @@ void useSome(int item, std::int64_t most, std::function<void(std::int64_t)> send
         std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = item, .maxNum = most, .callback = use}));
 }
 
+void useFromBag(int item)
+{
+    useSome(item, mostAtOnce, [item](std::int64_t count) {
+        const auto instances = gModuleMgr.sharedMgr<ItemMgr>().GetInstances(item);
+        if (!instances.empty())
+            gModuleMgr.sharedMgr<ItemCenter>().UseItem(item, instances.front().objectid.PrivateID, count);
+    });
+}
+
 void buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t)> send)
 {
     const std::int64_t gold = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
@@ -89,7 +99,6 @@ UseItemCell::UseItemCell() : Row("shang_dian_huadong")
     bindNodes(*this, {{"icon", icon}, {"lab_desc", lab_desc}, {"lab_detail", lab_detail}, {"lab_own", lab_own}, {"btn_use", btn_use},
                       {"btn_buy", btn_buy}, {"lab_buy", lab_buy}, {"lab_gold", lab_gold}});
     btn_use->setTitle(textOf("items_lab_use"));
-    lab_buy->setText(textOf("items_lab_buy_and_use"));
     for (Button* const button : {btn_use, btn_buy})
         button->onTap([this] { take_(); });
 }
@@ -102,6 +111,8 @@ void UseItemCell::setData(const ItemOffer& offer)
     lab_detail->setText(DescriptionLT::GetDes(offer.item));
     lab_own->setText(textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(offer.owned)}}));
     lab_gold->setText(functionCommon::convertkDecimalStyle(offer.price));
+    lab_buy->setText(textOf(offer.isUsedAtOnce ? "items_lab_buy_and_use" : "items_lab_buy"));
+    btn_use->setEnabled(static_cast<bool>(offer.take));
     const bool isOwned = offer.owned > 0;
     lab_own->setVisible(isOwned);
     btn_use->setVisible(isOwned);

@@ -14,12 +14,14 @@ struct ItemOffer {
     std::int64_t owned;
     int shopID = 0;
     std::int64_t price = 0;
-    std::function<void()> take{};  // what the button does
+    std::function<void()> take{};  // what the button does; nothing for what has its use elsewhere
+    bool isUsedAtOnce = true;      // when it is bought
 };
 std::vector<ItemOffer> offersOf(int cate);  // what the player owns of a category, and what the item shop sells
 
 // Asks how many, if there is a choice, and lets the player wait for the answer to what `send` sends.
 void useSome(int item, std::int64_t most, std::function<void(std::int64_t count)> send);
+void useFromBag(int item);
 void buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t count)> send);
 
 class UseItemCell final : public engine::Row {

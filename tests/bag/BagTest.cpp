@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/objectCateID.h"
+#include "engine/widget/Button.h"
 
 using namespace std::chrono_literals;
 
@@ -37,4 +38,30 @@ TEST_CASE("whoever runs short of a resource opens his baskets or buys some")
     game.wait(1s);
     CHECK(player.GetGoodsCount(objectCateID::WOOD) > wood);
     CHECK(player.GetGoodsCount(objectCateID::GOLD) < 1200);
+}
+
+TEST_CASE("the bag uses what can be used from it, and the shop fills it")
+{
+    constexpr int basketOfFood = 90001;
+    TestScreen game;
+    game.give(basketOfFood, 1);
+    game.tap("btn_items");
+    game.wait(1s);
+    game.tap("bag_shelves/btn_3");
+    CHECK(game.shows("row_46200"));
+    CHECK_FALSE(dynamic_cast<engine::Button&>(game.find("row_46200/btn_use")).isEnabled());  // that's done beside the job
+    game.tap("bag_shelves/btn_2");
+    CHECK(game.shows("row_90001"));
+
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto gold = player.GetGoodsCount(objectCateID::GOLD);
+    const auto hourglasses = player.GetGoodsCount(46200);
+    game.tap("sides/btn_2");
+    game.tap("shop_shelves/btn_3");
+    game.tap("row_120061/btn_buy");
+    game.wait(500ms);
+    game.tap("window/resource_use_cell/btn_use");
+    game.wait(1s);
+    CHECK(player.GetGoodsCount(objectCateID::GOLD) < gold);
+    CHECK(player.GetGoodsCount(46200) == hourglasses + 1);
 }

@@ -1,0 +1,139 @@
+#include "app/controllers/bag/ShopBagviewController.h"
+
+#include "app/config/Text.h"
+#include "app/config/object/ObjectLT.h"
+#include "app/constant/WholeDefineShop.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/general/ItemCenter.h"
+#include "app/models/shop/ShopMgr.h"
+#include "app/views/TabBar/TabBar.h"
+#include "app/views/bag/UseItemCell.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) { list.add<ShopBagviewController>("ShopBagviewController"); }};
+
+// What lies on which shelf of the bag.
+const std::map<int, std::vector<int>> categories{
+    {DetailTabs::Special_S, {1004, 2604, 2623, 1012}},
+    {DetailTabs::ResChest_S,
+     {objectCateID::GOLD_PACKAGE, objectCateID::FOOD_PACKAGE, objectCateID::WOOD_PACKAGE, objectCateID::STONE_PACKAGE,
+      objectCateID::ORE_PACKAGE, objectCateID::SLIVER_PACKAGE, objectCateID::CASINO_TOKEN_PACKAGE}},
+    {DetailTabs::SpeedUp_S, {objectCateID::SEEP_UP_ITEM, objectCateID::EXPEDITION_ITEM}},
+    {DetailTabs::Treasure_S, {objectCateID::ANOTHER_PACKAGE, objectCateID::ALLIANCE_GIFT_PACKAGE}}};
+
+constexpr float belowTitleBar = 112;
+constexpr float belowSides = 186;
+
+// Speed-ups and keys are used where they help.
+bool isUsedFromBag(int item)
+{
+    const PairList* const cond = ObjectLT::GetCond(item);
+    const ResultList* const result = ObjectLT::GetResult(item);
+    return cond && !cond->empty() && result && !result->empty();
+}
+
+} // namespace
+
+ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType), itemType(DetailTabs::Special_S)
+{
+    title = textOf("items_proptitle");
+    addChild(loadLayout("shop_bag"));
+    bindNodes(*this, {{"list", list}});
+    sides_ = &add<TabBar>(TabBarKind{.tags = {Bag, Shop}, .drawsSelection = true});
+    sides_->setName("sides");
+    sides_->setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
+    bagShelves_ = &add<TabBar>(TabBarKind{
+        .tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::Treasure_S}, .drawsSelection = true});
+    shopShelves_ = &add<TabBar>(
+        TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::War_S, DetailTabs::Treasure_S},
+                   .drawsSelection = true});
+    bagShelves_->setName("bag_shelves");
+    shopShelves_->setName("shop_shelves");
+    for (TabBar* const shelves : {bagShelves_, shopShelves_})
+        shelves->setPlacement({.left = 0, .right = 0, .top = belowSides});
+}
+
+void ShopBagviewController::viewDidLoad()
+{
+    const auto chosen = [this](int shelf) {
+        itemType = shelf;
+        addItemCell();
+    };
+    sides_->setTitle({textOf("items_bag"), textOf("items_shop")}, [this](int side) { twoBtnListener(side); });
+    bagShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"), textOf("items_type_treasure")},
+                          chosen);
+    shopShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"), textOf("items_type_war"),
+                            textOf("items_type_treasure")},
+                           chosen);
+    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
+    keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([this](const ShopEvent& event) {
+        if (event.managerID == objectCateID::SHOP_ITEM)
+            addItemCell();
+    }));
+    sides_->switchTab(shopType, true);
+    twoBtnListener(shopType);
+}
+
+void ShopBagviewController::twoBtnListener(int side)
+{
+    shopType = side;
+    itemType = DetailTabs::Special_S;
+    bagShelves_->setVisible(side == Bag);
+    shopShelves_->setVisible(side == Shop);
+    (side == Bag ? bagShelves_ : shopShelves_)->switchTab(itemType, true);
+    addItemCell();
+}
+
+void ShopBagviewController::addItemCell()
+{
+    std::vector<ItemOffer> items = shopType == Bag ? bagItems() : shopItems();
+    get("lab_none").setVisible(items.empty());
+    list->show<UseItemCell>(std::move(items));
+}
+
+std::vector<ItemOffer> ShopBagviewController::bagItems() const
+{
+    std::vector<ItemOffer> items;
+    const auto shelf = categories.find(itemType);
+    for (const int cate : shelf == categories.end() ? std::vector<int>{} : shelf->second)
+        for (const OwnedItem& owned : gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(cate)) {
+            const int item = owned.objectid.ObjectID;
+            if (const auto known = std::ranges::find(items, item, &ItemOffer::item); known != items.end())
+                known->owned += std::int64_t(owned.count);
+            else if (owned.count > 0)
+                items.push_back({.item = item,
+                                 .owned = std::int64_t(owned.count),
+                                 .take = isUsedFromBag(item) ? std::function([item] { useFromBag(item); }) : nullptr});
+        }
+    return items;
+}
+
+std::vector<ItemOffer> ShopBagviewController::shopItems() const
+{
+    std::vector<ItemOffer> items;
+    const auto* const shelves = gModuleMgr.sharedMgr<ShopMgr>().GetShopInfo(objectCateID::SHOP_ITEM);
+    const auto shelf = shelves ? shelves->find(itemType) : std::map<int, ShopMgr::Shelf>::const_iterator{};
+    if (!shelves || shelf == shelves->end())
+        return items;
+    for (const auto& good : shelf->second) {
+        ItemOffer offer{.item = good.shopid(),
+                        .owned = 0,
+                        .shopID = good.shopid(),
+                        .price = good.cond_size() > 0 ? good.cond(0).value() : 0,
+                        .isUsedAtOnce = false};
+        offer.take = [offer] {
+            constexpr std::int64_t many = 100;
+            buySome(offer, many, [shopID = offer.shopID](std::int64_t count) {
+                gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, count);
+            });
+        };
+        items.push_back(std::move(offer));
+    }
+    return items;
+}

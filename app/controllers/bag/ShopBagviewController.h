@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "engine/widget/ListView.h"
+
+#include <vector>
+
+class TabBar;
+struct ItemOffer;
+
+// What the player owns, and what the item shop sells, each on shelves.
+class ShopBagviewController final : public SimpleControllerBase {
+public:
+    enum Side : int { Shop = 1, Bag = 2 };
+    explicit ShopBagviewController(int shopType = Bag);
+
+private:
+    void viewDidLoad() override;
+    void twoBtnListener(int side);
+    void addItemCell();
+    std::vector<ItemOffer> bagItems() const;
+    std::vector<ItemOffer> shopItems() const;
+
+    int shopType;
+    int itemType;  // the shelf, a number of DetailTabs
+    TabBar* sides_ = nullptr;
+    TabBar* bagShelves_ = nullptr;
+    TabBar* shopShelves_ = nullptr;
+    ListView* list = nullptr;
+};
