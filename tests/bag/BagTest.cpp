@@ -1,6 +1,8 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/objectCateID.h"
+#include "app/views/city/BuildingWishes.h"
+#include "app/views/main/OpenScreen.h"
 #include "engine/widget/Button.h"
 
 using namespace std::chrono_literals;
@@ -64,4 +66,19 @@ TEST_CASE("the bag uses what can be used from it, and the shop fills it")
     game.wait(1s);
     CHECK(player.GetGoodsCount(objectCateID::GOLD) < gold);
     CHECK(player.GetGoodsCount(46200) == hourglasses + 1);
+}
+
+TEST_CASE("whoever lacks a plan for a building is led to the shop that sells it")
+{
+    constexpr int plan = 102017;
+    TestScreen game;
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto before = player.GetGoodsCount(plan);
+    functionCommon::openFor(PropWish{plan});
+    game.wait(1s);
+    game.tap("row_126700/btn_buy");
+    game.wait(500ms);
+    game.tap("window/resource_use_cell/btn_use");
+    game.wait(1s);
+    CHECK(player.GetGoodsCount(plan) == before + 1);
 }

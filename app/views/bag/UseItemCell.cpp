@@ -113,9 +113,9 @@ void UseItemCell::setData(const ItemOffer& offer)
     lab_gold->setText(functionCommon::convertkDecimalStyle(offer.price));
     lab_buy->setText(textOf(offer.isUsedAtOnce ? "items_lab_buy_and_use" : "items_lab_buy"));
     btn_use->setEnabled(static_cast<bool>(offer.take));
-    const bool isOwned = offer.owned > 0;
-    lab_own->setVisible(isOwned);
-    btn_use->setVisible(isOwned);
-    btn_buy->setVisible(!isOwned);
-    lab_buy->setVisible(!isOwned);
+    const bool isUsed = offer.owned > 0 && !offer.isForSale;
+    lab_own->setVisible(offer.owned > 0);
+    btn_use->setVisible(isUsed);
+    btn_buy->setVisible(!isUsed);
+    lab_buy->setVisible(!isUsed);
 }

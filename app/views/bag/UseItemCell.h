@@ -16,6 +16,7 @@ struct ItemOffer {
     std::int64_t price = 0;
     std::function<void()> take{};  // what the button does; nothing for what has its use elsewhere
     bool isUsedAtOnce = true;      // when it is bought
+    bool isForSale = false;        // also to somebody who has some
 };
 std::vector<ItemOffer> offersOf(int cate);  // what the player owns of a category, and what the item shop sells
 
