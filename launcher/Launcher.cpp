@@ -64,27 +64,6 @@ std::filesystem::path Launcher::writablePath()
     return engine::writableFolder();
 }
 
-bool Launcher::GetIsForceDownloadExtraFile()
-{
-    return false;
-}
-
-bool Launcher::GetIsBackgroundDownloadExtraFile()
-{
-    return !_isExtraFileLoaded;
-}
-
-void Launcher::downloadExtraBackground(std::function<void()> finished)
-{
-    _isExtraFileLoaded = true;
-    performWithDelayGlobal(std::move(finished), 0);
-}
-
-void Launcher::cancelExtraDownload()
-{
-    extraZipCurSize = 0;
-}
-
 Launcher::FileList Launcher::doFile(std::string_view name)
 {
     FileList list;
@@ -93,11 +72,14 @@ Launcher::FileList Launcher::doFile(std::string_view name)
         return list;
     std::istringstream lines(engine::readFile(file));
     for (std::string line; std::getline(lines, line);) {
-        if (!staysInFolder(line)) {
+        FileInfo entry;
+        std::istringstream{line} >> entry.name >> entry.size >> entry.sha256;
+        if (!staysInFolder(entry.name))
             engine::logWarning("{} names a file outside its folder: {}", name, line);
-            continue;
-        }
-        (line.back() == '/' ? list.dirPaths : list.fileInfoList).push_back(line);
+        else if (entry.name.back() == '/')
+            list.dirPaths.push_back(entry.name);
+        else
+            list.fileInfoList.push_back(entry);
     }
     return list;
 }

@@ -39,22 +39,31 @@ inline constexpr std::string_view upd = "upd";
 inline constexpr std::string_view tempfile = "temp";
 std::filesystem::path writablePath();
 
-// Extra pictures and sounds may come after the start. A desktop has them all from the beginning.
+// The files of a list under data/, and the folders that they need. Names that lead out of their folder are refused.
+// A line of the list is the name, and for a file that belongs to the extra resources its size and SHA-256 after it.
+struct FileInfo {
+    std::string name;
+    std::int64_t size = 0;
+    std::string sha256{};
+};
+struct FileList {
+    std::vector<std::string> dirPaths;
+    std::vector<FileInfo> fileInfoList;
+};
+FileList doFile(std::string_view name);
+
+// Extra resources: pictures and sounds that a channel leaves out of the game, and without which the world map and the arena
+// stay closed. They come one after the other from the address in the setting "extraFiles", while the game goes on; each is
+// taken only if it is what the list says. A desktop has everything from the beginning.
 inline std::int64_t extraZipAllSize = 0;
 inline std::int64_t extraZipCurSize = 0;
 inline bool _isExtraFileLoaded = true;
 inline bool forceappay = false;
+void needExtraFiles(std::vector<FileInfo> files);  // at the start: what isn't there yet is missing from now on
 bool GetIsForceDownloadExtraFile();
 bool GetIsBackgroundDownloadExtraFile();
-void downloadExtraBackground(std::function<void()> finished);
+void downloadExtraBackground(std::function<void()> finished);  // nothing new while it runs
 void cancelExtraDownload();
-
-// The files of a list under data/, and the folders that they need. Names that lead out of their folder are refused.
-struct FileList {
-    std::vector<std::string> dirPaths;
-    std::vector<std::string> fileInfoList;
-};
-FileList doFile(std::string_view name);
 
 void mkDir(const std::filesystem::path& folder);
 int getAppVersionCode();

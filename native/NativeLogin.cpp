@@ -57,7 +57,7 @@ void NativeLogin::Logout()
 
 void NativeLogin::Exit()
 {
-    engine::logInfo("the channel has nothing to do at the end");
+    exit_();
 }
 
 void NativeLogin::SharedToFacebook(const std::string& link, const std::string&, const std::string&, const std::string&,

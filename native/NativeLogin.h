@@ -23,6 +23,7 @@ public:
     virtual void SDKLogout() { Logout(); }
     virtual bool IsGuest() const { return false; }
     virtual void Exit();
+    void whenExiting(std::function<void()> exit) { exit_ = std::move(exit); }  // what ends the program
     virtual void UserCenter() {}
     virtual void SharedToFacebook(const std::string& link, const std::string& title, const std::string& subtitle,
                                   const std::string& picture, const std::string& description);
@@ -31,6 +32,7 @@ public:
 
 protected:
     Callbacks callbacks_;
+    std::function<void()> exit_ = [] {};
 };
 
 NativeLogin& nativeLogin();

@@ -27,8 +27,8 @@ std::filesystem::path placeOf(const std::string& path)
 
 ExtraPictures::ExtraPictures()
 {
-    for (const std::string& path : Launcher::doFile("flist_extra").fileInfoList)
-        add(path);
+    for (const Launcher::FileInfo& file : Launcher::doFile("flist_extra").fileInfoList)
+        add(file.name);
     engine::whenPictureMissing([this](const std::string& name) {
         if (const auto known = extraResNameAndPath_.find(name); known != extraResNameAndPath_.end())
             DownLoadIcon(known->second);

@@ -8,8 +8,8 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Taps.h"
+#include "app/views/login/ExitQuestion.h"
 #include "engine/node/Input.h"
-#include "native/NativeLogin.h"
 
 namespace {
 
@@ -46,7 +46,7 @@ private:
         gViewEvent.dispatchLastEvent();
         if (isScreenOpen || isWorldMap || std::exchange(hasAskedToExit_, true))
             return;
-        nativeLogin().Exit();
+        askToExit();
     }
 
     bool hasAskedToExit_ = false;

@@ -14,6 +14,9 @@
 #include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
+#include "launcher/Launcher.h"
+#include "native/NativeLogin.h"
+#include "native/NativeServices.h"
 
 ZeqApp::ZeqApp(LNetCenter& net)
 {
@@ -41,7 +44,13 @@ ZeqApp::~ZeqApp()
 void ZeqApp::run()
 {
     gModuleMgr.sharedMgr<DataAnalysisMgr>().BeforeLogin();
-    gModuleMgr.getObject<PlayerRecord>().setIsGuest(false);
+    // A phone that has never seen an account begins with a guest's.
+    std::string hasUsers;
+    const bool isGuest = Launcher::isAndroid() && !(nativeServices().ask("haveUsersList", hasUsers) && hasUsers == "true");
+    gModuleMgr.getObject<PlayerRecord>().setIsGuest(isGuest);
+    Launcher::needExtraFiles(Launcher::doFile("flist_extra").fileInfoList);
     app::enterScene("LoginScene");
+    if (isGuest)
+        nativeLogin().GuestLogin();
     functionCommon::playBackgroudMusic();
 }

@@ -38,6 +38,7 @@ public:
     std::string address = "127.0.0.1";  // where the list of servers sends the clients
     int port = 18081;
     int web = 0;  // port of the services on that address, 0 for none
+    std::string cipherKey;  // of what games send to the services; empty while they send it plain
     bool sellsForPlayMoney = false;  // gold is had for the asking, as suits a world of one's own
 
     bool isOnline(PlayerId player) const { return online_.contains(player); }

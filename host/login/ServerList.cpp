@@ -3,6 +3,7 @@
 #include "host/login/Accounts.h"
 #include "host/login/Zones.h"
 #include "host/web/WebPage.h"
+#include "net/StreamCipher.h"
 
 #include <nlohmann/json.hpp>
 
@@ -42,10 +43,10 @@ WebReply mayEnterMaintained(Host& host, const WebQuery& query)
 }
 const WebPage whiteList{"/lowphp/UpdateServerList.php", mayEnterMaintained};
 
-WebReply errorReport(Host&, const WebQuery& query)
+WebReply errorReport(Host& host, const WebQuery& query)
 {
     constexpr std::size_t longest = 2000;
-    engine::logWarning("a client reports: {}", valueOf(query, "m").substr(0, longest));
+    engine::logWarning("a client reports: {}", deciphered(valueOf(query, "m"), host.cipherKey).substr(0, longest));
     return {200, "{}"};
 }
 const WebPage reports{"/osticket/upload/getbug_kiv2.php", errorReport};

@@ -10,6 +10,7 @@
 #include "host/core/Host.h"
 #include "host/player/Players.h"
 #include "host/web/WebPage.h"
+#include "net/StreamCipher.h"
 #include "proto/RechargeAmount.pb.h"
 #include "proto/RechargePB.pb.h"
 
@@ -142,7 +143,7 @@ void recharge(Request& request, CommandMessage& wish)
 WebReply verifyReceipt(Host& host, const WebQuery& query)
 {
     const auto form = query.find("p");
-    const auto parts = GeneralLogic::Split(form == query.end() ? "" : form->second, ",");
+    const auto parts = GeneralLogic::Split(form == query.end() ? "" : deciphered(form->second, host.cipherKey), ",");
     const auto number = [](const std::string& text) {
         PlayerId value = 0;
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);

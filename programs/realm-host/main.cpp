@@ -8,6 +8,7 @@
 
 #include <csignal>
 #include <iostream>
+#include <sstream>
 
 using namespace std::chrono_literals;
 
@@ -23,6 +24,7 @@ constexpr const char* usage = R"(realm-host [OPTION]...
   --web PORT         for the list of servers and other services (default 18080)
   --first-city       new players begin with the first stones of a city
   --play-money       players help themselves to gold
+  --cipher-key FILE  holds the key that games encipher their reports and receipts with
   --maintain ZONE    close a server, --open ZONE opens it again; then stop
 )";
 
@@ -34,6 +36,7 @@ struct Options {
     int web = 18080;
     FirstCity firstCity = FirstCity::Grown;
     bool playMoney = false;
+    std::string cipherKey;
     int zone = 0;
     int status = 0;
 };
@@ -62,6 +65,8 @@ Options read(int count, char** words)
             options.firstCity = FirstCity::New;
         else if (word == "--play-money")
             options.playMoney = true;
+        else if (word == "--cipher-key")
+            std::getline(std::istringstream{engine::readFile(value())}, options.cipherKey);
         else if (word == "--maintain")
             options.zone = std::stoi(value()), options.status = svStatus::maintain;
         else if (word == "--open")
@@ -85,6 +90,7 @@ void serve(const Options& options)
     TcpListener listener{options.address, options.port, std::filesystem::absolute(options.world).parent_path()};
     host.firstCity = options.firstCity;
     host.sellsForPlayMoney = options.playMoney;
+    host.cipherKey = options.cipherKey;
     host.address = options.name;
     host.port = listener.port();
     // The services speak plain HTTP and stay on this machine; somebody who opens them to others puts a TLS proxy before them.

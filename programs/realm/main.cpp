@@ -3,6 +3,7 @@
 #include "engine/App.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
+#include "native/NativeLogin.h"
 #include "programs/realm/Control.h"
 #include "programs/realm/Session.h"
 
@@ -42,6 +43,7 @@ void play(const Options& options)
     }
     engine::App app{options.isControl ? engine::App::Display::None : engine::App::Display::Window, "Realm"};
     global.mayLoginByItself = !options.isControl;
+    nativeLogin().whenExiting([&app] { app.quit(); });
     Session session{options};
     if (options.isControl)
         playByCommands(app, session);

@@ -149,6 +149,30 @@ TEST_CASE("after a long absence the clouds open on the game again")
     CHECK_FALSE(CloudLayer::getCloudLayer());
 }
 
+TEST_CASE("a server that closed meanwhile says so, and lets the player in once it is open again")
+{
+    Program program;
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    sdkmodule::enterBackgroundCallBack();
+    program.wait(5min);
+    program.net.close();
+    zones::setStatus(program.local.host().db(), 1, svStatus::maintain);
+    sdkmodule::enterForegroundCallBack();
+    program.wait(5s);
+    CHECK(app::currentScene() == "LoginScene");
+    CHECK(program.play.text("lab_tip") == textOf("tip_server_repair"));
+    program.play.tap("btn_sure");
+
+    zones::setStatus(program.local.host().db(), 1, svStatus::normal);
+    program.play.tap("btn_enter_game");  // knows only the list of before
+    program.wait(1s);
+    program.play.tap("btn_sure");
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+}
+
 TEST_CASE("the storm and the developers' login stand on their layouts")
 {
     Program program;

@@ -50,6 +50,20 @@ TEST_CASE("a refused login is told, and the login stands ready again")
     CHECK(isGaming());
 }
 
+TEST_CASE("a host that never answers a login doesn't hold the player for good")
+{
+    SeenScreens screens;
+    TestGame game{TestGame::Start::AtLogin};
+    game.host().db().run("DROP TABLE account");
+    startLogin();
+    game.advance(1min);
+    CHECK(screens.isShown("tip_error_login_server_fail"));
+    CHECK_FALSE(screens.isLoading);
+    screens.pressButtons();
+    REQUIRE(!screens.scenes.empty());
+    CHECK(screens.scenes.back() == "LoginScene");
+}
+
 TEST_CASE("nobody gets in with somebody else's account")
 {
     SeenScreens screens;

@@ -2,6 +2,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/platform/sdkmodule.h"
+#include "launcher/Launcher.h"
 #include "tests/game/TestGame.h"
 
 #include <doctest/doctest.h>
@@ -13,6 +14,8 @@ TEST_CASE("a receipt goes to the services of the entered server until it is know
     TestGame game;
     sdkmodule::listen();
     game.host().web = 18080;
+    game.host().cipherKey = "between us";
+    Launcher::setSetting("cipherKey", "between us");
     auto& servers = gModuleMgr.sharedMgr<ServerMgr>();
     servers.ReqServerList("anna");
     game.advance(1s);
@@ -42,5 +45,6 @@ TEST_CASE("a receipt goes to the services of the entered server until it is know
     game.advance(2min);
     CHECK(sent == 1);
     CHECK(gold() == before + 500);
+    Launcher::setSetting("cipherKey", "");
     sdkmodule::forget();
 }

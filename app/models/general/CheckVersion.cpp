@@ -10,18 +10,15 @@
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/Log.h"
 #include "launcher/Launcher.h"
 
 namespace {
 
-bool extraDownloadBegun = false;
-
 void enterGame(const std::function<void()>& enter)
 {
-    if (Launcher::GetIsBackgroundDownloadExtraFile() && !extraDownloadBegun) {
-        extraDownloadBegun = true;
-        Launcher::downloadExtraBackground([] {});
-    }
+    if (Launcher::GetIsBackgroundDownloadExtraFile())
+        Launcher::downloadExtraBackground([] { engine::logInfo("the extra resources are there"); });
     if (enter)
         enter();
 }

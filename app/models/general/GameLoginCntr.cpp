@@ -6,7 +6,15 @@
 #include "app/models/general/ErrHandle.h"
 #include "app/models/general/ModuleMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/Scheduler.h"
 #include "proto/LoginPB.pb.h"
+
+namespace {
+
+// Longer than a lost line may take to come back.
+constexpr std::chrono::seconds longestSilence{45};
+
+} // namespace
 
 GameLoginCntr::GameLoginCntr(Svrconn& svrconn)
     : svrconn_(svrconn), state_("GameLoginCntr", "idle",
@@ -44,6 +52,7 @@ GameLoginCntr::GameLoginCntr(Svrconn& svrconn)
     }));
     listeners_.push_back(login_.GATEWAY_RESPONSE.connect([this](bool passed) {
         gModuleMgr.sharedMgr<DataAnalysisMgr>().LoginGatewayCheckFinish();
+        lrp_.GWProcess(passed);
         state_.fire(passed ? "gatewaysuccess" : "gatewayfailed");
     }));
     listeners_.push_back(login_.KICKED_OFF.connect([this](int stateCode) {
@@ -60,10 +69,20 @@ void GameLoginCntr::buildStates()
     state_.onEnter("connecting", [this] { svrconn_.connect(server_, port_); });
     state_.onEnter("gamelogining", [this] { startLogin(); });
     state_.onEnter("gamerelogining", [this] { startLogin(); });
-    state_.onEnter("pidselecting", [this] { lrp_.Process(*reply_, false); });
-    state_.onEnter("pidreselecting", [this] { lrp_.Process(*reply_, true); });
-    state_.onEnter("gatewaychecking", [this] { login_.LoginSuccess(pid_, key_); });
+    state_.onEnter("pidselecting", [this] {
+        silence_.end();
+        lrp_.Process(*reply_, false);
+    });
+    state_.onEnter("pidreselecting", [this] {
+        silence_.end();
+        lrp_.Process(*reply_, true);
+    });
+    state_.onEnter("gatewaychecking", [this] {
+        awaitAnswer();
+        login_.LoginSuccess(pid_, key_);
+    });
     state_.onEnter("gamerunning", [this] {
+        silence_.end();
         gModuleMgr.sharedMgr<DataAnalysisMgr>().GatewayCheck();
         GAME_ENTERED.dispatch(pid_);
     });
@@ -96,14 +115,21 @@ void GameLoginCntr::ShutDown()
 
 void GameLoginCntr::fallBack()
 {
+    silence_.end();
     login_.Shutdown();
     svrconn_.close();
 }
 
 void GameLoginCntr::startLogin()
 {
+    awaitAnswer();
     login_.Shutdown();
     login_.Begin(account_, svrzoneid_);
+}
+
+void GameLoginCntr::awaitAnswer()
+{
+    silence_ = engine::scheduler().after(longestSilence, [this] { svrconn_.close(); });
 }
 
 void GameLoginCntr::onRoleChosen(const RoleChoice& choice)

@@ -27,6 +27,7 @@ private:
     void buildStates();
     void fallBack();
     void startLogin();
+    void awaitAnswer();
     void onRoleChosen(const RoleChoice& choice);
     void refuseRole();
 
@@ -44,5 +45,6 @@ private:
     int kickedCode_ = 0;
     std::shared_ptr<const NCLogin::LoginPB> reply_;
 
+    engine::Listener silence_;  // of the host, in the middle of a login
     std::vector<engine::Listener> listeners_;
 };

@@ -7,9 +7,12 @@
 #include "app/models/general/PlayerRecord.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/player/RoleMemory.h"
+#include "engine/base/Scheduler.h"
 #include "proto/LoginPB.pb.h"
 
 #include <algorithm>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -50,8 +53,20 @@ void LoginResultPorcess::refuse(int errorcode)
 {
     screens().stopLoading();
     screens().hideClouds();
-    ErrHandle::PopupTip({.content = textOfRefusal(errorcode)});
     SELECT_RESULT.dispatch({});
+    tell(textOfRefusal(errorcode));
+}
+
+void LoginResultPorcess::GWProcess(bool passed)
+{
+    if (!passed)
+        tell(textOf("tip_error_login_server_fail"));
+}
+
+// A refusal may lead back to the login scene. The tip waits for it, or it would go with the scene before.
+void LoginResultPorcess::tell(const std::string& text)
+{
+    tip_ = engine::scheduler().after(100ms, [text] { ErrHandle::PopupTip({.content = text}); });
 }
 
 void LoginResultPorcess::choose(const NCLogin::LoginPB& reply, const NCLogin::LoginRolePB& role)

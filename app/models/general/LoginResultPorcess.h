@@ -3,6 +3,7 @@
 #include "engine/base/Signal.h"
 
 #include <cstdint>
+#include <string>
 
 namespace NCLogin {
 class LoginPB;
@@ -21,10 +22,14 @@ struct RoleChoice {
 class LoginResultPorcess {
 public:
     void Process(const NCLogin::LoginPB& reply, bool reselect);
+    void GWProcess(bool passed);
 
     engine::Signal<const RoleChoice&> SELECT_RESULT;
 
 private:
     void refuse(int errorcode);
+    void tell(const std::string& text);
     void choose(const NCLogin::LoginPB& reply, const NCLogin::LoginRolePB& role);
+
+    engine::Listener tip_;
 };

@@ -7,6 +7,8 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <string>
+#include <utility>
 #include <vector>
 
 // What the shared models ask of the features above them. The manager that knows an answer puts it here in its
@@ -24,6 +26,8 @@ struct Neighbours {
     std::function<std::vector<int>()> marches = [] { return std::vector<int>{}; };  // the own ones (BattleQueue_Cate)
     std::function<int()> reinforcementsSent = [] { return 0; };
     std::function<bool(int zone)> isZonePassed = [](int) { return false; };
+    // The price of something sold for money, and its currency.
+    std::function<std::pair<double, std::string>(int rechargeID)> productPrice = [](int) { return std::pair{0.0, std::string{"USD"}}; };
     std::function<std::int64_t()> serverTime = deviceTime;  // in the same seconds
     struct RevengeShop {
         bool isOpen;

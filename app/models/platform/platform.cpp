@@ -48,6 +48,12 @@ bool onChannel(std::string_view channel)
     return Launcher::channel == channel;
 }
 
+// Where a channel's own server reports a payment to.
+std::string notifyAddress(const std::string& webHost, std::string_view path)
+{
+    return gNetAddress::address(Launcher::setting(webHost, "127.0.0.1:18080"), path);
+}
+
 // The partner's page checks the order itself; a signature made here would need its secret in every game.
 void openPartnerPage(const Order& order)
 {
@@ -62,7 +68,7 @@ void openPartnerPage(const Order& order)
 void dopayInPaymentwall(const Order& order)
 {
     if (onChannel(Launcher::PlatformType::kiv2_dorvo_arb_android))
-        nativeLogin().SDKPayInfo(fmt::format("{}_{}_{}_{}_{}", order.server, order.player, order.id(), order.amount(), now()),
+        nativeLogin().SDKPayInfo(fmt::format("{}_{}_{}_{}_{}", order.server, order.player, order.id(), order.amount(), neighbours.serverTime()),
                                  order.id(), order.product.order_amount);
     else
         nativeServices().call("doPay", {std::to_string(order.player), order.amount(), order.product.productID,
@@ -80,8 +86,9 @@ void payOnAndroid(const Order& order)
     if (isIn(platform::RechargeID_vorel, product.id))
         return openPartnerPage(order);
     if (onChannel(Launcher::PlatformType::huawei_arb_android)) {
-        nativeServices().call("purchase", {product.productID, playerID, server, order.id(), product.productName,
-                                           product.currency, order.amount()});
+        nativeServices().call("purchase", {product.productID, playerID,
+                                           notifyAddress("gameWeb1", "/lowphp/GetGameMoneyDispatchfromarbhw.php"), server,
+                                           order.id(), product.productName, product.currency, order.amount()});
     } else if (onChannel(Launcher::PlatformType::noct_yyb_android)) {
         const int currentServer = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
         nativeServices().storePayment(fmt::format("{},{},{},{},{},{}", product.productID, order.player,
@@ -93,7 +100,8 @@ void payOnAndroid(const Order& order)
         nativeServices().call("doPayInBrolt", {goods, order.id()});
     } else if (onChannel(Launcher::PlatformType::kiv2_brisaplay_arb_google)) {
         const std::string mark = fmt::format("{}_{}_{}_{}_{}", server, playerID, order.id(), order.amount(), now());
-        nativeServices().call("brisaplayPurchase", {product.productID, mark});
+        nativeServices().call("brisaplayPurchase",
+                              {product.productID, notifyAddress("gameWeb2", "/lowphp/GetGameMoneyDispatchfromBrisa.php"), mark});
     } else if (onChannel(Launcher::PlatformType::kiv2_yarp_android)) {
         nativeServices().call("doPayInYarp",
                               {order.id(), playerID, player.GetName(), std::to_string(neighbours.castleLevel()),

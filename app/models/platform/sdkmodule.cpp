@@ -12,17 +12,20 @@
 #include "app/models/general/ErrHandle.h"
 #include "app/models/general/GameTop.h"
 #include "app/models/general/ModuleMgr.h"
+#include "app/models/general/Neighbours.h"
 #include "app/models/general/PlayerRecord.h"
 #include "app/models/general/QueueLogic.h"
 #include "app/models/platform/Receipts.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "launcher/Launcher.h"
 #include "native/NativeLogin.h"
 #include "native/NativePush.h"
 #include "native/NativeServices.h"
 
+#include <cstdlib>
 #include <fmt/format.h>
 #include <memory>
 #include <nlohmann/json.hpp>
@@ -40,8 +43,16 @@ struct State {
     engine::Listener login;  // a result that has not been taken yet
     Receipts receipts;
     std::vector<sdkmodule::StorePrice> prices;
+    engine::Listener sendingAgain;
 };
 std::unique_ptr<State> state;
+
+// An answer of the phone's own code; empty when it has none.
+std::string askPhone(const std::string& function)
+{
+    std::string answer;
+    return nativeServices().ask(function, answer) ? answer : std::string{};
+}
 
 bool onTollanIos()
 {
@@ -133,10 +144,13 @@ void sdkmodule::sdkLoginCallBack(const std::string& openid)
 void sdkmodule::limitOpenidBtnCallback()
 {
     global.openid.clear();
-    if (Launcher::isAndroid() || onTollanIos())
+    if (Launcher::isAndroid()) {
         nativeLogin().Login(false);
-    else
-        Launcher::performWithDelayGlobal([] { nativeLogin().Logout(); }, 0.5);
+        nativeServices().call("setGetOpenIDState", {"0"});
+        nativeServices().call("beginLoginTask", {});
+        return;
+    }
+    Launcher::performWithDelayGlobal([] { onTollanIos() ? nativeLogin().Login(false) : nativeLogin().Logout(); }, 0.5);
 }
 
 void sdkmodule::sdkLogoutCallBack()
@@ -200,11 +214,46 @@ void sdkmodule::rechargeSuccess(const std::string& productID, const std::string&
     const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
     analysis.firstPaySuccess();
     state->receipts.add(fmt::format("{},{},{},{}", player, receipt, shopID, static_cast<std::int64_t>(price)));
-    analysis.onPurchaseEvent(productID, std::to_string(shopID), price, "USD");
+    const double dollars = neighbours.productPrice(shopID).first;
+    analysis.onPurchaseEvent(productID, std::to_string(shopID), dollars, "USD");
     if (!orderID.empty())
-        analysis.NanigansEventByPurchase("purchase", "main", player, "100002", 1, "USD", price * 100, orderID);
-    analysis.DriskSdkPurchaseEvent(price, "USD");
+        analysis.NanigansEventByPurchase("purchase", "main", player, "100002", 1, "USD", dollars * 100, orderID);
+    analysis.DriskSdkPurchaseEvent(dollars, "USD");
     setForceAppay();
+}
+
+// The store's own server delivers what was paid; from here only the statistics hear of it.
+void sdkmodule::rechargeSuccess_android()
+{
+    if (!Launcher::isAndroid())
+        return;
+    const bool onBrisa = Launcher::channel == Launcher::PlatformType::kiv2_brisaplay_arb_google;
+    const std::string shopID = askPhone(onBrisa ? "getShopId" : "getShopID");
+    const std::string productID = askPhone(onBrisa ? "getProductId" : "getProductID");
+    if (shopID.empty() || productID.empty())
+        return;
+    const auto known = [](const std::string& answer, const std::string& otherwise) { return answer.empty() ? otherwise : answer; };
+    const std::string orderID = known(askPhone(onBrisa ? "getOrderId" : "getGoogleOrderId"), productID);
+    const std::string token = onBrisa ? productID : known(askPhone("getPurchaseToken"), "jux.arab.usd4.99");
+    const auto [price, currency] = neighbours.productPrice(std::atoi(shopID.c_str()));
+
+    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    nativeServices().call("sendWappierPurchasesNew", {currency, orderID, productID, token, fmt::format("{}", price)});
+    analysis.NanigansEventByPurchase("purchase", "main", gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), "100002", 1, currency,
+                                     price * 100, orderID);
+    if (!onBrisa)
+        analysis.DriskSdkPurchaseEvent(price, currency);
+}
+
+void sdkmodule::startAndroidReSendHttp()
+{
+    if (!state->sendingAgain)
+        state->sendingAgain = engine::scheduler().every(30s, [] { nativeServices().call("sendHttp", {}); });
+}
+
+void sdkmodule::stopAndroidSendHttp()
+{
+    state->sendingAgain.end();
 }
 
 void sdkmodule::rechargeFail(const std::string& error)
@@ -242,4 +291,14 @@ void sdkmodule::sendPushTokenStr(const std::string& token)
 void sdkmodule::closeLoginView()
 {
     gViewEvent.dispatchEvent(event_close_login_view{});
+}
+
+void sdkmodule::sdkBindAccountSuccess()
+{
+    engine::logInfo("the account is bound");
+}
+
+void sdkmodule::changeNickname(const std::string& name)
+{
+    engine::logInfo("the account is called {} now", name);
 }

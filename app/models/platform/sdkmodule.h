@@ -27,12 +27,19 @@ void initPushData();
 
 void rechargeSuccess(const std::string& productID, const std::string& receipt, int shopID, double price,
                      const std::string& orderID);
+void rechargeSuccess_android();
 void rechargeFail(const std::string& error);
 void rechargePrice(const std::string& productID, const std::string& price, const std::string& symbol);
 void stopRechargeWait();
 
+// While it runs, the phone's payment sends again what the store's server hasn't confirmed yet.
+void startAndroidReSendHttp();
+void stopAndroidSendHttp();
+
 void sdkShareSuccess();
 void sendPushTokenStr(const std::string& token);
 void closeLoginView();
+void sdkBindAccountSuccess();
+void changeNickname(const std::string& name);
 
 }

@@ -8,6 +8,7 @@
 #include "app/models/general/ErrHandle.h"
 #include "app/models/general/GameTop.h"
 #include "app/models/general/ModuleMgr.h"
+#include "app/models/general/PlayerRecord.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "engine/base/Scheduler.h"
 
@@ -42,9 +43,10 @@ void EnterForegroundLayer::checkversionCallback()
     });
 }
 
-// Nothing would ever open these clouds again. The tip that says why is shown on the login screen.
+// Nothing would ever open these clouds again. The tip that says why is shown on the login screen, which waits for a tap.
 void EnterForegroundLayer::backToLogin()
 {
+    gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
     starting_ = scheduler().after(0s, [] { gModuleMgr.getObject<GameTop>().ReloadLoginScene(); });
 }
 

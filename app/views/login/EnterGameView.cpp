@@ -102,8 +102,10 @@ void EnterGameView::enterStep(By who)
     }
     if (!select_server)
         return ErrHandle::PopupTip({.content = textOf("tip_not_select_server")});
-    if (select_server->Status == svStatus::maintain)
+    if (select_server->Status == svStatus::maintain) {
+        servers.ReqServerList(functionCommon::getOpenid());  // it may be open again at the next tap
         return ErrHandle::PopupTip({.content = textOf("tip_server_repair")});
+    }
     startGameEnsure(who);
 }
 

@@ -12,12 +12,12 @@
 #include "app/models/general/GameTop.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/general/PlayerRecord.h"
+#include "app/views/login/ExitQuestion.h"
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 #include "launcher/Launcher.h"
-#include "native/NativeLogin.h"
 
 #include <algorithm>
 
@@ -70,8 +70,8 @@ void LoginLayer::listen()
     }));
     keep(gViewEvent.addEventListener<event_server_maintain>([this] { serverMaintainCallback(); }));
     keep(input().onBack([] {
-        if (!gViewEvent.dispatchSecondLastEvent() && Launcher::isAndroid())
-            ErrHandle::SureTip({.content = textOf("isExit"), .lBtnCallback = [] { nativeLogin().Exit(); }});
+        if (!gViewEvent.dispatchSecondLastEvent())
+            askToExit();
         return true;
     }));
 }

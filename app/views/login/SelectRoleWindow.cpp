@@ -32,6 +32,9 @@ SelectRoleWindow::SelectRoleWindow(const NCLogin::LoginPB& reply, Chosen chosen)
     auto& chosenLast = layout.get("panel_default").add<ServerCellView>();
     chosenLast.setPlacement({.left = 0, .right = 0, .top = 0});
     chosenLast.setData(roles[static_cast<std::size_t>(last) - 1]);
+    constexpr float besideList = 156;
+    constexpr float rowHeight = 76;
+    fitTo(besideList + static_cast<float>(roles.size()) * rowHeight);
     layout.get<ListView>("listview").show<ServerCellView>(std::move(roles));
 }
 

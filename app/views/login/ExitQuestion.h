@@ -1,0 +1,4 @@
+#pragma once
+
+// "Leave the game?" Whoever says yes has left it.
+void askToExit();
