@@ -40,7 +40,7 @@ TEST_CASE("research is begun in its tree, runs in the institute and ends there")
 {
     TestScreen game;
     openEconomy(game);
-    CHECK(game.text("panel_tech_1/lab_tech_progress") == "0 / 10");
+    CHECK(game.text("panel_tech_1/lab_tech_progress") == "0/10");
     CHECK_FALSE(game.shows("panel_tech_1/img_light"));
     game.tap("panel_tech_1/btn_tech");
     game.wait(500ms);
@@ -64,7 +64,7 @@ TEST_CASE("research is begun in its tree, runs in the institute and ends there")
     CHECK_FALSE(game.shows("panel_job"));
     game.tap("row_2608/btn_to");
     game.wait(1s);
-    CHECK(game.text("panel_tech_1/lab_tech_progress") == "1 / 10");
+    CHECK(game.text("panel_tech_1/lab_tech_progress") == "1/10");
 }
 
 TEST_CASE("a sealed technology counts for nothing until its seal is broken, by time or for a price")
@@ -115,7 +115,7 @@ TEST_CASE("who has no speed-up left buys and uses it in one step")
     game.tap("row_46000/btn_buy");
     game.wait(500ms);
     game.tap("btn_up");
-    CHECK(game.text("lab_num").starts_with("2 / "));
+    CHECK(game.text("lab_num").starts_with("2/"));
     game.tap("window/resource_use_cell/btn_use");
     game.wait(1s);
     CHECK(QueueLogic::GetTechnologyTimeQueue().at(0).timeInfo->remaining() <= before - 120);

@@ -1,6 +1,7 @@
 #include "app/controllers/bag/PropGetController.h"
 
 #include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/bag/ShopBagviewController.h"
@@ -44,7 +45,7 @@ const ListedScreens screens{[](ScreenList& list) {
 
 PropGetController::PropGetController(Param param) : param_(std::move(param))
 {
-    title = param_.title.empty() ? DescriptionLT::GetName(param_.managerid) : param_.title;
+    title = param_.title.empty() ? textOf("items_proptitle") : param_.title;
     addChild(loadLayout("prop_get"));
     bindNodes(*this, {{"list", list}});
 }

@@ -8,7 +8,7 @@ class PropGetController final : public SimpleControllerBase {
 public:
     struct Param {
         int managerid;        // the shop
-        std::string title{};  // else its own name
+        std::string title{};  // usually what is missing
         bool isCanUse = false;  // what is bought is used at once
     };
     explicit PropGetController(Param param);

@@ -62,7 +62,7 @@ void TechnologyUpgradeViewController::showJob()
     if (!item)
         return;
     get<Image>("img_building").setPicture(DescriptionLT::GetIcon(id));
-    showLevel(textOf("level") + " " + std::to_string(item->lv()) + " / " + std::to_string(item->MaxLv()));
+    showLevel(textOf("level") + " " + std::to_string(item->lv()) + "/" + std::to_string(item->MaxLv()));
     showEffects(item->lv());
 }
 

@@ -39,7 +39,7 @@ ResourceUseLayer::ResourceUseLayer(Param param)
 
 void ResourceUseLayer::initData()
 {
-    lab_num->setText(std::to_string(slideNum) + " / " + std::to_string(slideMax));
+    lab_num->setText(std::to_string(slideNum) + "/" + std::to_string(slideMax));
     slider->setValue(double(slideNum));
 }
 

@@ -76,7 +76,7 @@ void TechCell::resetData(const Data& data)
     img_icon->setGrey(!data.isUnlocked);
     img_tech_lock->setVisible(!data.isUnlocked);
     lab_tech_name->setText(DescriptionLT::GetName(data.ObjectID));
-    lab_tech_progress->setText(std::to_string(data.lv) + " / " + std::to_string(data.MaxLv));
+    lab_tech_progress->setText(std::to_string(data.lv) + "/" + std::to_string(data.MaxLv));
     loadingbar_tech->setPercent(data.MaxLv > 0 ? 100.0f * float(data.lv) / float(data.MaxLv) : 0);
 
     const bool isResearching = !data.isSealed && ::isRunning(data.timeInfo);

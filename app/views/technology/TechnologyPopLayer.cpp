@@ -53,7 +53,7 @@ TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(Descrip
     addToWindow(loadLayout("layer_tech_pop"));
     get<Image>("img_icon").setPicture(DescriptionLT::GetIcon(id));
     get<Label>("lab_desc").setText(DescriptionLT::GetDes(id));
-    get<Label>("lab_level").setText(std::to_string(item->lv()) + " / " + std::to_string(item->MaxLv()));
+    get<Label>("lab_level").setText(std::to_string(item->lv()) + "/" + std::to_string(item->MaxLv()));
     get<ProgressBar>("loadingbar_level").setPercent(float(100 * item->lv() / item->MaxLv()));
     get("layer_max").setVisible(isTop);
     get("layer_not_max").setVisible(!isTop);
