@@ -20,9 +20,16 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
 
     RandomBattle lineup = RandomBattle::fromBytes(tables, {data, size});
     const auto battle = newBattle(lineup.type, tables);
+    const auto again = newBattle(lineup.type, tables);
+    lineup.run(*battle);
+    again->RepeatBattle(lineup.members, lineup.seed, battle->GetRecord().GetCheckRecordVec());
+    if (again->GetResultMd5() != battle->GetResultMd5())
+        std::abort();  // the same casts must make the same battle
+
+    lineup.casts.clear();
     lineup.run(*battle);
     const auto casts = battle->GetRecord().GetCheckRecordVec();
-    if (!newBattle(lineup.type, tables)->CheckRecordResult(lineup.members, lineup.seed, casts, battle->GetResultMd5()))
+    if (!again->CheckRecordResult(lineup.members, lineup.seed, casts, battle->GetResultMd5()))
         std::abort();  // an honest report must pass
 
     if (const auto read = readRecordText({reinterpret_cast<const char*>(data), size})) {
