@@ -24,7 +24,11 @@ constexpr std::string_view institute = "btn_ground_28";
 // next castle asks for something, he follows the button that leads there.
 class Newcomer {
 public:
-    Newcomer() : app_(engine::App::Display::None, "Realm"), game_({.city = FirstCity::New}), start_(engine::scheduler().now()) {}
+    Newcomer(LanguageType language, engine::Size display)
+        : app_(engine::App::Display::None, "Realm"), game_({.city = FirstCity::New, .size = display, .language = language}),
+          start_(engine::scheduler().now())
+    {
+    }
 
     void play()
     {
@@ -135,8 +139,9 @@ private:
     {
         for (int i = 0; i < 8; ++i) {
             const engine::Vec2 middle = game_.find(block).worldBox().middle();
-            const engine::Vec2 way{320 - middle.x, 620 - middle.y};
-            if (std::abs(way.x) < 200 && std::abs(way.y) < 250)
+            const float height = engine::screen().size().height;
+            const engine::Vec2 way{320 - middle.x, 0.55f * height - middle.y};
+            if (std::abs(way.x) < 200 && std::abs(way.y) < 0.2f * height)
                 return;
             game_.drag("city", {std::clamp(way.x, -250.0f, 250.0f), std::clamp(-way.y, -300.0f, 300.0f)});
             wait(1s);
@@ -290,7 +295,15 @@ private:
 
 TEST_CASE("a newcomer has a castle of level 6 long before his first hour is over, and never gets stuck")
 {
-    Newcomer anna;
+    LanguageType language = LanguageType::ENGLISH;
+    engine::Size display = engine::Screen::designSize;
+    SUBCASE("in English") {}
+    SUBCASE("in Arabic on a small display")
+    {
+        language = LanguageType::ARABIC;
+        display.height = 960;
+    }
+    Newcomer anna{language, display};
     anna.play();
     REQUIRE(anna.timeToCastle6);
     CHECK(*anna.timeToCastle6 < 45min);
