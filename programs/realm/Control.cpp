@@ -12,6 +12,7 @@
 #include <iostream>
 #include <map>
 #include <sstream>
+#include <thread>
 
 namespace {
 
@@ -34,9 +35,17 @@ height UNITS         of the screen, 1136 at first; it is always 640 wide
 quit
 )";
 
+// With a host of its own the game's time stands still between the commands. A host elsewhere has the time of its own clock.
 void wait(double seconds)
 {
-    engine::scheduler().advance(std::chrono::duration_cast<engine::Duration>(std::chrono::duration<double>(seconds)));
+    engine::Scheduler& scheduler = engine::scheduler();
+    const auto span = std::chrono::duration_cast<engine::Duration>(std::chrono::duration<double>(seconds));
+    if (scheduler.clock().isVirtual()) {
+        scheduler.advance(span);
+    } else {
+        for (const engine::Duration end = scheduler.now() + span; scheduler.now() < end; std::this_thread::sleep_for(5ms))
+            scheduler.update();
+    }
     engine::screen().endFrame();
 }
 

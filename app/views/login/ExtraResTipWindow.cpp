@@ -35,7 +35,7 @@ ExtraResTipWindow::ExtraResTipWindow()
 void ExtraResTipWindow::showProgress()
 {
     const double percent = progress();
-    view().get<Label>("lab_tip").setText(textOf("lab_extra_res", {{"percent", fmt::format("{}", percent)}}));
+    view().get<Label>("lab_tip").setText(textOf("res_extra_download_tip", {{"count", fmt::format("{}%", percent)}}));
     view().get<ProgressBar>("loading_bar").setPercent(static_cast<float>(percent));
     if (!Launcher::_isExtraFileLoaded)
         return;

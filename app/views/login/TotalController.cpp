@@ -1,9 +1,11 @@
 #include "app/views/login/TotalController.h"
 
+#include "app/models/city/CityMgr.h"
 #include "app/models/general/GameTop.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/Log.h"
 #include "engine/layout/Layout.h"
 #include "launcher/Launcher.h"
 
@@ -23,6 +25,9 @@ TotalController::TotalController()
     keep(gModuleMgr.getObject<GameTop>().GAMESTART.connect([this](std::int64_t playerid) {
         lab_state->setText(fmt::format("Game Ready! PID:{}", playerid));
         start_test->setVisible(true);
+    }));
+    keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([](const CityEvent& event) {
+        logInfo("city event {}: {} {}", static_cast<int>(event.type), event.building.ObjectID, event.building.PrivateID);
     }));
 }
 
