@@ -1,6 +1,7 @@
 #include "app/config/DescriptionLT.h"
 
 #include <charconv>
+#include <unordered_map>
 
 #include <fmt/format.h>
 
@@ -106,17 +107,23 @@ const std::string& textFor(int id, std::string ObjectText::*which)
     return text ? *text : unknown;
 }
 
-std::string withoutPlaces(std::string text)
+// Only a few texts have places, and a text stays where it is once it is loaded: so each is shortened once.
+const std::string& withoutPlaces(const std::string& text)
 {
-    for (std::size_t at; (at = text.find("%d")) != std::string::npos;)
-        text.erase(at, 2);
-    return text;
+    if (text.find("%d") == std::string::npos)
+        return text;
+    static std::unordered_map<const std::string*, std::string> shortened;
+    const auto [entry, isNew] = shortened.try_emplace(&text, text);
+    if (isNew)
+        for (std::size_t at; (at = entry->second.find("%d")) != std::string::npos;)
+            entry->second.erase(at, 2);
+    return entry->second;
 }
 
 } // namespace
 
-std::string DescriptionLT::GetName(int id) { return withoutPlaces(GetName_(id)); }
-std::string DescriptionLT::GetDes(int id) { return withoutPlaces(GetDes_(id)); }
+const std::string& DescriptionLT::GetName(int id) { return withoutPlaces(GetName_(id)); }
+const std::string& DescriptionLT::GetDes(int id) { return withoutPlaces(GetDes_(id)); }
 const std::string& DescriptionLT::GetName_(int id) { return textFor(id, &ObjectText::name); }
 const std::string& DescriptionLT::GetDes_(int id) { return textFor(id, &ObjectText::des); }
 const std::string& DescriptionLT::GetTip(int id) { return textFor(id, &ObjectText::tip); }

@@ -17,13 +17,14 @@ struct IconOptions {
 // What is unknown is called "nil" and looks like "na.pvr.ccz"; a text that nobody wrote is empty.
 class DescriptionLT {
 public:
-    static std::string GetName(int id);
-    static std::string GetDes(int id);
+    static const std::string& GetName(int id);
+    static const std::string& GetDes(int id);
     // As written, with the places "%d" for numbers that the caller knows.
     static const std::string& GetName_(int id);
     static const std::string& GetDes_(int id);
     static const std::string& GetTip(int id);
     static const std::string& GetMoreInfo(int id);
+    static int GetHint(int) { return 0; }  // nobody has one
     static bool hasTexts(int id);
 
     static std::string GetIcon(int id, const IconOptions& options = {});

@@ -213,23 +213,35 @@ bool isOpenPlace(const HostCity& city, int kind, int tag)
     return true;
 }
 
+// Those come by rebuilding alone, or a city could have a castle of each people.
+bool isOfAnotherPeople(int kind)
+{
+    return kind >= Build_Cate::Build_Castle_Orc && kind < Build_Cate::Build_Farm;
+}
+
+// With those that have become another people's since.
+std::int64_t countStanding(const HostCity& city, int kind)
+{
+    const auto& variants = BuildLT::GetBuildtoRebuildList(kind);
+    return std::ranges::count_if(city.all(), [&](const Building& building) {
+        return building.id.ObjectID == kind || std::ranges::find(variants, building.id.ObjectID) != variants.end();
+    });
+}
+
 void create(Request& request, const BuildingDataPB& wish)
 {
     const Order order{STC_CREATE_BUILDING_BACK, answerTo(wish), wish.productionmode()};
     const HostCity city{request};
     const int kind = wish.buildingid().objectid();
     const int tag = wish.mapblock().posinfo().x();
-    if (BuildLT::GetBuildingMaxLevel(kind) == 0)
+    if (BuildLT::GetBuildingMaxLevel(kind) == 0 || isOfAnotherPeople(kind))
         request.refuse(order.action, order.answer, ErrDefine::Err_Not_Found_Building);
     if (!BuildingLogic::checkOnlyOne(city, kind))
         request.refuse(order.action, order.answer, ErrDefine::Err_Building_OnlyOne);
     if (!isOpenPlace(city, kind, tag))
         request.refuse(order.action, order.answer, ErrDefine::Err_Building_Tag_Engaged);
-    if (const auto most = BuildLT::GetBuildMaxNumByID(kind)) {
-        const auto standing = std::count_if(city.all().begin(), city.all().end(), [&](const Building& b) { return b.id.ObjectID == kind; });
-        if (standing >= *most)
-            request.refuse(order.action, order.answer, ErrDefine::Err_Building_MaxCount);
-    }
+    if (const auto most = BuildLT::GetBuildMaxNumByID(kind); most && countStanding(city, kind) >= *most)
+        request.refuse(order.action, order.answer, ErrDefine::Err_Building_MaxCount);
 
     const auto check = BuildingLogic::IsCanUpgradeBuilding(city, {kind, 0});
     const bool atOnce = payFor(request, order, check, BuildingLogic::GetPayments(kind, 1));

@@ -8,6 +8,7 @@
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
+#include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "proto/BuildPB.pb.h"
@@ -150,6 +151,24 @@ TEST_CASE("what ends while the host is down has ended in its own time")
     std::filesystem::remove(file);
     std::filesystem::remove(file.string() + "-wal");
     std::filesystem::remove(file.string() + "-shm");
+}
+
+TEST_CASE("buildings of another people are never built anew, and count with the plain ones")
+{
+    City city;
+    city.give(objectCateID::GOLD, 1e6);
+    city.give(102030, 100);
+    const auto build = [&](int kind, int tag) {
+        return city.order(CTS_CREATE_BUILDING, STC_CREATE_BUILDING_BACK, {kind, 0}, ProductionMode::PM_Instant, tag).err();
+    };
+    for (const int kind : {Build_Cate::Build_Castle_Orc, Build_Cate::Build_Orca_Barrack, Build_Cate::Build_Dwarf_Castle})
+        CHECK(build(kind, 1001) == ErrDefine::Err_Not_Found_Building);
+
+    city.host->perform(city.player.id, [](Request& request) {
+        for (int place = 0; place < 8; ++place)
+            city::place(request, Build_Cate::Build_Orca_Barrack, 1, 1100 + place);
+    });
+    CHECK(build(Build_Cate::Build_Barrack, 1001) == ErrDefine::Err_Building_MaxCount);
 }
 
 TEST_CASE("resources grow to the capacity and no further")

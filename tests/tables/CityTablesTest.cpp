@@ -53,5 +53,16 @@ TEST_CASE("a building is rebuilt into those of its city's people")
     CHECK(BuildLT::GetIsRebuildSearchAll(Build_Castle, 7)->targetID == Build_Castle_Orc);
     CHECK(BuildLT::GetReconstructionList(Build_Academy_Castle, Build_Castle)->size() == 30);
     CHECK(BuildLT::GetReconstructionCond(Build_Villa, Build_Castle, 1) == nullptr);
-    CHECK(BuildLT::GetBuildtoRebuildList(Build_Castle).size() == 5);
+    CHECK(BuildLT::GetIsRebuildSearchAll(Build_UD_Castle, 7));  // nobody is undead for ever
+}
+
+TEST_CASE("every people has its own castle, barracks, smithy and institute")
+{
+    for (const int plain : {Build_Castle, Build_Barrack, Build_Smithy, Build_Institute}) {
+        CAPTURE(plain);
+        const std::vector<int>& variants = BuildLT::GetBuildtoRebuildList(plain);
+        CHECK(variants == std::vector{plain + 100, plain + 200, plain + 300, plain + 400, plain + 500});
+        for (const int variant : variants)
+            CHECK(BuildLT::GetBuildingMaxLevel(variant) == BuildLT::GetBuildingMaxLevel(plain));
+    }
 }

@@ -119,7 +119,7 @@ KINDS = {
                      Benefits=lambda level: {413: 0.2 if level == 30 else round(level / 100 - 0.11, 2)}
                      if level > 20 else None),
     CEMETERY: Kind(2, 0, 0, 4, castle=15, top=1),
-    EXP_ALTAR: Kind(0, 0.5, 0.25, 45, first=(3, 340), needs={31001: 1, 340005: 1},
+    EXP_ALTAR: Kind(0, 0.5, 0.25, 45, first=(3, 340), needs={CASTLE: 1, 340005: 1},
                     ProductReward=lambda level: {HERO_EXP: nice(270 * 1.19 ** (level - 1), 3)},
                     ProductTime=lambda level: 600, Capacity=lambda level: 999999999,
                     InheritExp=lambda level: round(0.5 + 0.02 * level, 2) if level <= 20 else round(0.7 + 0.01 * level, 2),
@@ -131,17 +131,17 @@ KINDS = {
                 BuffTime=lambda level: 86400),
     WAR_HALLS: Kind(0, 0.5, 0.25, 55, castle=4, first=(30, 500), standing=True, props=prop(102019), broken=False,
                     Capacity=rounded(lambda level: MARCH(level) * 4), Benefits=benefits(_432=share(0.01, 0.005, 10))),
-    MARKET: Kind(0, 0.5, 0.25, 40, castle=5, first=(320, 715), needs={31001: 1},
+    MARKET: Kind(0, 0.5, 0.25, 40, castle=5, first=(320, 715),
                  HelpCapacity=lambda level: 26400 + 600 * level if level <= 10 else nice(32400 * 1.16 ** (level - 10), 3),
                  Tax=lambda level: round(0.41 - 0.01 * level, 2), Benefits=benefits(_423=share(0.02, 0.01, 10))),
     PUB: Kind(0, 0.4, 0.2, 40, castle=2, first=(5, 300), props=lambda level: {102029: 5} if level == 1 else {}, broken=False,
               ExploreHeroNum=lambda level: 1 + (level >= 5) + (level >= 12) + (level >= 20) + (level >= 28),
               ExploreHeroTime=lambda level: 28800 - 600 * (level - 1)),
-    FARM: Kind(3, 0.3, 0.12, 25, first=(2, 150), needs={31000: 1}, **producer(FOOD)),
-    LOGGING: Kind(3, 0.3, 0.12, 25, first=(2, 150), needs={31000: 1}, **producer(WOOD),
+    FARM: Kind(3, 0.3, 0.12, 25, first=(2, 150), **producer(FOOD)),
+    LOGGING: Kind(3, 0.3, 0.12, 25, first=(2, 150), **producer(WOOD),
                   FairyReward=lambda level: {100652: 1 + level // 4}, TreeCapacity=lambda level: 6 + 2 * level),
-    QUARRY: Kind(3, 0.3, 0.12, 25, first=(2, 150), needs={31000: 1}, **producer(STONE)),
-    ORE_FIELD: Kind(3, 0.3, 0.12, 25, first=(2, 150), needs={31000: 1}, **producer(ORE, 262)),
+    QUARRY: Kind(3, 0.3, 0.12, 25, first=(2, 150), **producer(STONE)),
+    ORE_FIELD: Kind(3, 0.3, 0.12, 25, first=(2, 150), **producer(ORE, 262)),
     GOLD_MINE: Kind(2, 0.6, 0.5, 50, castle=8, first=(600, 2000),
                     ProductReward=lambda level: {GOLD: 1 + level // 3}, ProductTime=lambda level: 3600,
                     Capacity=lambda level: 20 + 10 * (level // 3)),
@@ -174,6 +174,8 @@ FIXED = {
 }
 
 RACES = {1: ("Orca", 102030, 54108), 2: ("Fairy", 102034, 54112), 3: ("Academy", 102038, 54116)}
+PEOPLES = range(1, 6)  # those three, the dwarves and the undead
+OF_A_PEOPLE = (CASTLE, BARRACK, SMITHY, INSTITUTE)
 
 
 def requirements(kind, level):
@@ -274,9 +276,13 @@ def generate():
     level_tables = {}
     for kind, entry in KINDS.items():
         level_tables[kind] = never_less([level_row(kind, level) for level in range(1, entry.top + 1)])
-    for kind in (CASTLE, BARRACK, INSTITUTE):
-        for race in RACES:
-            level_tables[kind + 100 * race] = race_rows(level_tables[kind], kind, race)
+    for kind in OF_A_PEOPLE:
+        for race in PEOPLES:
+            plain = level_tables[kind]
+            # What nothing is rebuilt into is no better than the plain building: smithies, and all of dwarves and undead.
+            is_target = race in RACES and kind != SMITHY
+            level_tables[kind + 100 * race] = (race_rows(plain, kind, race) if is_target else
+                                               [dict(row, BuildID=kind + 100 * race) for row in plain])
     for kind, rows in level_tables.items():
         write(f"L_Build{kind}", rows)
 
@@ -299,20 +305,18 @@ def generate():
     models += [{"BuildID": 30000, "Lv": skin, "ModelID": f"30000_{skin}"} for skin in range(42027, 42032)]
     write("L_BuildModel", models)
 
-    variants = {CASTLE: [kind + 100 * race for kind in (CASTLE,) for race in range(1, 6)],
-                BARRACK: [BARRACK + 100 * race for race in RACES], INSTITUTE: [INSTITUTE + 100 * race for race in RACES]}
-    write("L_BuildtoRebuildList", [{"BuildID": kind, "Rebuild": kinds} for kind, kinds in variants.items()])
+    write("L_BuildtoRebuildList", [{"BuildID": kind, "Rebuild": [kind + 100 * race for race in PEOPLES]} for kind in OF_A_PEOPLE])
 
     for race, (name, card, _) in RACES.items():
         targets = [kind + 100 * race for kind in (CASTLE, BARRACK, INSTITUTE)]
         write(f"L_{name}RebuildList", [{"BuildID": target} for target in targets])
         for offset, (source, target) in enumerate(zip((CASTLE, BARRACK, INSTITUTE), targets)):
-            others = [source] if source != CASTLE else [CASTLE] + [CASTLE + 100 * other for other in RACES if other != race]
+            others = [source] if source != CASTLE else [CASTLE] + [CASTLE + 100 * other for other in PEOPLES if other != race]
             price = card + (0, 2, 1)[offset]
             write(f"L_Rebuild{target}", [row for other in others for row in rebuild_rows(other, target, price)])
     # The way back to the plain buildings.
     write("L_DeFaultRebuildList", [{"BuildID": kind} for kind in (CASTLE, BARRACK, INSTITUTE)])
     for kind, price in ((CASTLE, 102043), (BARRACK, 102045), (INSTITUTE, 102044)):
-        write(f"L_Rebuild{kind}", [row for race in RACES for row in rebuild_rows(kind + 100 * race, kind, price)])
+        write(f"L_Rebuild{kind}", [row for race in PEOPLES for row in rebuild_rows(kind + 100 * race, kind, price)])
 
     write("L_TroopProtectCost", [{"Time": hours * 3600, "Cond": {GOLD: gold}} for hours, gold in ((4, 50), (8, 90), (24, 240))])

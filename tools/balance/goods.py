@@ -116,6 +116,11 @@ GIFT_NAMES = {"en_us": ("Gift for Castle {}", "For a castle of level {}."), "zh_
               "cht": ("城堡{}級賀禮", "城堡達到{}級時領取。"), "arab": ("هدية القلعة {}", "لقلعة بلغت المستوى {}.")}
 GOBLIN_NAMES = {"en_us": ("Builder's Bargain", "Hoarder's Bargain"), "zh_cn": ("建造者特惠", "囤积者特惠"), "cht": ("建造者特惠", "囤積者特惠"),
                 "arab": ("صفقة البنّاء", "صفقة المكتنز")}
+# What is in such a pack: for settlers, for captains, and the goblin's.
+PACK_TEXTS = {"en_us": ("Time and resources to build with.", "Everything that a march needs besides courage.", "A full wagon at less than half the price."),
+              "zh_cn": ("建造所需的时间与资源。", "行军所需的一切，除了勇气。", "满满一车，不到半价。"),
+              "cht": ("建造所需的時間與資源。", "行軍所需的一切，除了勇氣。", "滿滿一車，不到半價。"),
+              "arab": ("وقت وموارد للبناء.", "كل ما يحتاجه الزحف عدا الشجاعة.", "عربة كاملة بأقل من نصف السعر.")}
 
 
 def contents():
@@ -135,11 +140,13 @@ def good_texts(language):
         if index in PACKS:
             kinds, sizes = PACK_NAMES[language]
             name = sizes[(index - 120094) % 3] + kinds[(index - 120094) // 3]
+            found[f"des.{index}"] = PACK_TEXTS[language][(index - 120094) // 3]
         elif 125000 <= index < 125030:
             name = GIFT_NAMES[language][0].format(index - 124999)
             found[f"des.{index}"] = GIFT_NAMES[language][1].format(index - 124999)
         elif index in (126000, 126001):
             name = GOBLIN_NAMES[language][index - 126000]
+            found[f"des.{index}"] = PACK_TEXTS[language][2]
         else:
             name = word(item, language) + (f" × {count:,}" if count > 1 else "")
             about = words[language].get(f"des.{item}") or words["en_us"].get(f"des.{item}")

@@ -193,4 +193,7 @@ def package_texts(language):
     for item, result in (DEEDS | TITLES).items():
         found[f"des.{item}"] = " ".join(words["always"].format(name=names[f"name.{key}"], share=round(value * 100))
                                         for key, value in result.items() if key != 491)
+    # A power and a title of the throne bring what their buff does.
+    for table, known_by, buff in (("L_AchievementSpecial", "SpecailID", "BuffID"), ("L_ThroneWarTitle", "TitleID", "BuffItemID")):
+        found |= {f"des.{row[known_by]}": found[f"des.{row[buff]}"] for row in read(table)}
     return found

@@ -98,6 +98,7 @@ MergeEquipRow MergeEquipRow::read(const TableRow& row)
         .Index = row.integer("Index"),
         .Cond = row.pairs("Cond"),
         .NeedTime = row.seconds("NeedTime"),
+        .Reward = row.pairsOrNone("Reward"),
         .MergeResult = row.pairs("MergeResult"),
         .InstantCraft = row.pairs("InstantCraft"),
         .Type = row.integer("Type"),
@@ -167,6 +168,12 @@ const PairList* EquipGemLT::GetMergeResult(int recipe)
 {
     const MergeEquipRow* row = find(recipes(), recipe, "recipe");
     return row ? &row->MergeResult : nullptr;
+}
+
+const PairList* EquipGemLT::GetMergeEquipReward(int recipe)
+{
+    const MergeEquipRow* row = find(recipes(), recipe, "recipe");
+    return row ? filled(row->Reward) : nullptr;
 }
 
 const PairList* EquipGemLT::GetMergeInstantCraft(int recipe)

@@ -35,6 +35,7 @@ struct MergeEquipRow {
     int Index;
     PairList Cond;
     std::chrono::seconds NeedTime;
+    PairList Reward;       // given besides
     PairList MergeResult;  // what each colour gives
     PairList InstantCraft;
     int Type;
@@ -113,6 +114,7 @@ public:
     static const std::deque<MergeEquipRow>& MergeEquip();
     static const PairList* GetMergeEquipCond(int recipe);
     static const PairList* GetMergeResult(int recipe);
+    static const PairList* GetMergeEquipReward(int recipe);
     static const PairList* GetMergeInstantCraft(int recipe);
     static std::optional<std::chrono::seconds> GetNeedTime(int recipe);
 

@@ -11,10 +11,11 @@ struct ShopManagerRow {
     int index;
     std::string csvname;
     int buffID;
+    std::string remark;
 
     static ShopManagerRow read(const TableRow& row)
     {
-        return {row.integer("index"), row.text("csvname"), row.integer("buffID")};
+        return {row.integer("index"), row.text("csvname"), row.integer("buffID"), row.textOrNone("remark")};
     }
 };
 
@@ -148,6 +149,24 @@ std::optional<int> ShopLT::GetDetailTab(ShopID shop, GoodID good)
     return row ? std::optional(row->DetailTab) : std::nullopt;
 }
 
+std::optional<int> ShopLT::GetShopState(ShopID shop, GoodID good)
+{
+    const ShopRow* row = GetGood(shop, good);
+    return row ? std::optional(row->ShopState) : std::nullopt;
+}
+
+std::optional<int> ShopLT::GetFirst(ShopID shop, GoodID good)
+{
+    const ShopRow* row = GetGood(shop, good);
+    return row ? std::optional(row->first) : std::nullopt;
+}
+
+const ResultList* ShopLT::GetFirstResult(ShopID shop, GoodID good)
+{
+    const ShopRow* row = GetGood(shop, good);
+    return row ? &row->firstResult : nullptr;
+}
+
 const std::vector<GoodID>& ShopLT::GetShopIDList(ShopID shop)
 {
     static const std::vector<GoodID> none;
@@ -172,6 +191,12 @@ std::optional<int> ShopLT::GetBuffID(ShopID shop)
 {
     const ShopManagerRow* row = findShop(shop);
     return row ? std::optional(row->buffID) : std::nullopt;
+}
+
+std::optional<std::string> ShopLT::GetRemark(ShopID shop)
+{
+    const ShopManagerRow* row = findShop(shop);
+    return row && !row->remark.empty() ? std::optional(row->remark) : std::nullopt;
 }
 
 std::vector<ShopID> ShopLT::ShopManager()

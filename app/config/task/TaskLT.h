@@ -168,5 +168,6 @@ public:
     static std::vector<const NewEventRow*> NewEvent(int type);  // by rising ID
     static std::vector<int> GetNewEventPointValue(int type);
     static const PairList* GetNewEventReward(int type, int id);
+    static int GetNewEventStage(int) { return 1; }  // no event has more than one
     static int GetNewEventGetRewardNum(const std::function<NewEventProgress(int type)>& progressOf);
 };
