@@ -31,6 +31,11 @@ def horde(level):
     return [(rank + kind, min(10, level // 2 + 1), each) for kind in ((level + step) % 4 for step in range(3))]
 
 
+def ring(level):
+    """The ring of the map that they roam: the strongest camp around the throne."""
+    return 1 + (level > 4) + (level > 9) + (level > 13)
+
+
 def monsters():
     for level in range(1, TOP_MONSTER + 1):
         if level <= len(FIRST):
@@ -74,7 +79,8 @@ MOVIE_CITY = {
 
 
 def generate():
-    write("L_Monster", [{"BlockID": block, "Lv": level, "Troop": troops, "Reward": reward, "count": count, "RefreshTime": 600}
+    write("L_Monster", [{"BlockID": block, "Lv": level, "Troop": troops, "Reward": reward, "count": count, "RefreshTime": 600,
+                         "ExpRatio": 0.1, "lvRate": {ring(level): 1}}
                         for block, level, troops, reward, count in monsters()])
     write("L_ResourceGather", list(fields()))
     write("L_ProtectBlock", [{"Index": 1 + 16 * column + row, "Pos": [167 + column, 167 + row]}
