@@ -42,7 +42,8 @@ struct FontMetrics {
     double descent = 0;
 };
 
-// One context for all texts: making one takes longer than shaping a line.
+// A context a direction for all texts: making one takes longer than shaping a line, and a context that changes has all
+// its texts laid out anew.
 class TextContext {
 public:
     static TextContext& get()
@@ -51,11 +52,7 @@ public:
         return context;
     }
 
-    PangoContext* context(bool rightToLeft)
-    {
-        pango_context_set_base_dir(context_.get(), rightToLeft ? PANGO_DIRECTION_WEAK_RTL : PANGO_DIRECTION_WEAK_LTR);
-        return context_.get();
-    }
+    PangoContext* context(bool rightToLeft) { return contexts_[rightToLeft].get(); }
 
     PangoFontDescription* font(Font font) { return fonts_[std::size_t(font)]; }
 
@@ -64,20 +61,27 @@ public:
 
     void setLanguage(const char* tag)
     {
-        pango_context_set_language(context_.get(), pango_language_from_string(tag));
+        for (const auto& context : contexts_)
+            pango_context_set_language(context.get(), pango_language_from_string(tag));
         readMetrics();
     }
 
 private:
-    TextContext() : context_(pango_font_map_create_context(pango_cairo_font_map_get_default()))
+    TextContext()
     {
         cairo_font_options_t* options = cairo_font_options_create();
         cairo_font_options_set_antialias(options, CAIRO_ANTIALIAS_GRAY);
         cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_SLIGHT);
         cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
-        pango_cairo_context_set_font_options(context_.get(), options);
+        for (const bool rightToLeft : {false, true}) {
+            PangoContext* context = pango_font_map_create_context(pango_cairo_font_map_get_default());
+            contexts_[rightToLeft].reset(context);
+            // Not the weak ones: with them the first letter decides in any case.
+            pango_context_set_base_dir(context, rightToLeft ? PANGO_DIRECTION_RTL : PANGO_DIRECTION_LTR);
+            pango_cairo_context_set_font_options(context, options);
+            pango_cairo_context_set_resolution(context, 72);
+        }
         cairo_font_options_destroy(options);
-        pango_cairo_context_set_resolution(context_.get(), 72);
 
         for (std::size_t i = 0; i < std::size(fonts_); ++i) {
             fonts_[i] = pango_font_description_new();
@@ -93,7 +97,7 @@ private:
         constexpr int size = 256;
         for (std::size_t i = 0; i < std::size(fonts_); ++i) {
             pango_font_description_set_absolute_size(fonts_[i], size * PANGO_SCALE);
-            const Owned<PangoFont> font(pango_context_load_font(context_.get(), fonts_[i]));
+            const Owned<PangoFont> font(pango_context_load_font(contexts_[0].get(), fonts_[i]));
             if (!font)
                 continue;
             PangoFontMetrics* metrics = pango_font_get_metrics(font.get(), nullptr);
@@ -103,7 +107,7 @@ private:
         }
     }
 
-    Owned<PangoContext> context_;
+    Owned<PangoContext> contexts_[2];
     PangoFontDescription* fonts_[4] = {};
     FontMetrics metrics_[4];
 };
@@ -127,24 +131,27 @@ std::size_t letterStart(const std::string& text, std::size_t byte)
     return byte;
 }
 
-// Pango lets the first letter decide, which turns "VIP ..." in an Arabic sentence and an Arab's name in an English one
-// around. A text with names in it still has a third of its letters in the interface's own direction; a foreign chat line
-// hasn't, and keeps its own.
-bool runsLikeInterface(const std::string& text, bool rightToLeft)
+struct Letters {
+    int all = 0;
+    int alike = 0;  // those that run in the interface's direction
+};
+
+Letters lettersOf(const TextRequest& request)
 {
-    int letters = 0;
-    int alike = 0;
-    const char* const end = text.data() + text.size();
-    for (const char* at = text.data(); at < end; at = g_utf8_next_char(at)) {
-        const gunichar letter = g_utf8_get_char_validated(at, end - at);  // a bad one is no letter
-        if (!g_unichar_isalpha(letter))
-            continue;
-        const bool arabicOrHebrew = (letter >= 0x590 && letter < 0x900) || (letter >= 0xFB1D && letter < 0xFE00) ||
-                                    (letter >= 0xFE70 && letter < 0xFF00);
-        ++letters;
-        alike += arabicOrHebrew == rightToLeft;
+    Letters letters;
+    for (const TextSpan& span : request.spans) {
+        const char* const end = span.text.data() + span.text.size();
+        for (const char* at = span.text.data(); at < end; at = g_utf8_next_char(at)) {
+            const gunichar letter = g_utf8_get_char_validated(at, end - at);  // a bad one is no letter
+            if (!g_unichar_isalpha(letter))
+                continue;
+            const bool arabicOrHebrew = (letter >= 0x590 && letter < 0x900) || (letter >= 0xFB1D && letter < 0xFE00) ||
+                                        (letter >= 0xFE70 && letter < 0xFF00);
+            ++letters.all;
+            letters.alike += arabicOrHebrew == request.rightToLeft;
+        }
     }
-    return alike > 0 && alike * 3 >= letters;
+    return letters;
 }
 
 }  // namespace
@@ -152,6 +159,7 @@ bool runsLikeInterface(const std::string& text, bool rightToLeft)
 struct ShapedText::Shape {
     Owned<PangoLayout> layout;
     std::string text;
+    bool numbersOnly = false;
 
     void set(const TextRequest& request, std::size_t length)
     {
@@ -175,7 +183,6 @@ struct ShapedText::Shape {
             if (left == 0)
                 break;
         }
-        pango_layout_set_auto_dir(layout.get(), !runsLikeInterface(text, request.rightToLeft));
         pango_layout_set_text(layout.get(), text.c_str(), int(text.size()));
         pango_layout_set_attributes(layout.get(), attributes);
         pango_attr_list_unref(attributes);
@@ -213,8 +220,14 @@ ShapedText::~ShapedText()
 void ShapedText::shape()
 {
     TextContext& context = TextContext::get();
-    shape_->layout.reset(pango_layout_new(context.context(request_.rightToLeft)));
+    const Letters letters = lettersOf(request_);
+    shape_->numbersOnly = letters.all == 0;  // "0 / 10" reads from the left everywhere
+    shape_->layout.reset(pango_layout_new(context.context(request_.rightToLeft && !shape_->numbersOnly)));
     PangoLayout* layout = shape_->layout.get();
+    // Pango would let the first letter decide, which turns "VIP ..." in an Arabic sentence and an Arab's name in an English
+    // one around. A text with names in it still has a third of its letters in the interface's own direction; a foreign chat
+    // line hasn't, and keeps its own.
+    pango_layout_set_auto_dir(layout, letters.alike * 3 < letters.all);
     PangoFontDescription* font = context.font(request_.style.font);
     pango_font_description_set_absolute_size(font, double(request_.style.size) * PANGO_SCALE);
     pango_layout_set_font_description(layout, font);
@@ -265,7 +278,7 @@ void ShapedText::placeLines()
         pango_layout_line_get_extents(line, nullptr, &logical);
         lines_.push_back({.width = float(logical.width) / PANGO_SCALE});
         size.width = std::max(size.width, lines_.back().width);
-        if (i == 0 && line->length > 0)
+        if (i == 0 && !shape_->numbersOnly)
             rightToLeft = line->resolved_dir == PANGO_DIRECTION_RTL;
     }
     size.width = std::ceil(size.width - 0.01f);

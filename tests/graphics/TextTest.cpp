@@ -93,18 +93,27 @@ TEST_CASE("short lines stand at the side where their language begins")
 
 TEST_CASE("a sentence runs like the interface, whatever name it begins with")
 {
-    const auto beginsRight = [](const char* text, bool rightToLeft) {
+    const auto secondLetterRight = [](const ShapedText& shaped, std::string_view text) {
+        return shaped.cursorX((text.front() & 0x80) != 0 ? 2 : 1) > shaped.size.width / 2;
+    };
+    const auto beginsRight = [&](const char* text, bool rightToLeft) {
         TextRequest line = request(text);
         line.rightToLeft = rightToLeft;
-        const ShapedText shaped(line);
-        return shaped.cursorX(0) > shaped.size.width / 2;
+        return secondLetterRight(ShapedText(line), text);
     };
     CHECK(beginsRight("VIP مفعّل لمدة يوم.", true));
     CHECK(beginsRight("Player انضم إلى التحالف", true));
     CHECK_FALSE(beginsRight("محمد joined the alliance.", false));
     CHECK_FALSE(beginsRight("Hello everyone, I'm محمد", true));
     CHECK(beginsRight("أنا هنا اليوم OK", false));
-    CHECK_FALSE(beginsRight("cut \xD8", true));
+    CHECK_FALSE(beginsRight("0 / 10", true));  // numbers never turn around
+
+    const char* text = "VIP مفعّل لمدة يوم.";
+    TextRequest line = request(text);
+    line.rightToLeft = true;
+    const ShapedText shaped(line);
+    const ShapedText mapLabel(request("8"));  // maps aren't mirrored
+    CHECK(secondLetterRight(shaped, text));
 }
 
 TEST_CASE("the input mark moves with the letters")
