@@ -4,7 +4,7 @@
 #include "app/views/widget/PveEquipCell.h"
 #include "app/views/widget/RewardCells.h"
 #include "app/views/widget/TitleNewLayer.h"
-#include "programs/gallery/GamePage.h"
+#include "programs/game-gallery/GamePage.h"
 
 using Cell = PveEquipCell::Cell;
 

@@ -10,7 +10,7 @@
 #include "app/views/widget/PveEquipCell.h"
 #include "app/views/widget/TitleNewLayer.h"
 #include "app/views/widget/WidgetNeighbours.h"
-#include "programs/gallery/GamePage.h"
+#include "programs/game-gallery/GamePage.h"
 
 static const Page facts{"facts", [](Node& area) {
     Node& rows = column(area, 12);

@@ -3,7 +3,7 @@
 #include "app/models/general/ModuleMgr.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
-#include "programs/gallery/GamePage.h"
+#include "programs/game-gallery/GamePage.h"
 
 void beGame()
 {

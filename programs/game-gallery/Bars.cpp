@@ -1,7 +1,7 @@
 #include "app/models/general/Neighbours.h"
 #include "app/views/LoadingBar/TimeLBMainWidget.h"
 #include "app/views/widget/TitleNewLayer.h"
-#include "programs/gallery/GamePage.h"
+#include "programs/game-gallery/GamePage.h"
 
 static TimeInfoPtr countdown(int remaining, int interval, QueueType kind = QueueType::TechProQue)
 {

@@ -15,7 +15,7 @@
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/WindowView/TrialsWindowBase.h"
 #include "engine/layout/Layout.h"
-#include "programs/gallery/GamePage.h"
+#include "programs/game-gallery/GamePage.h"
 
 // A window covers the whole screen, the gallery's own buttons too.
 static Node& whole(Node& area)

@@ -2,7 +2,7 @@
 #include "app/views/overlay/LoadingIndicatorLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
-#include "programs/gallery/GamePage.h"
+#include "programs/game-gallery/GamePage.h"
 
 using namespace std::chrono_literals;
 

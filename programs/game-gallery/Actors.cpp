@@ -1,4 +1,4 @@
-#include "programs/gallery/Actors.h"
+#include "programs/game-gallery/Actors.h"
 
 #include "app/config/DescriptionLT.h"
 #include "app/core/Actor3d.h"

@@ -3,7 +3,7 @@
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/NumJump.h"
 #include "app/views/widget/TitleNewLayer.h"
-#include "programs/gallery/GamePage.h"
+#include "programs/game-gallery/GamePage.h"
 
 static const Page icons{"icons", [](Node& area) {
     Node& rows = column(area);
