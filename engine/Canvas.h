@@ -31,6 +31,7 @@ struct Frame {
     int page = -1;      // atlas page; -1 while there is none: drawn as a plain tile
     Rect uv;            // of `painted` on its page, 0 to 1, v from the top of the page
     bool missing = false;  // no picture has this name
+    const Frame* sign = nullptr;  // turns in its place while a missing picture is on its way
 };
 
 // What a figure does, picture by picture. All pictures of a figure have the same size and foot.
@@ -174,9 +175,11 @@ public:
 Pictures& pictures();
 TextShaper& textShaper();
 void usePictures(Pictures* pictures);       // nullptr: back to the plain ones
-// Hears once of each name that has no picture: somebody may know where to get it.
-void whenPictureMissing(std::function<void(const std::string& name)> call);
-void tellPictureMissing(const std::string& name);
+// Hears once of each name that has no picture: somebody may know where to get it. Who does answers with the sign that turns
+// until it is there.
+using MissingPicture = std::function<const Frame*(const std::string& name)>;
+void whenPictureMissing(MissingPicture call);
+const Frame* tellPictureMissing(const std::string& name);
 void useTextShaper(TextShaper* shaper);
 
 }  // namespace engine

@@ -77,15 +77,11 @@ TextShaper& textShaper()
     return usedShaper ? *usedShaper : plain;
 }
 
-static std::function<void(const std::string&)> hearsOfMissing;
+static MissingPicture hearsOfMissing;
 
-void whenPictureMissing(std::function<void(const std::string&)> call) { hearsOfMissing = std::move(call); }
+void whenPictureMissing(MissingPicture call) { hearsOfMissing = std::move(call); }
 
-void tellPictureMissing(const std::string& name)
-{
-    if (hearsOfMissing)
-        hearsOfMissing(name);
-}
+const Frame* tellPictureMissing(const std::string& name) { return hearsOfMissing ? hearsOfMissing(name) : nullptr; }
 
 void usePictures(Pictures* pictures) { usedPictures = pictures; }
 void useTextShaper(TextShaper* shaper) { usedShaper = shaper; }

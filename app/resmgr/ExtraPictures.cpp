@@ -6,7 +6,10 @@
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
+#include "engine/graphics/Shader.h"
 #include "engine/net/Http.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/Image.h"
 #include "launcher/Launcher.h"
 
 #include <filesystem>
@@ -16,11 +19,23 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int mostAttempts = 4;
+constexpr auto turnTime = 40ms;
 constexpr std::size_t largestPicture = 8 << 20;
 
 std::filesystem::path placeOf(const std::string& path)
 {
     return Launcher::writablePath() / Launcher::upd / path;
+}
+
+// Whatever shows this picture was measured for its tile.
+void measureAgain(engine::Node& node, const engine::Frame& frame)
+{
+    if (auto* const image = dynamic_cast<engine::Image*>(&node); image && image->frame() == &frame) {
+        image->setFrame(nullptr);
+        image->setFrame(&frame);
+    }
+    for (const auto& child : node.children())
+        measureAgain(*child, frame);
 }
 
 }
@@ -30,8 +45,9 @@ ExtraPictures::ExtraPictures()
     for (const Launcher::FileInfo& file : Launcher::doFile("flist_extra").fileInfoList)
         add(file.name);
     engine::whenPictureMissing([this](const std::string& name) {
-        if (const auto known = extraResNameAndPath_.find(name); known != extraResNameAndPath_.end())
-            DownLoadIcon(known->second);
+        const auto known = extraResNameAndPath_.find(name);
+        const bool comes = known != extraResNameAndPath_.end() && DownLoadIcon(known->second);
+        return comes ? &engine::pictures().frame("indicator") : nullptr;
     });
 }
 
@@ -45,22 +61,43 @@ void ExtraPictures::add(const std::string& path)
     extraResNameAndPath_[std::filesystem::path(path).stem().string()] = path;
 }
 
-void ExtraPictures::DownLoadIcon(const std::string& path, int attempt)
+bool ExtraPictures::DownLoadIcon(const std::string& path)
 {
     // An earlier run may have brought it.
     if (std::filesystem::exists(placeOf(path)) && engine::pictures().add(path, placeOf(path)))
-        return;
-    const std::string address = Launcher::setting("request_res_zip");
-    if (address.empty() || (attempt == 1 && !downloadList_.insert(path).second))
-        return;
+        return false;
+    if (Launcher::setting("request_res_zip").empty())
+        return false;
+    if (downloadList_.insert(path).second)
+        request(path, 1);
+    turning_ = engine::scheduler().every(turnTime, engine::requestRedraw);
+    return true;
+}
+
+void ExtraPictures::request(const std::string& path, int attempt)
+{
     const auto arrived = [this, path, attempt, alive = std::weak_ptr(alive_)](const HttpCmd::Reply& reply) {
-        if (alive.expired() || (reply.succeeded() && take(path, reply.body)))
+        if (alive.expired())
             return;
+        if (reply.succeeded() && take(path, reply.body)) {
+            measureAgain(engine::screen().root(), engine::pictures().frame(path));
+            end(path);
+            return;
+        }
         engine::logWarning("{} didn't come, attempt {}", path, attempt);
         if (attempt < mostAttempts)
-            retries_[path] = engine::scheduler().after(2s * (1 << attempt), [=, this] { DownLoadIcon(path, attempt + 1); });
+            retries_[path] = engine::scheduler().after(2s * (1 << attempt), [=, this] { request(path, attempt + 1); });
+        else
+            end(path);
     };
-    HttpCmd::request(address + engine::percentEncoded(path), arrived);
+    HttpCmd::request(Launcher::setting("request_res_zip") + engine::percentEncoded(path), arrived);
+}
+
+void ExtraPictures::end(const std::string& path)
+{
+    downloadList_.erase(path);
+    if (downloadList_.empty())
+        turning_.end();
 }
 
 // Takes this one file out of the archive, and only if it is a picture.

@@ -154,7 +154,8 @@ const Frame& Atlas::frame(std::string_view name)
     tile.missing = true;
     byName_.emplace(tile.name, &tile);
     tiles_.emplace(tile.name, &tile);
-    tellPictureMissing(tile.name);
+    if (const Frame* const sign = tellPictureMissing(tile.name))
+        tile.sign = sign;
     return tile;
 }
 

@@ -1,5 +1,6 @@
 #include "engine/graphics/Renderer.h"
 
+#include "engine/base/Scheduler.h"
 #include "engine/graphics/Programs.h"
 #include "engine/graphics/Shader.h"
 
@@ -369,6 +370,10 @@ void Renderer::missingPicture(const Frame& frame, const Rect& area, const Paint&
         return;
     Paint part = paint;
     part.shader = nullptr;
+    if (frame.sign && !frame.sign->missing) {
+        turningSign(*frame.sign, area, part);
+        return;
+    }
     part.color = Color::hex(0x5E6C6E) * paint.color;
     rectangle(area, part);
     part.color = Color::hex(0x16252A) * paint.color;
@@ -385,6 +390,17 @@ void Renderer::missingPicture(const Frame& frame, const Rect& area, const Paint&
     }
     part.color = paint.color;
     text(*name, {area.middle().x - name->size.width / 2, area.middle().y - name->size.height / 2}, part);
+}
+
+void Renderer::turningSign(const Frame& sign, const Rect& area, Paint paint)
+{
+    constexpr double turnsEachSecond = 300.0 / 360;
+    const double turns = std::chrono::duration<double>(scheduler().now()).count() * turnsEachSecond;
+    const auto angle = float((turns - std::floor(turns)) * 2 * std::numbers::pi);
+    const float side = std::min({area.width, area.height, sign.size.width}) / 2;
+    const Vec2 middle = area.middle();
+    paint.transform = paint.transform * Transform{std::cos(angle), -std::sin(angle), std::sin(angle), std::cos(angle), middle.x, middle.y};
+    picture(sign, {-side / 2, -side / 2, side, side}, paint);
 }
 
 // --- clips

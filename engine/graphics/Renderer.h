@@ -104,6 +104,7 @@ private:
     std::size_t openBatch(const State& state);
     void addArea(const State& state, const Rect& area, const Rect& uv, const Paint& paint, std::uint32_t color);
     void missingPicture(const Frame& frame, const Rect& area, const Paint& paint);
+    void turningSign(const Frame& sign, const Rect& area, Paint paint);
     void flush();
     void redrawStencil();
     void drawStencilShape(const Stencil& stencil);

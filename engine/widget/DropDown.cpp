@@ -21,10 +21,10 @@ void DropDown::setEntries(std::vector<std::string> entries)
 void DropDown::choose(int entry)
 {
     close();
-    if (entry < 0 || entry >= int(entries_.size()) || entry == chosen_)
+    if (entry < nothing || entry >= int(entries_.size()) || entry == chosen_)
         return;
     chosen_ = entry;
-    setTitle(entries_[std::size_t(entry)]);
+    setTitle(entry == nothing ? std::string() : entries_[std::size_t(entry)]);
     changed_.dispatch(entry);
 }
 

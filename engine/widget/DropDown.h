@@ -8,7 +8,8 @@ namespace engine {
 class DropDown : public Button {
 public:
     void setEntries(std::vector<std::string> entries);
-    void choose(int entry);
+    static constexpr int nothing = -1;
+    void choose(int entry);  // or nothing, until somebody does
     int chosen() const { return chosen_; }
     bool isOpen() const { return bool(menu_); }
     void open();

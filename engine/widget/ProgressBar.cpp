@@ -30,7 +30,28 @@ void ProgressBar::setPercent(float percent)
     if (percent == percent_)
         return;
     percent_ = percent;
+    if (edge_) {
+        edge_->setVisible(percent > 0 && percent < 100);
+        invalidateLayout();
+    }
     redraw();
+}
+
+void ProgressBar::setEdge(Node* child)
+{
+    edge_ = child ? NodeRef<>(*child) : NodeRef<>();
+    if (child)
+        child->setVisible(percent_ > 0 && percent_ < 100);
+    invalidateLayout();
+}
+
+void ProgressBar::layOut()
+{
+    Node::layOut();
+    if (!edge_)
+        return;
+    const float filled = inset_ + (width() - 2 * inset_) * percent_ / 100;
+    edge_->setPosition({isMirrored() ? width() - filled : filled, height() / 2});
 }
 
 void ProgressBar::setRadial(bool radial)

@@ -15,6 +15,7 @@ public:
     void setPercent(float percent);  // 0 to 100
     float percent() const { return percent_; }
     void setRadial(bool radial);
+    void setEdge(Node* child);  // stands where the fill ends, and is seen only between empty and full
     void setText(std::string text);  // in the middle of the bar
 
     std::string_view kind() const override { return "bar"; }
@@ -24,6 +25,7 @@ public:
 protected:
     void draw(Canvas& canvas, const Paint& paint) override;
     Size measure(Size given) override;
+    void layOut() override;
 
 private:
     Label& label();
@@ -32,6 +34,7 @@ private:
     const Frame* trough_ = nullptr;
     const Frame* fill_ = nullptr;
     Label* label_ = nullptr;
+    NodeRef<> edge_;
     float percent_ = 0;
     float inset_ = 4;
     bool radial_ = false;

@@ -39,6 +39,8 @@ static const Page bars{"bars", [](Node& area) {
         jobs.setGap(4);
         const auto add = [&](QueueType kind, int remaining, std::vector<std::string> tips, int cate = 0) {
             Queue queue{.timeInfo = countdown(remaining, 9000, cate ? QueueType(cate) : kind)};
+            if (remaining == 0)
+                queue.timeInfo->clear_remaining();  // it lasts until somebody ends it
             queue.queueType = kind;
             queue.Desc = std::move(tips);
             jobs.add<TimeLBMainWidget>(std::move(queue), TimeLBMainWidget::SpeedUp{});

@@ -27,7 +27,7 @@ static const Page cells{"cells", [](Node& area) {
 
     title("What they need: level, layer, lock, counts");
     Node& goods = row(rows, 10);
-    add(goods, {.objectID = {130000}, .layer = ObjectNewColor::NEW_BLUE_I, .tanhao = true});
+    add(goods, {.objectID = {1500000}, .layer = ObjectNewColor::NEW_BLUE_I, .tanhao = true});
     add(goods, {.objectID = {150000}, .lock = true});
     add(goods, {.objectID = {58500}, .lv = 5, .ownCount = 3});
     add(goods, {.objectID = {58500}, .lv = 5, .ownCount = 12});

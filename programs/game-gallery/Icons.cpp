@@ -16,7 +16,7 @@ static const Page icons{"icons", [](Node& area) {
     show("Every quality", {40000, 42001, 43001, 10000, 45001}, 100);
     show("With an amount, and packages of one resource", {46000, 46001, 47000, 90004}, 96);
     show("Resources", {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER, objectCateID::GOLD}, 92);
-    show("Troops, buildings, pieces, nothing", {80000, 20002, 57100, 58000, 58500, 0}, 92);
+    show("Troops, buildings, pieces, nothing", {80000, 20002, 56600, 58000, 58500, 0}, 92);
     show("Small", {40000, 42001, 10000, 80000, 46000, 47000, 58000}, 44);
 
     rows.add<TitleNewLayer>(TitleNewLayer::Param{.title = "Badges, numbers"});

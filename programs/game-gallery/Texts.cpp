@@ -19,7 +19,7 @@ static const Page facts{"facts", [](Node& area) {
         .text = "Your wounded lie here until somebody pays for the herbs. When all beds are taken, the rest do not come home, "
                 "so build more of them before the next war and not after it."});
     rows.add<DescriptionWidget>(DescriptionNewWidget::Param{.text = "On a ground of its own, for facts to read."});
-    rows.add<CellTwoLab>(CellTwoLab::Param{.tbData = {{"Name", "Now", "Next"}, {"Army size", "12,000", "13,500"}, {"Defence", "7%"}, {"Only one"}}, .cellType = 3});
+    rows.add<CellTwoLab>(CellTwoLab::Param{.tbData = {{"Name", "Now", "Next"}, {"Army size", "12,000", "13,500"}, {"Defence of all archers who stand on the wall and of all towers", "7%"}, {"Only one"}}, .cellType = 3});
     rows.add<CellTwoLab>(CellTwoLab::Param{.tbData = {{"Spearmen", "2500000"}, {"Archers", "120"}}, .cellType = 4});
     rows.add<SubTitleWidget>("Troops on the wall: 1,200");
     rows.add<StarTextWidget>(Size{600, 110}, std::vector<std::string>{"Friends finish your buildings sooner.", "Together you can hold what one alone loses, and the "

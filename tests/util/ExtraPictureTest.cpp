@@ -5,6 +5,8 @@
 #include "engine/base/Scheduler.h"
 #include "engine/graphics/Atlas.h"
 #include "engine/graphics/PngFile.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/Image.h"
 #include "launcher/Launcher.h"
 
 #include <zlib.h>
@@ -99,9 +101,14 @@ TEST_CASE("a picture that comes late takes the place of its tile")
     const engine::Frame& frame = engine::pictures().frame("770001.pvr.ccz");
     engine::pictures().frame("nobody has this");
     CHECK(frame.missing);
+    REQUIRE(frame.sign);
+    CHECK(frame.sign->name == "indicator");
+    auto& image = engine::screen().root().add<engine::Image>("770001");
+    CHECK(image.width() == 64);
     engine::scheduler().advance(1s);
     CHECK(!frame.missing);
-    CHECK(frame.size == engine::Size{30, 20});
+    CHECK(image.size() == engine::Size{30, 20});
+    image.remove();
     CHECK(world.requests == 1);
 }
 

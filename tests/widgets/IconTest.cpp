@@ -113,6 +113,10 @@ TEST_CASE("a filter tells of real changes, before it remembers them")
     CHECK(changes == 1);
     CHECK(stored == -1);
     CHECK(preferences().integer("filter") == 2);
+    filter.resetSelectTypeByTag(7);  // which no option has
+    CHECK(filter.title().empty());
+    filter.choose(0);
+    CHECK(filter.getSelectType() == 2);
     filter.resetSelectType();
     CHECK(filter.title() == "All");
     CHECK(filter.getSelectType() == 1);

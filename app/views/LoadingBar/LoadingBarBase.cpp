@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using namespace std::chrono_literals;
 
@@ -30,6 +31,8 @@ LoadingBarBase::LoadingBarBase(const Param& param, std::string_view layoutName)
     setSize(param.size == Size{} ? layout.size() : param.size);
     layout.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     bindNodes(layout, {{"progressbar", progressbar}, {"lab_countdown", lab_countdown}});
+    light_ = &progressbar->addChild(loadLayout("progress_light"));
+    progressbar->setEdge(light_);
     refreshView(0, param.text);
 }
 
@@ -52,6 +55,12 @@ void LoadingBarBase::refreshView(double percent, const std::string& text)
 void LoadingBarBase::setLBTexture(std::string_view fill, std::string_view trough)
 {
     progressbar->setPictures(trough, fill);
+}
+
+void LoadingBarBase::removeLightEffect()
+{
+    if (Node* const light = std::exchange(light_, nullptr))
+        light->remove();
 }
 
 void LoadingBarBase::setScheduleTime(std::chrono::duration<double> time)

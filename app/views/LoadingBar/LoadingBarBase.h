@@ -29,6 +29,7 @@ public:
     void refreshView(double percent, const std::string& text);
     void setLBSize(Size size) { setSize(size); }
     void setLBTexture(std::string_view fill, std::string_view trough = "trough");
+    void removeLightEffect();  // that glitters where the fill ends
 
     void addLBUpdateEventListener(std::function<void(double percent)> listener) { updated_ = std::move(listener); }
     void setScheduleTime(std::chrono::duration<double> time);  // between two calls; a second at first
@@ -45,6 +46,7 @@ protected:
     void onCleanup() override { stopTimer(); }
 
 private:
+    Node* light_ = nullptr;
     std::function<void(double)> updated_;
     std::chrono::duration<double> scheduleTime_{1};
     Listener timer_;
@@ -59,7 +61,7 @@ public:
 
 class LoadingBarVip final : public LoadingBarBase {
 public:
-    LoadingBarVip() : LoadingBarBase({}, "loadingbar_vip") {}
+    LoadingBarVip() : LoadingBarBase({}, "loadingbar_vip") { removeLightEffect(); }
 };
 
 // Texts that take turns on one label.

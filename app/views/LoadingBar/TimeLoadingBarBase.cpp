@@ -94,10 +94,10 @@ void TimeLBSpeedUpAndCancelView::btnCancelCallback()
         return;
     }
     // The work may end, and the bar go, while the player thinks.
-    const auto confirm = [timeInfo = timeInfo()] {
+    const auto confirm = [timeInfo = timeInfo(), button = NodeRef<>(*btn_cancel)] {
         if (!timeInfo)
             return;
-        WaitingView::startWaiting();
+        WaitingView::startWaiting(button.get());
         gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(timeInfo->timeid());
     };
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(

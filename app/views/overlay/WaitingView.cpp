@@ -50,14 +50,18 @@ NodeRef<Overlay> current;
 // Not the overlay's own: whatever becomes of it, the buttons work again in time.
 Listener timeout;
 
+void endIn(std::chrono::duration<double> time)
+{
+    timeout = scheduler().after(std::chrono::duration_cast<Duration>(time), WaitingView::stopWaiting);
+}
+
 void wait(Rect area, WaitingView::Time time, bool locksButtons = true)
 {
     if (!current)
         current = NodeRef<Overlay>(
             functionCommon::addWidgetToCurWindow(std::make_unique<Overlay>(), SceneOrder::Order_Waiting));
     current->cover(area);
-    const auto longest = std::chrono::duration_cast<Duration>(time.value_or(longestWait));
-    timeout = scheduler().after(longest, WaitingView::stopWaiting);
+    endIn(time.value_or(longestWait));
     global.btnStatus = !locksButtons;
 }
 
@@ -89,6 +93,12 @@ void WaitingView::startWaitingWithWidget(Node& btn, Time time)
 {
     wait(btn.worldBox(), time, false);
     current->turnAt(btn.worldBox().middle());
+}
+
+void WaitingView::setWaitingTime(std::chrono::duration<double> time)
+{
+    if (isWaiting())
+        endIn(time);
 }
 
 void WaitingView::stopWaiting()

@@ -24,6 +24,7 @@ public:
     static void startWaitingWithWidget(Node& btn, Time time = {});
     static void startWaiting_byWidget(Node& btn, Time time = {}) { startWaitingWithWidget(btn, time); }
 
+    static void setWaitingTime(std::chrono::duration<double> time);  // from now on, for the wait that is shown
     static void stopWaiting();
     static bool isWaiting();
 };

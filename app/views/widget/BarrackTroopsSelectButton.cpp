@@ -14,26 +14,22 @@ BarrackTroopsSelectButton::BarrackTroopsSelectButton(Param param) : param_(std::
     for (const Option& option : param_.selectButton)
         texts.push_back(option.text);
     setEntries(std::move(texts));
-    if (const int index = indexOf(value_); index >= 0)
-        choose(index);
-    else
-        setTitle(" ");
-    changes_ = changed().connect([this](int index) { setSelectType(param_.selectButton[static_cast<std::size_t>(index)].typeValue); });
+    choose(indexOf(value_));
+    changes_ = changed().connect([this](int index) {
+        if (index != nothing)
+            setSelectType(param_.selectButton[static_cast<std::size_t>(index)].typeValue);
+    });
 }
 
 int BarrackTroopsSelectButton::indexOf(int value) const
 {
     const auto found = std::ranges::find(param_.selectButton, value, &Option::typeValue);
-    return found == param_.selectButton.end() ? -1 : static_cast<int>(found - param_.selectButton.begin());
+    return found == param_.selectButton.end() ? nothing : static_cast<int>(found - param_.selectButton.begin());
 }
 
 void BarrackTroopsSelectButton::resetSelectTypeByTag(int value)
 {
-    close();
-    if (const int index = indexOf(value); index >= 0)
-        choose(index);
-    else
-        setTitle(" ");
+    choose(indexOf(value));
     setSelectType(value);
 }
 

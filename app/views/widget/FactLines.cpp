@@ -40,11 +40,14 @@ void CellTwoLab::addLine(const std::vector<std::string>& texts, const Param& par
     line.setSize({lineWidth, lineHeight});
     if (isStriped)
         line.add<Image>("row").setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    const auto put = [&](const std::string& text, const Placement& where, std::optional<Color> color = {}) {
+    const auto put = [&](const std::string& text, const Placement& where, std::optional<Color> color = {}) -> Label& {
         Label& label = line.add<Label>(text, param.fontSize);
+        label.setMaxLines(1);
+        label.setShrinks(true);
         label.setPlacement(where);
         if (color)
             label.setColor(*color);
+        return label;
     };
     if (texts.empty())
         return;
@@ -55,13 +58,16 @@ void CellTwoLab::addLine(const std::vector<std::string>& texts, const Param& par
     }
     const std::size_t count = std::min(texts.size(), std::size_t(param.cellType));
     if (count == 1) {
-        put(texts[0], {.middleX = true, .middleY = true}, param.color);
+        put(texts[0], {.left = lineEdge, .right = lineEdge, .middleY = true}, param.color).setAlign(Align::Middle);
         return;
     }
-    put(texts[0], {.left = lineEdge, .middleY = true}, param.color);
-    put(texts[count - 1], {.right = lineEdge, .middleY = true}, brass);
-    if (count == 3)
-        put(texts[1], {.left = lineWidth / 6, .middleX = true, .middleY = true}, param.color);
+    // A long name gives way to what it has.
+    float taken = put(texts[count - 1], {.right = lineEdge, .middleY = true}, brass).width() + 2 * lineEdge;
+    if (count == 3) {
+        const Label& second = put(texts[1], {.left = lineWidth / 6, .middleX = true, .middleY = true}, param.color);
+        taken = lineWidth / 3 + second.width() / 2 + lineEdge;
+    }
+    put(texts[0], {.left = lineEdge, .right = taken, .middleY = true}, param.color);
 }
 
 StarTextWidgetCell::StarTextWidgetCell() : Row("star_text")

@@ -45,6 +45,10 @@ void ItemIconClipping::fit(Image& image, float scale)
 void ItemIconClipping::setImg(std::string_view picture, std::optional<float> scale)
 {
     scale_ = scale.value_or(scale_);
+    if (item_ && item_->isVisible()) {
+        item_->setVisible(false);
+        setIconState(true);
+    }
     clippingicon->setPicture(picture);
     fit(*clippingicon, scale_);
 }
@@ -58,12 +62,12 @@ void ItemIconClipping::setBackground(std::string_view picture)
 void ItemIconClipping::setImgByKey(int objID)
 {
     setIconState(false);
-    setHeroPieces(false);
     if (!item_) {
         item_ = &clip_->add<ItemIcon>(objID, cut_.width);
         item_->setPosition({cut_.width / 2, cut_.height / 2});
     }
     item_->setIconByOid(objID);
+    item_->setVisible(true);
 }
 
 void ItemIconClipping::setHeroPieces(bool visible)
@@ -74,4 +78,6 @@ void ItemIconClipping::setHeroPieces(bool visible)
 void ItemIconClipping::setIconState(bool visible)
 {
     clippingicon->setVisible(visible);
+    if (!visible)
+        piece_->setVisible(false);
 }

@@ -37,7 +37,7 @@ void MenuCell::setIcon(std::string_view picture)
 
 void MenuCell::setBadgeCount(int count)
 {
-    BadgeLayer::show(*img_bk, count, {.right = 52, .middleY = true});
+    BadgeLayer::show(*img_bk, count, {.right = -4, .top = -6});
 }
 
 MenuScrollView::MenuScrollView(std::vector<Entry> itemlist, bool isrank) : isrank_(isrank)
