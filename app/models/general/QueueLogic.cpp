@@ -118,6 +118,14 @@ void describe(Queue& queue, const QueueJob& job, QueueType kind)
     }
 }
 
+// Troops need no countdown to be away: they may camp in the field, or defend an ally until they are called back.
+bool isUnderWay(const QueueJob& job, QueueType kind)
+{
+    if (kind != QueueType::MarchQue)
+        return isRunning(job.timeInfo);
+    return !job.march || job.march->cate() != BattleQueue_Cate::BattleQueue_Err;
+}
+
 Queue toQueue(const QueueJob& job, QueueType kind)
 {
     Queue queue{.timeInfo = job.timeInfo,
@@ -157,22 +165,23 @@ std::vector<Queue> QueueLogic::GetTimeQueue(QueueType kind)
         return queues;
     std::vector<QueueJob> jobs = collect->second();
     for (QueueJob& job : jobs) {
-        // Troops that defend an ally stay until they are called back.
-        const bool isHelpDefence = kind == QueueType::MarchQue && !job.march;
-        if (isHelpDefence) {
+        if (!isUnderWay(job, kind))
+            continue;
+        if (kind == QueueType::MarchQue && !job.march) {
             job.timeInfo = std::make_shared<TimeInfo>();
             job.timeInfo->set_queuecate(BattleQueue_Cate::BattleQueue_HelpDefense);
         }
-        if (isRunning(job.timeInfo) || isHelpDefence)
-            queues.push_back(toQueue(job, kind));
+        queues.push_back(toQueue(job, kind));
     }
     return queues;
 }
 
 std::optional<Queue> QueueLogic::GetTimeQueue(QueueType kind, std::int64_t timeID)
 {
+    // Of these there is never more than one, whatever time it is asked for by.
+    const bool isSingle = kind == QueueType::MoonBayProQue || collectedKind(kind) == QueueType::EquipLvUpgradeProQue;
     for (Queue& queue : GetTimeQueue(kind))
-        if (queue.timeInfo->timeid() == timeID)
+        if (isSingle || queue.timeInfo->timeid() == timeID)
             return std::move(queue);
     return std::nullopt;
 }

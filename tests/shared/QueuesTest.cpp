@@ -1,0 +1,31 @@
+#include "app/constant/WholeDefineMap.h"
+#include "app/models/general/QueueLogic.h"
+#include "proto/ArmyPB.pb.h"
+
+#include <doctest/doctest.h>
+
+namespace {
+
+QueueJob march(int cate, std::int64_t remaining)
+{
+    const auto record = std::make_shared<tutorial::BattleQueuePB>();
+    record->set_cate(cate);
+    record->mutable_timeinfo()->set_remaining(remaining);
+    return {.timeInfo = {record, record->mutable_timeinfo()}, .march = record};
+}
+
+std::vector<QueueJob> marches;  // empty for all other tests
+const QueueLogic::Jobs marchJobs{QueueType::MarchQue, [] { return marches; }};
+
+} // namespace
+
+TEST_CASE("troops that camp in the field are listed like those on their way")
+{
+    marches = {march(BattleQueue_Cate::BattleQueue_BeStationed, 0), march(BattleQueue_Cate::BattleQueue_Battle, 50),
+               march(BattleQueue_Cate::BattleQueue_Err, 50)};
+    const auto listed = QueueLogic::GetBattleTimeQueue();
+    marches.clear();
+    REQUIRE(listed.size() == 2);
+    CHECK(listed[0].cate == BattleQueue_Cate::BattleQueue_BeStationed);
+    CHECK(listed[0].timeInfo->queuecate() == QueueType::MarchQue);
+}
