@@ -20,7 +20,7 @@ public:
     explicit Actor3d(std::string_view model, bool hasShadow = true);
 
     Figure& getSprite3d() { return *sprite3d_; }
-    // Nothing changes when it is doing that already.
+    // Nothing happens when that is what it did last, even if it's over: the dead don't fall again.
     bool playAnimation3D(std::string_view name, bool repeat = false, std::function<void()> end = {});
 
     // To another place in that time, looking ahead unless it keeps its facing. A throw rises and falls back to its own

@@ -32,6 +32,8 @@ Vec2 WorldMonster::centre()
 // What its kind can't do leaves it doing what it did.
 void WorldMonster::setStateType(WorldMonsterStateType state)
 {
+    if (state == state_ && state == WorldMonsterStateType::death)
+        return;  // it would stand up to fall again
     state_ = state;
     switch (state) {
     case WorldMonsterStateType::idle: play("idle"); break;

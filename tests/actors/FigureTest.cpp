@@ -4,10 +4,13 @@
 #include "app/config/city/BuildLT.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/core/Actor3d.h"
 #include "app/core/Shaders.h"
 #include "engine/base/Files.h"
+#include "engine/base/Scheduler.h"
 #include "engine/effect/Timeline.h"
 #include "engine/graphics/Atlas.h"
+#include "engine/node/Screen.h"
 
 #include <doctest/doctest.h>
 
@@ -53,6 +56,35 @@ TEST_CASE("every hero, troop and monster can do everything, on either side")
         for (const char* const side : {"", "_red"})
             for (const char* const action : {"stand", "walk", "attack", "cast", "hit", "die"})
                 CHECK_MESSAGE(atlas.motion(name + side, action), name << side << " can't " << action);
+}
+
+TEST_CASE("all that battles name has a picture, and the dead fall once")
+{
+    if (!std::filesystem::exists(projectFile("build/art/index.txt")))
+        return;
+    useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
+    Atlas atlas{projectFile("build/art")};
+    for (const char* const name :
+         {"SecenBackGround", "SecenBackGroundCityWall", "SecenDamagedCityWall", "Model_Scene", "Model_Scene_senlin",
+          "Model_Scene_xuedi", "Model_Scene_fenmu", "Model_box", "Model_Shadow", "GQ_fazhen_plane", "GQ_fanshe_cone",
+          "GQ_zhuzi_plane", "GQ_jiantou", "REWARD_BOX", "REWARD_BOX_LIGHT", "Ranged_Arrow", "Ballista_Arrow",
+          "BaseAnimal_Wizard_Ball", "BaseAnimal_Siege_Ball", "BaseAnimal_Trap", "BaseAnimal_Tower"})
+        CHECK_MESSAGE(atlas.has(name), name);
+    for (const char* const name : {"Infantry", "Dwarf_Infantry", "Ranged", "Wizard", "Cavalry", "Orc_Cavalry", "Ballista",
+                                   "Siege", "Flight", "Orc_Flight"})
+        CHECK_MESSAGE(atlas.motion("BaseAnimal_" + std::string{name}, "attack"), name);
+
+    useScreen(std::make_unique<Screen>(Screen::designSize));
+    usePictures(&atlas);
+    int falls = 0;
+    auto& soldier = screen().root().add<Stage>().add<Actor3d>("BaseAnimal_Infantry");
+    soldier.playAnimation3D("death", false, [&] { ++falls; });
+    scheduler().advance(std::chrono::seconds{5});
+    soldier.playAnimation3D("death", false, [&] { ++falls; });
+    scheduler().advance(std::chrono::seconds{5});
+    CHECK(falls == 1);
+    useScreen(nullptr);
+    usePictures(nullptr);
 }
 
 TEST_CASE("every skill has an effect of its own")
