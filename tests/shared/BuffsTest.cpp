@@ -72,8 +72,15 @@ TEST_CASE("an alliance's standing buffs end with the list that lacks them")
     const auto before = std::exchange(neighbours.allianceID, [] { return std::int64_t{5}; });
     Buffs{}.add(0, 0, buffType::BT_AllianceTech, addition, 0.1).send(game);
     CHECK(buffs.GetBuff(addition));
-    Buffs{}.send(game);
+
+    bool isAnnounced = false;
+    const auto listener = buffs.addModuleEventListener([&](const auto& event) { isAnnounced |= event.addPropertyID == addition; });
+    Buffs{}.add(0, 0, buffType::BT_AllianceTech, PropertyAdditionID::ResearchSpeed, 0.1).send(game);
     CHECK_FALSE(buffs.GetBuff(addition));
+    CHECK(isAnnounced);
+
+    Buffs{}.send(game);
+    CHECK_FALSE(buffs.GetBuff(PropertyAdditionID::ResearchSpeed));
     neighbours.allianceID = before;
 }
 

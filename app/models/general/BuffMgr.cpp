@@ -159,9 +159,9 @@ void BuffMgr::BuffListRsp(const std::shared_ptr<tutorial::BuffPropertyListPB>& r
     for (const auto& [timeID, kept] : before)
         if (!timed_.contains(timeID))
             announce(OperateType::REMOVE, kept.buff);
-    if (standing_.empty())
-        for (const Buff& buff : standingBefore)
-            announce(OperateType::REMOVE, buff);
+    // Nothing tells one standing buff from its successor: all are announced, and who listens looks what there is now.
+    for (const Buff& buff : standingBefore)
+        announce(OperateType::REMOVE, buff);
     for (const Buff& buff : list_)
         if (timed_.contains(buff->timeinfo().timeid()))
             announce(OperateType::CHANGE, buff);

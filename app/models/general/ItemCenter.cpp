@@ -49,8 +49,13 @@ std::int64_t cumulativeVipExp()
 {
     const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
     std::int64_t exp = player.GetGoodsCount(objectCateID::VIP_EXP);
-    for (std::int64_t lv = 0; lv < player.GetGoodsCount(objectCateID::VIP_LV); ++lv)
-        exp += VIPLT::GetEXP(static_cast<int>(lv)).value_or(0);
+    const std::int64_t reached = player.GetGoodsCount(objectCateID::VIP_LV);
+    for (int lv = 0; lv < reached; ++lv) {
+        const auto step = VIPLT::GetEXP(lv);
+        if (!step)
+            break;  // the host knows more levels than the tables
+        exp += *step;
+    }
     return exp;
 }
 
