@@ -10,6 +10,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/city/Demolition.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/vip/Vip.h"
@@ -290,8 +291,7 @@ void demolish(Request& request, const BuildingDataPB& wish)
     const Order order{STC_DEMOLISH_BUILDING_BACK, answerTo(wish), wish.productionmode()};
     const HostCity city{request};
     const Building& building = checkedBuilding(request, city, order);
-    const int placement = BuildLT::GetOnlyOne(building.id.ObjectID);
-    if (placement == 0)
+    if (!BuildingLogic::mayBeDemolished(building.id.ObjectID))
         request.refuse(order.action, order.answer, ErrDefine::Err_Building_State);
 
     if (order.mode == ProductionMode::PM_Instant) {

@@ -1,8 +1,8 @@
 #include "tests/game/TestGame.h"
 
 #include "app/controllers/city/BuildingChooseRaceView.h"
-#include "app/controllers/city/BuildingDetailController.h"
 #include "app/controllers/city/BuildingUpgradeBaseController.h"
+#include "app/logic/city/Demolition.h"
 #include "app/views/city/BuildingFacts.h"
 #include "app/views/city/Condition.h"
 #include "app/views/city/MoreInfoLogic.h"
@@ -41,10 +41,10 @@ TEST_CASE("the same facts tell about now, the next level and all levels")
 
 TEST_CASE("what can't be done without never goes, whatever its people call it")
 {
-    CHECK_FALSE(BuildingDetailController::mayBeDemolished(Build_Castle));
-    CHECK_FALSE(BuildingDetailController::mayBeDemolished(Build_Fairy_Castle));
-    CHECK(BuildingDetailController::mayBeDemolished(Build_Fairy_Barrack));
-    CHECK(BuildingDetailController::mayBeDemolished(Build_Farm));
+    for (const int kind : {Build_Castle, Build_Fairy_Castle, Build_Orca_Institute, Build_Bunker, Build_Pray})
+        CHECK_FALSE(BuildingLogic::mayBeDemolished(kind));
+    for (const int kind : {Build_Farm, Build_Fairy_Barrack, Build_Smithy, Build_UD_Smithy, Build_Market})
+        CHECK(BuildingLogic::mayBeDemolished(kind));
 }
 
 TEST_CASE("gold helps against everything but a missing building")

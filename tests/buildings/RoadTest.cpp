@@ -229,3 +229,17 @@ TEST_CASE("whoever lacks the gold is told so, and can still wait")
     game.wait(1s);
     CHECK(QueueLogic::GetBuildingTimeQueue().size() == 1);
 }
+
+TEST_CASE("the host lets go what the screen lets go")
+{
+    TestGame game;
+    auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
+    constexpr ObjectId smithy{Build_Cate::Build_Smithy, 1};
+    constexpr ObjectId bunker{Build_Cate::Build_Bunker, 1};
+    for (const ObjectId building : {bunker, smithy}) {
+        cityMgr.DemolishBuilding(building, ProductionMode::PM_Resources);
+        game.advance(1s);
+    }
+    CHECK(cityMgr.GetCurrentCityItem()->GetBuilding(bunker)->blockState() == BlockState::Normal_State);
+    CHECK(cityMgr.GetCurrentCityItem()->GetBuilding(smithy)->blockState() == BlockState::Demolishing);
+}

@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/city/Demolition.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/general/ErrHandle.h"
@@ -19,17 +20,10 @@
 #include "app/views/city/MoreInfoLogic.h"
 #include "engine/base/Scheduler.h"
 
-#include <algorithm>
-#include <array>
-
 using namespace std::chrono_literals;
 using namespace Build_Cate;
 
 namespace {
-
-constexpr std::array standForEver{Build_Wall,     Build_Castle,       Build_Storehouse, Build_Bunker,  Build_GoblinShop,
-                                  Build_Prison,   Build_WarHalls,     Build_Watchtower, Build_HeroCemetery, Build_Altar,
-                                  Build_Embassy,  Build_Hospital,     Build_Institute,  Build_Pub};
 
 const ListedScreens screens{[](ScreenList& list) {
     list.add<BuildingDetailController>("BuildingDetailController",
@@ -61,12 +55,6 @@ BuildingDetailController::BuildingDetailController(ObjectId building) : building
     get<Label>("lab_more").setText(textOf("res_home_btn_moreinfo"));
     btn_delete->onTap([this] { btnDeconstructCallback(); });
     btn_more->onTap([this] { moreBuildCallBack(); });
-}
-
-// What no city can do without, whatever its people call it.
-bool BuildingDetailController::mayBeDemolished(int kind)
-{
-    return std::ranges::find(standForEver, BuildingFacts::defaultKind(kind)) == standForEver.end();
 }
 
 void BuildingDetailController::viewDidLoad()
@@ -107,7 +95,7 @@ void BuildingDetailController::updateDeconstructButtonState()
     const bool isBusy = state == BlockState::Demolishing || state == BlockState::UnderConstruction || state == BlockState::Rebuilding;
     buildState = isBusy ? state : BlockState::Normal_State;
     get<Label>("lab_delete").setText(textOf(isBusy ? "btn_title_cancel" : "de_deconstruct"));
-    btn_delete->setEnabled(isBusy || mayBeDemolished(building_.ObjectID));
+    btn_delete->setEnabled(isBusy || BuildingLogic::mayBeDemolished(building_.ObjectID));
 }
 
 void BuildingDetailController::btnDeconstructCallback()

@@ -10,8 +10,6 @@ class BuildingDetailController final : public BuildingViewBaseController {
 public:
     explicit BuildingDetailController(ObjectId building);
 
-    static bool mayBeDemolished(int kind);  // some stand for ever
-
 private:
     void viewDidLoad() override;
     void btnMoreInfoCallback() override { moreBuildCallBack(); }

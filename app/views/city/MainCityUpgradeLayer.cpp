@@ -12,6 +12,8 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/general/MainNews.h"
 #include "app/models/general/ModuleMgr.h"
 #include "app/models/general/Neighbours.h"
@@ -20,6 +22,7 @@
 #include "app/views/main/MainLayer.h"
 #include "app/views/main/MakerOf.h"
 #include "app/views/widget/RewardCells.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "launcher/Launcher.h"
@@ -36,6 +39,8 @@ const ListedScreens screens{[](ScreenList& list) {
     list.add<MainCityUpgradeLayer>("MainCityUpgradeLayer", [] {
         return std::make_unique<MainCityUpgradeLayer>(CastleUpWish{.level = 15, .isGreeting = false});
     });
+    list.add<MainCityUpLayer>("MainCityUpLayer",
+                              [] { return std::make_unique<MainCityUpLayer>(CastleUpWish{.level = 15, .isGreeting = false}); });
 }};
 
 const std::map<int, std::vector<int>> unlocks{
@@ -50,6 +55,35 @@ const ShopRow* rewardOf(int level)
         if (ShopLT::GetDetailTab(shop, good) == 0 && ++place == level)
             return ShopLT::GetGood(shop, good);
     return nullptr;
+}
+
+// Without the shop, or when it was fetched before, there is nothing left but to go on.
+void fetchReward(int level)
+{
+    const ShopRow* const reward = rewardOf(level);
+    if (reward && mainNews().hasCastleReward && mainNews().hasCastleReward(level))
+        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::CITY_LV_REWARD_SHOP_ITEM, reward->Index, 1);
+}
+
+void leave(Node& window, int level)
+{
+    constexpr int castleForGathering = 5;
+    if (level == castleForGathering) {
+        if (Launcher::_isExtraFileLoaded || !gMainLayer)
+            guide().StartGatherGuide();
+        else
+            gMainLayer->startCheckExtraResFinish();
+    }
+    window.remove();
+    mainNews().letRemind(true);
+}
+
+void goOn(const CastleUpWish& wish)
+{
+    if (wish.isGreeting && neighbours.allianceID() == 0)
+        mainNews().recommendAlliance();
+    gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
+    gViewEvent.dispatchEvent(event_pop_hero_up_back{});
 }
 
 } // namespace
@@ -95,32 +129,71 @@ void MainCityUpgradeLayer::showNextAfterPropertyInfo()
     }
 }
 
-// Without the shop, or when it was fetched before, there is nothing left but to go on.
 void MainCityUpgradeLayer::btnGetCallback()
 {
-    const ShopRow* const reward = rewardOf(wish_.level);
-    if (reward && mainNews().hasCastleReward && mainNews().hasCastleReward(wish_.level))
-        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::CITY_LV_REWARD_SHOP_ITEM, reward->Index, 1);
-    btnCloseCheck();
-}
-
-void MainCityUpgradeLayer::btnCloseCheck()
-{
-    constexpr int castleForGathering = 5;
-    if (wish_.level == castleForGathering) {
-        if (Launcher::_isExtraFileLoaded || !gMainLayer)
-            guide().StartGatherGuide();
-        else
-            gMainLayer->startCheckExtraResFinish();
-    }
-    remove();
-    mainNews().letRemind(true);
+    fetchReward(wish_.level);
+    leave(*this, wish_.level);
 }
 
 void MainCityUpgradeLayer::onCleanup()
 {
-    if (wish_.isGreeting && neighbours.allianceID() == 0)
-        mainNews().recommendAlliance();
-    gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
-    gViewEvent.dispatchEvent(event_pop_hero_up_back{});
+    goOn(wish_);
+}
+
+MainCityUpLayer::MainCityUpLayer(const CastleUpWish& wish) : wish_(wish)
+{
+    gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{false});
+    Node& layout = addChild(loadLayout("main_city_up"));
+    bindNodes(layout, {{"list", list}, {"btn_previous", btn_previous}, {"btn_next", btn_next}});
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const int people = city ? BuildingLogic::GetRace(*city) : Race::Default;
+    layout.get<Image>("img_head").setPicture(BuildLT::GetModelID(functionCommon::getBuildingType(Build_Castle), wish.level) + "_large");
+    layout.get<Label>("lab_level").setText("LV" + std::to_string(wish.level));
+    layout.get<Label>("lab_des").setText(textOf("lab_main_city_up_des_" + std::to_string(people)));
+
+    std::vector<MainCityUpCell::Data> gifts;
+    if (const ShopRow* const reward = rewardOf(wish.level))
+        for (const Result& gift : reward->Result)
+            gifts.push_back({.key = gift.key, .value = std::int64_t(gift.value)});
+    list->show<MainCityUpCell>(std::move(gifts));
+    btn_previous->onTap([this] { scrollTo(shown_ - 1); });
+    btn_next->onTap([this] { scrollTo(shown_ + 1); });
+    scrollTo(0);
+
+    layout.get("close_view").onTap([this] { btnCloseCheck(); });
+    layout.get("btn_get").onTap([this] {
+        fetchReward(wish_.level);
+        btnCloseCheck();
+    });
+    lightFireworks();
+}
+
+void MainCityUpLayer::scrollTo(std::size_t reward)
+{
+    shown_ = reward;
+    list->scrollToRow(reward, 200ms);
+    btn_previous->setVisible(shown_ > 0);
+    btn_next->setVisible(shown_ + 1 < list->count());
+}
+
+void MainCityUpLayer::lightFireworks()
+{
+    constexpr auto betweenBursts = 500ms;
+    auto wait = 0ms;
+    for (const float place : {0.0f, -200.0f, 200.0f}) {
+        run(sequence(delay(wait), call([this, place] {
+            playEffect(*this, "Firework").setPlacement({.left = place, .middleX = true, .middleY = true});
+        })));
+        wait += betweenBursts;
+    }
+}
+
+void MainCityUpLayer::btnCloseCheck()
+{
+    leave(*this, wish_.level);
+}
+
+void MainCityUpLayer::onCleanup()
+{
+    goOn(wish_);
 }

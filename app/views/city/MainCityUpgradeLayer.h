@@ -1,7 +1,9 @@
 #pragma once
 
 #include "app/views/Toast/BaseUpgradeLayer.h"
+#include "app/views/Toast/PurpleFlagControllr.h"
 #include "app/views/main/Wishes.h"
+#include "engine/widget/ListView.h"
 
 // The castle has grown: what the level brings, and its reward. Only fetching that closes the window.
 class MainCityUpgradeLayer final : public BaseUpgradeLayer {
@@ -17,7 +19,27 @@ private:
     void onCleanup() override;
 
     void btnGetCallback();
-    void btnCloseCheck();
 
     CastleUpWish wish_;
+};
+
+// The older form of it: under a banner, with fireworks, and its rewards in a row. A tap beside it leaves the reward where
+// it is.
+class MainCityUpLayer final : public PurpleFlagControllr {
+public:
+    explicit MainCityUpLayer(const CastleUpWish& wish);
+
+    void btnCloseCheck() override;
+
+private:
+    void onCleanup() override;
+
+    void scrollTo(std::size_t reward);
+    void lightFireworks();
+
+    CastleUpWish wish_;
+    std::size_t shown_ = 0;
+    ListView* list = nullptr;
+    Node* btn_previous = nullptr;
+    Node* btn_next = nullptr;
 };

@@ -2,6 +2,7 @@
 
 #include "app/component/Guide.h"
 #include "app/component/events/ChatEvents.h"
+#include "app/component/events/CityEvents.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -79,6 +80,10 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
     mapLayer = layerMainCity;
 
     keep(gViewEvent.addEventListener<event_fireworks>([this] { openFireworks(); }));
+    keep(gViewEvent.addEventListener<event_mian_city_up>([] {
+        functionCommon::sendWappierInAppAction("LEVELCOMPLETE");
+        functionCommon::YarpSDKUpdateGameRoleData();
+    }));
     if (battleReturn_ || !guide().GuideIsFinish(guideID::op_Taskbar))
         delayLoadCity();
     else
