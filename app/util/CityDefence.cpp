@@ -41,7 +41,7 @@ CityBoom getBoomImgAndPer()
     const int wall = wallLevel();
     const std::int64_t maximum = BuildLT::GetBoomSize(Build_Cate::Build_Wall, wall);
     const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM);
-    const std::int64_t now = std::min(owned, maximum);
+    const std::int64_t now = std::clamp<std::int64_t>(owned, 0, maximum);
     const Band& band = *std::ranges::find_if(bands, [&](const Band& each) { return now > each.above; });
     return {
         .down = band.penalty > 0,
@@ -54,6 +54,15 @@ CityBoom getBoomImgAndPer()
         .repairPrice = (maximum - now) * BuildLT::GetBoomMoneySize(Build_Cate::Build_Wall, wall),
         .frameImage = std::string{band.frame},
     };
+}
+
+CityFire getCityFireData()
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (!city)
+        return {};
+    const tutorial::CityBlockPB& block = city->mapBlock();
+    return {block.firecount(), block.lossboompermin(), block.reinforceremaintime(), block.fireremaintime()};
 }
 
 }

@@ -19,4 +19,13 @@ struct CityBoom {
 };
 CityBoom getBoomImgAndPer();
 
+// What is left of a lost battle: while the city burns it loses defence, and for a time nobody can repair it.
+struct CityFire {
+    int fireCount;
+    int lossBoomPerMin;
+    std::int64_t reinforceRemainTime;  // seconds, both go down by themselves
+    std::int64_t fireRemainTime;
+};
+CityFire getCityFireData();
+
 }

@@ -1,6 +1,7 @@
 #include "app/util/MarchRules.h"
 
 #include "app/config/technology/TechnologyLT.h"
+#include "app/constant/ObjectRange.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
@@ -68,6 +69,33 @@ std::string getTechResultStr(int technology, int level, int position)
     if (!result || position < 1 || position + 3 > int(result->size()))
         return {};
     return resultText(std::span(*result).subspan(position - 1, 4), level == 0);
+}
+
+std::string getTechZeroLv(int technology)
+{
+    switch (technology) {
+    case SingleTechnology::OrcaTimeTech: return "0s";
+    case SingleTechnology::OrcaCountTech: return "0";
+    default: return "0%";
+    }
+}
+
+std::string getTechNoZeroLv(int technology, double value)
+{
+    const std::string percent = numberText(value * 100) + "%";
+    const std::string time = getTimeStringBySeconds(static_cast<std::int64_t>(value));
+    switch (technology) {
+    case SingleTechnology::OrcaTimeTech: return time;
+    case SingleTechnology::OrcaCountTech: return "0";
+    case SingleTechnology::OrcaMixedTech:
+    case SingleTechnology::FairyMixedTech:
+    case SingleTechnology::AcademyMixedTech:
+        // One of them brings a share, a single piece or a duration; its size tells which.
+        if (value < 1)
+            return percent;
+        return value == 1 ? "1" : value > 100 ? time : "";
+    default: return percent;
+    }
 }
 
 double getHeroAddtionByposition(std::initializer_list<City_Position> posts, int addition)

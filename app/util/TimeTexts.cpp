@@ -2,8 +2,11 @@
 
 #include "app/component/DeviceTime.h"
 #include "app/config/Text.h"
+#include "app/constant/WholeDefineSystem.h"
 #include "app/models/general/Neighbours.h"
+#include "launcher/Launcher.h"
 
+#include <fmt/chrono.h>
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -89,6 +92,18 @@ std::string convertToHourDataByTimeStr(const std::string& text)
 {
     const auto date = dateOf(text);
     return date ? fmt::format("{}:{}:{}", (*date)[3], (*date)[4], (*date)[5]) : text;
+}
+
+std::optional<std::string> TransitionTimeStr(const std::string& date)
+{
+    const std::string area = Launcher::setting("pagelanguage");
+    const std::int64_t shift = area == std::to_string(channelArea::turkey)  ? -hour
+                               : area == std::to_string(channelArea::china) ? 5 * hour
+                                                                            : 0;
+    if (shift == 0 || !dateOf(date))
+        return {};
+    const std::time_t there = convertToSecondByTimeStr(date) + shift;
+    return fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::localtime(there));
 }
 
 std::string convertTimeToTimeBeforeString(std::int64_t seconds)

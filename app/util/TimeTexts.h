@@ -23,6 +23,9 @@ enum class DateForm {
 std::string convertToDataByTimeStr(const std::string& text, DateForm form = DateForm::Day);
 std::string convertToHourDataByTimeStr(const std::string& text);  // "09:07:05"
 
+// The same moment as people in the channel's area have it on their clocks; nothing for other areas.
+std::optional<std::string> TransitionTimeStr(const std::string& date);
+
 std::string convertTimeToTimeBeforeString(std::int64_t seconds);  // "3 minutes ago"
 std::string convertTimeToTimeAfterString(std::int64_t seconds);   // "in 3 minutes"
 std::string convertTimeStringToTimeBeforeString(const std::string& date);              // by this device's clock

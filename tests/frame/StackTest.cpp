@@ -58,9 +58,23 @@ TEST_CASE("the stack calls the hooks of its screens in their order")
     frame.stack().pushNew<Told>("C");
     takeHeard();
     frame.play.tap("btn_close");  // all of them
-    CHECK(takeHeard() == "C.onExit A.viewDidDisappear C.viewDidDisappear A.onCleanup C.onCleanup ");
+    CHECK(takeHeard() == "C.onExit A.viewDidDisappear A.onCleanup C.viewDidDisappear C.onCleanup ");
     CHECK(!frame.stack().isAttached());
     CHECK(left == 1);
+}
+
+TEST_CASE("a screen may change its title at any time, and keeps it below others")
+{
+    struct Chapter final : UIViewController {
+        void viewDidLoad() override { navigationController->SetTopTitle("Chapter 2"); }
+    };
+    TestFrame frame;
+    frame.stack().pushNew<Chapter>();
+    CHECK(frame.play.text("lab_title") == "Chapter 2");
+    frame.stack().pushNew<UIViewController>();
+    CHECK(frame.play.text("lab_title") == "");
+    frame.stack().popViewControllerAnimated();
+    CHECK(frame.play.text("lab_title") == "Chapter 2");
 }
 
 TEST_CASE("a screen is known by its key while it is open")

@@ -88,6 +88,12 @@ TEST_CASE("a tip goes at the next touch beside it, which is felt below too")
     CHECK(taps == 1);
 
     GameTipController::show({320, 600}, 41004);
+    frame.play.tap("lab_value");
+    frame.play.tap("lab_value");
+    CHECK(!frame.play.shows("lab_value"));
+    CHECK(taps == 2);
+
+    GameTipController::show({320, 600}, 41004);
     CHECK(gViewEvent.dispatchSecondLastEvent());
     CHECK(!frame.play.shows("lab_value"));
 }

@@ -5,6 +5,7 @@
 #include "app/util/Quality.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/WrittenTexts.h"
+#include "launcher/Launcher.h"
 
 using namespace functionCommon;
 
@@ -31,6 +32,15 @@ TEST_CASE("times are written as the player reads them")
     };
     for (const auto& each : cases)
         CHECK(each.written == each.expected);
+}
+
+TEST_CASE("a date is told by the clocks of the channel's area")
+{
+    CHECK(!TransitionTimeStr("2016-05-03 00:30:00"));
+    Launcher::setSetting("pagelanguage", "2");
+    CHECK(TransitionTimeStr("2016-05-03 00:30:00") == "2016-05-02 23:30:00");
+    CHECK(!TransitionTimeStr("soon"));
+    Launcher::setSetting("pagelanguage", "");
 }
 
 TEST_CASE("what players write is cleaned")

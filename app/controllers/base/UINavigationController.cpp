@@ -85,7 +85,7 @@ void UINavigationController::push(NodePtr<UIViewController> screen, bool isRoot,
         pushed.loadView();
         pushed.bindWidget();
         pushed.translateWidget();
-        SetTopTitle(pushed.title);
+        showTopInBar();
         pushed.viewDidLoad();
         pushed.viewDidAppear();
     } catch (...) {
@@ -114,7 +114,6 @@ void UINavigationController::uncoverTop(int order)
         return;
     addChild(std::move(entries_.back().covered), order);
     showTopInBar();
-    SetTopTitle(topViewController()->title);
 }
 
 void UINavigationController::popViewControllerAnimated()
@@ -143,10 +142,9 @@ void UINavigationController::popToRootViewControllerAnimated()
     if (entries_.empty())
         return;
     cover(entries_.back());
-    {
-        const std::vector<Entry> leaving = std::exchange(entries_, {});
-        for (const Entry& entry : leaving)
-            entry.screen->viewDidDisappear();
+    for (Entry& leaving : std::exchange(entries_, {})) {
+        leaving.screen->viewDidDisappear();
+        leaving.covered.reset();
     }
     refreshView();
 }
@@ -184,12 +182,15 @@ void UINavigationController::showTopInBar()
 {
     const UIViewController* const top = topViewController();
     navigationBar->showButtonsFor(top);
+    navigationBar->setTitle(top ? top->title : "");
     if (host_ && (host_->order() == MainLayerOrder::Main_Navigation || host_->order() == MainLayerOrder::Main_NavigationRaised))
         host_->setOrder(top && top->isChangeZOrder ? MainLayerOrder::Main_NavigationRaised : MainLayerOrder::Main_Navigation);
 }
 
 void UINavigationController::SetTopTitle(const std::string& title)
 {
+    if (UIViewController* const top = topViewController())
+        top->title = title;
     navigationBar->setTitle(title);
 }
 

@@ -46,7 +46,7 @@ public:
     void detachFromScene();          // keeps every screen, for the time of a battle
     bool isAttached() const { return parent() != nullptr; }
 
-    void SetTopTitle(const std::string& title);
+    void SetTopTitle(const std::string& title);  // the top screen's from now on
     void addButton(const std::string& picture, std::function<void()> call = {});
     void setOptionVisible(bool visible);
     void gotoWorldMapPos(const tutorial::MapPointPB& tile);

@@ -50,10 +50,14 @@ bool isOfTrials(int category)
     }
 }
 
+bool isFighter(int category)
+{
+    return category == objectCateID::HERO || category == objectCateID::HBATTLE_MONSTER;
+}
+
 bool isCounted(int category)
 {
-    return isOfTrials(category) && category != objectCateID::HERO && category != objectCateID::HBATTLE_MONSTER &&
-           category != objectCateID::PVE_HERO_SKILL;
+    return isOfTrials(category) && !isFighter(category) && category != objectCateID::PVE_HERO_SKILL;
 }
 
 void addLine(Node& column, std::string_view style, const std::string& text)
@@ -98,7 +102,7 @@ void addSkill(Node& column, int skill, int level)
     addLine(column, "label.tip.gain", textOf(key, {{"num1", values[0]}, {"num2", values.size() > 1 ? values[1] : ""}}));
 }
 
-NodePtr<> objectPanel(int object, int skillLv)
+NodePtr<> objectPanel(int object, int level)
 {
     NodePtr<> panel = loadLayout("battlefield_tip");
     const int category = ItemLibClassify::GetCateIDOID(object);
@@ -113,12 +117,14 @@ NodePtr<> objectPanel(int object, int skillLv)
     name.setText(DescriptionLT::GetName(object));
     if (category == objectCateID::EQUIPMENT)
         name.setColor(functionCommon::getQualityColor(object));
+    auto& owned = panel->get<Label>("lab_own");
     if (isCounted(category)) {
-        auto& owned = panel->get<Label>("lab_own");
         const auto count = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
         owned.setText(textOf("items_lab_own", {{"num", convertkDecimalStyle(count)}}));
-        owned.setVisible(true);
+    } else if (isFighter(category) && level > 0) {
+        owned.setText(textOf("prison_lv", {{"lv", level}}));
     }
+    owned.setVisible(!owned.text().empty());
     auto& text = panel->get<Label>("lab_value");
     text.setText(DescriptionLT::GetDes(object));
     text.setVisible(!text.text().empty());
@@ -127,7 +133,7 @@ NodePtr<> objectPanel(int object, int skillLv)
     if (category == objectCateID::EQUIPMENT)
         addEquipment(column, object);
     if (category == objectCateID::PVE_HERO_SKILL)
-        addSkill(column, object, skillLv);
+        addSkill(column, object, level);
     return panel;
 }
 
@@ -166,14 +172,14 @@ NodePtr<> opponentPanel(const ArenaOpponent& opponent)
 
 }
 
-void showObjectTip(int objID, Vec2 point, int skillLv)
+void showObjectTip(int objID, Vec2 point, int level)
 {
-    GameTipController::show(point, objID, skillLv);
+    GameTipController::show(point, objID, level);
 }
 
-void GameTipController::show(Vec2 point, int objectID, int skillLv)
+void GameTipController::show(Vec2 point, int objectID, int level)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(objectPanel(objectID, skillLv), point),
+    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(objectPanel(objectID, level), point),
                                          SceneOrder::Order_ItemTip);
 }
 
@@ -191,6 +197,11 @@ GameTipController::GameTipController(NodePtr<> panel, Vec2 point) : panel_(addCh
     onTouch({.began = [this](const Touch&) {
         remove();
         return false;
+    }});
+    // Who touches the tip itself wants to read on; the next touch ends it, wherever it falls.
+    panel_.onTouch({.began = [this](const Touch&) {
+        panel_.setTouchable(false);
+        return true;
     }});
     keep(gViewEvent.addBackSecondEventView([this] { remove(); }));
     place(point);

@@ -26,10 +26,10 @@ struct ArenaOpponent {
 };
 
 // A small panel beside the finger with what there is to read. It goes at the next touch beside it, which is felt below
-// all the same, and by the back key.
+// all the same, at the second one on it, and by the back key.
 class GameTipController final : public Node {
 public:
-    static void show(Vec2 point, int objectID, int skillLv = 0);
+    static void show(Vec2 point, int objectID, int level = 0);  // of a hero or a skill
     static void show(Vec2 point, const ArenaOpponent& opponent);
 
     explicit GameTipController(NodePtr<> panel, Vec2 point);

@@ -152,7 +152,7 @@ void BaseUpgradeLayer::addRow(const Row& row)
         line.get<Label>("lab_before").setText(valueText(row, *row.value1));
         line.get("img_arrow").setVisible(grows);
         auto& now = line.get<Label>("lab_now");
-        now.setText(valueText(row, *row.value2));
+        now.setText(row.key == "random" && row.isPercent ? textOf("polish_mybe") : valueText(row, *row.value2));
         if (grows)
             applyStyle(now, "label.grown");
         if (grows && !row.isPercent && !isPlain(row.key)) {

@@ -82,7 +82,7 @@ std::string iconOf(const Toast& toast, const Kind& kind)
 {
     switch (toast.type) {
     case InfoType::AllianceHelp: return getAllianceHelpIcon(QueueType(toast.value));
-    case InfoType::AllianceHelpBK: return PlayerLT::GetIcon(int(toast.value));
+    case InfoType::AllianceHelpBK: return toast.value ? PlayerLT::GetIcon(int(toast.value)) : "icon_alliance";
     case InfoType::VIP_EXP: {
         // The level at which the experience was earned, not the one that it led to.
         const auto level = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV) - toast.levels;

@@ -3,5 +3,5 @@
 #include "engine/Geometry.h"
 #include "engine/using.h"
 
-// What there is to read about an object, beside the place that was tapped.
-void showObjectTip(int objID, Vec2 point, int skillLv = 0);
+// What there is to read about an object, beside the place that was tapped. The level is that of a hero or a skill.
+void showObjectTip(int objID, Vec2 point, int level = 0);
