@@ -68,7 +68,12 @@ public:
         }
         curl_multi_wakeup(multi_);
     }
-    void wake() { curl_multi_wakeup(multi_); }
+    // Some handles live until the very end of the program, and longer than this.
+    static void wake()
+    {
+        if (!isOver_)
+            curl_multi_wakeup(instance().multi_);
+    }
 
 private:
     Worker()
@@ -80,7 +85,7 @@ private:
     }
     ~Worker()
     {
-        ending_ = true;
+        isOver_ = ending_ = true;
         curl_multi_wakeup(multi_);
         thread_.join();
         for (auto& [handle, transfer] : running_) {
@@ -167,6 +172,7 @@ private:
         });
     }
 
+    inline static bool isOver_ = false;
     CURLM* multi_ = nullptr;
     std::map<CURL*, TransferPtr> running_;  // only the thread's
     std::mutex mutex_;
@@ -185,7 +191,7 @@ Listener sendHttp(HttpRequest request, std::function<void(const HttpReply&)> ans
     Worker::instance().add(transfer);
     return Listener(std::shared_ptr<void>(transfer.get(), [transfer](void*) {
         transfer->wanted = false;
-        Worker::instance().wake();
+        Worker::wake();
     }));
 }
 

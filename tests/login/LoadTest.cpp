@@ -1,3 +1,4 @@
+#include "app/component/global.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/general/ItemCenter.h"
 #include "tests/game/TestGame.h"
@@ -40,6 +41,36 @@ TEST_CASE("five thousand owned things are there at once")
     const auto spent = std::chrono::steady_clock::now() - before;
     CHECK(gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::ITEM).size() == 5000);
     CHECK(spent < 1s);  // with the host's own time, and without optimisation; the client takes a tenth of it
+}
+
+TEST_CASE("a host that sends no kingdom is asked again, then the player may go back")
+{
+    for (const int timesAsked : {2, 100}) {
+        SeenScreens screens;
+        TestGame game{TestGame::Start::AtLogin};
+        global.gameStatus = gameStatusEnum::EnterLogin;
+        int asked = 0;
+        game.host().answerInstead(CTS_REQUEST_ITEM_STORE_HOUSE, [&](Request& request, CommandMessage& message) {
+            tutorial::StoreHouseMsg library;
+            message.ReadPb(library);
+            if (library.cate() != 4 || ++asked >= timesAsked)
+                request.reply(STC_REQUEST_ITEM_STORE_HOUSE_BACK, library);
+        });
+        if (timesAsked == 2) {
+            game.login();
+            continue;
+        }
+        GameTop& gametop = gModuleMgr.getObject<GameTop>();
+        gametop.SetServerPort("host", 1, 1);
+        gametop.SetUserAccount("anna");
+        gametop.StartGame();
+        game.advance(1min);
+        REQUIRE(screens.isShown("tip_first_data_fail"));
+        screens.pressButtons();
+        game.advance(1s);
+        REQUIRE(!screens.scenes.empty());
+        CHECK(screens.scenes.back() == "LoginScene");
+    }
 }
 
 TEST_CASE("a new login leaves no record of the one before")

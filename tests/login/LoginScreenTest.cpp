@@ -1,6 +1,7 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/models/httpnet/ServerMgr.h"
+#include "app/models/general/PlayerRecord.h"
 #include "app/models/general/Svrconn.h"
 #include "app/models/platform/sdkmodule.h"
 #include "app/scenes/ZeqApp.h"
@@ -147,6 +148,26 @@ TEST_CASE("after a long absence the clouds open on the game again")
     CHECK(app::currentScene() == "MainScene");
     CHECK(global.btnStatus);
     CHECK_FALSE(CloudLayer::getCloudLayer());
+}
+
+TEST_CASE("whoever leaves the login screen alone for a while finds it as it was")
+{
+    Program program;
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();  // else the game is entered again at once
+    gModuleMgr.getObject<GameTop>().ShutDown();
+    program.wait(1s);
+    program.play.tap("btn_sure");
+    program.wait(1s);
+    CHECK(app::currentScene() == "LoginScene");
+    sdkmodule::enterBackgroundCallBack();
+    program.wait(1min);
+    sdkmodule::enterForegroundCallBack();
+    program.wait(1s);
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
 }
 
 TEST_CASE("a server that closed meanwhile says so, and lets the player in once it is open again")

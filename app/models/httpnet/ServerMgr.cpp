@@ -108,6 +108,9 @@ bool ServerMgr::takeList(const std::string& body)
     for (const int status : listOrder)
         std::copy_if(servers->begin(), servers->end(), std::back_inserter(serverlist_),
                      [&](const ServerPtr& server) { return server->Status == status; });
+    // Without a mark the last server stays the one it was, but as the new list knows it.
+    if (const ServerPtr known = lastlogin_ ? GetServerInfoByID(lastlogin_->ID) : nullptr)
+        lastlogin_ = known;
     serverListBack_ = true;
     writeCache();
     // After the cache, which keeps the real state.

@@ -181,7 +181,8 @@ void sdkmodule::enterForegroundCallBack()
         return;
     QueueLogic::setPushData();
     screens().playBackgroundMusic();
-    if (gModuleMgr.getObject<GameTop>().CheckLNState())
+    const GameTop& gametop = gModuleMgr.getObject<GameTop>();
+    if (gametop.CheckLNState())
         return;
     const bool isRestoring = !gModuleMgr.getObject<Svrconn>().getIsFirstConnect();
     if (engine::scheduler().now() - *since < Svrconn::MAX_RESTORE_CONNEFCT_TIME && isRestoring)
@@ -189,6 +190,8 @@ void sdkmodule::enterForegroundCallBack()
 
     gModuleMgr.sharedMgr<PlayerMgr>().setMainCityViewType(0);
     screens().popToRootViewController();
+    if (gametop.getGameTopState() == "idle")
+        return;  // nobody would report a lost line, and the clouds would never open
     switch (global.gameStatus) {
     case gameStatusEnum::EnterLogin:
     case gameStatusEnum::Connecting:
