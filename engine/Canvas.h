@@ -106,7 +106,8 @@ public:
     Size size;
     int lines = 1;
     bool cut = false;  // something was left out
-    virtual float cursorX(std::size_t byte) const = 0;  // where the input mark stands before this byte (first line)
+    // Lower left of the input mark before this byte.
+    virtual Vec2 cursorPlace(std::size_t byte) const = 0;
 };
 
 class TextShaper {

@@ -26,7 +26,7 @@ private:
 class PlainText final : public TextBlock {
 public:
     float letterWidth = 0;
-    float cursorX(std::size_t byte) const override { return letterWidth * float(byte); }
+    Vec2 cursorPlace(std::size_t byte) const override { return {letterWidth * float(byte), 0}; }  // of a single line
 };
 
 class PlainShaper final : public TextShaper {

@@ -326,11 +326,23 @@ void ShapedText::placeLines()
     }
 }
 
-float ShapedText::cursorX(std::size_t byte) const
+Vec2 ShapedText::cursorPlace(std::size_t byte) const
 {
+    PangoLayout* layout = shape_->layout.get();
+    const int index = int(std::min(byte, shape_->text.size()));
+    int number = 0;
+    pango_layout_index_to_line_x(layout, index, 0, &number, nullptr);
     PangoRectangle mark{};
-    pango_layout_get_cursor_pos(shape_->layout.get(), int(std::min(byte, shape_->text.size())), &mark, nullptr);
-    return lines_.front().left + float(mark.x) / PANGO_SCALE;
+    pango_layout_get_cursor_pos(layout, index, &mark, nullptr);
+    // Pango has its own idea of where a short line stands.
+    PangoRectangle extents{};
+    PangoLayoutIter* at = pango_layout_get_iter(layout);
+    for (int i = 0; i < number; ++i)
+        pango_layout_iter_next_line(at);
+    pango_layout_iter_get_line_extents(at, nullptr, &extents);
+    pango_layout_iter_free(at);
+    const Line& line = lines_[std::size_t(number)];
+    return {line.left + float(mark.x - extents.x) / PANGO_SCALE, line.bottom};
 }
 
 void ShapedText::paintLine(int index, float scale, int width, int height, std::uint32_t* pixels) const

@@ -33,7 +33,7 @@ public:
     ShapedText(const ShapedText&) = delete;
     ShapedText& operator=(const ShapedText&) = delete;
 
-    float cursorX(std::size_t byte) const override;
+    Vec2 cursorPlace(std::size_t byte) const override;
     std::span<const Line> shapedLines() const { return lines_; }
     // Fills `pixels` (blue, green, red, alpha; colours multiplied by alpha; top row first) with one line.
     void paintLine(int line, float scale, int width, int height, std::uint32_t* pixels) const;

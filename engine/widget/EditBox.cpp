@@ -46,8 +46,12 @@ void EditBox::setText(std::string_view text)
 {
     if (text == text_)
         return;
+    // Some screens rewrite the text after every letter: the mark keeps its distance from the end.
+    const std::size_t behind = std::min(text_.size() - cursor_, text.size());
     text_ = text;
-    cursor_ = text_.size();
+    cursor_ = text_.size() - behind;
+    while (cursor_ > 0 && cursor_ < text_.size() && continuesLetter(text_[cursor_]))
+        --cursor_;
     show();
 }
 
@@ -206,7 +210,9 @@ void EditBox::layOut()
     label_->setWidth(multiLine_ ? inner : 0);
     const Size letters = label_->size();
     if (multiLine_) {
-        label_->placeAt({padding_, view.height - padding_ - letters.height});
+        // What is written below the field's edge moves the text up.
+        const float y = view.height - padding_ - letters.height;
+        label_->placeAt({padding_, editing_ ? std::max(y, padding_ - cursorPlace().y) : y});
         return;
     }
     // A text that is too long moves under the field's edge, so that the place of writing stays in sight.

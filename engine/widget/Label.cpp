@@ -137,7 +137,7 @@ Vec2 Label::cornerOfText() const
     return {x, y};
 }
 
-Vec2 Label::cursorPlace(std::size_t byte) const { return cornerOfText() + Vec2{block_->cursorX(byte), 0}; }
+Vec2 Label::cursorPlace(std::size_t byte) const { return cornerOfText() + block_->cursorPlace(byte); }
 
 void Label::draw(Canvas& canvas, const Paint& paint) { canvas.text(*block_, cornerOfText(), paint); }
 

@@ -26,7 +26,7 @@ public:
     Size textSize() const;  // of the letters, also where the label is larger
     Vec2 cornerOfText() const;  // its lower left, in the label
     bool isCut() const;
-    Vec2 cursorPlace(std::size_t byte) const;  // where the input mark stands before this byte of the text
+    Vec2 cursorPlace(std::size_t byte) const;  // lower left of the input mark before this byte of the text
 
     std::string_view kind() const override { return "label"; }
     std::string shownText() const override { return text(); }

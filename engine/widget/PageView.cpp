@@ -59,13 +59,26 @@ void PageView::showOffset()
 
 void PageView::touchEnded(const Touch& touch)
 {
-    const bool wasDragged = isDragged();
-    const double speed = x_.speed();
+    const double speed = isDragged() ? x_.speed() : 0;
     ScrollArea::touchEnded(touch);
+    comeToRest(speed);
+}
+
+void PageView::touchCancelled(const Touch& touch)
+{
+    ScrollArea::touchCancelled(touch);
+    comeToRest(0);
+}
+
+// Also after a mere tap, which may have stopped a page halfway.
+void PageView::comeToRest(double speed)
+{
     const float width = size().width;
-    if (!wasDragged || isDragged() || width <= 0)
+    if (isDragged() || width <= 0)
         return;
     const double way = x_.offset() / width - page_;
+    if (way == 0)
+        return;
     int goal = page_;
     if (way > 0.4 || (way > 0 && speed > 300))
         ++goal;
@@ -74,6 +87,16 @@ void PageView::touchEnded(const Touch& touch)
     if (wraps_ && pageCount() > 1)
         goal = (goal + pageCount()) % pageCount();
     showPage(goal, std::chrono::milliseconds{250});
+}
+
+bool PageView::wheelTurned(Vec2, float steps)
+{
+    const int goal = page_ + (steps < 0 ? 1 : -1);
+    if (!isScrollable() || goal < 0 || goal >= pageCount())
+        return false;
+    if (!isMoving())
+        showPage(goal, std::chrono::milliseconds{250});
+    return true;
 }
 
 }  // namespace engine

@@ -26,8 +26,11 @@ protected:
     void childLeaves(Node& child) override;
     void showOffset() override;
     void touchEnded(const Touch& touch) override;
+    void touchCancelled(const Touch& touch) override;
+    bool wheelTurned(Vec2 point, float steps) override;
 
 private:
+    void comeToRest(double speed);
 
     std::vector<Node*> pages_;
     Signal<int> turned_;

@@ -101,7 +101,8 @@ void ScrollArea::rest()
 {
     frames_.end();
     redraw();
-    if (!fingers_.empty())
+    stoppedByFinger_ = !fingers_.empty();
+    if (stoppedByFinger_)
         return;
     movementEnded_.dispatch();
     const int reached = x_.takeReachedEnd() + y_.takeReachedEnd();
@@ -230,7 +231,8 @@ void ScrollArea::lift(int id)
         return;
     x_.release();
     y_.release();
-    if (!std::exchange(dragging_, false) && !isMoving())
+    const bool wasStopped = std::exchange(stoppedByFinger_, false);
+    if (!std::exchange(dragging_, false) && !wasStopped && !isMoving())
         return;
     if (scheduler().now() - lastDrag_ > std::chrono::milliseconds{100})
         stopScrolling();  // it was held still before it was let go

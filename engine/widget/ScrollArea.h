@@ -17,6 +17,7 @@ public:
     void setBounces(bool bounces);
     void setTopSpeed(float speed);
     void setScrollable(bool scrollable) { scrollable_ = scrollable; }
+    bool isScrollable() const { return scrollable_; }
     void setShowsBar(bool showsBar);  // a thin mark at the edge, while it moves
 
     Vec2 offset() const { return {float(x_.offset()), float(y_.offset())}; }
@@ -86,6 +87,7 @@ private:
     bool scrollable_ = true;
     bool showsBar_ = true;
     bool dragging_ = false;
+    bool stoppedByFinger_ = false;  // movementEnded() follows when it lets go
 };
 
 }  // namespace engine

@@ -7,6 +7,8 @@
 
 namespace engine {
 
+static constexpr int showing = -7601;  // tag of the way to a point: a new goal or a finger ends it
+
 ScrollView::ScrollView() : content_(&add<Node>()) {}
 
 Node& ScrollView::setContent(NodePtr<> content)
@@ -103,7 +105,6 @@ void ScrollView::showPoint(Vec2 inContent, Seconds time, float zoom)
     }
     const Vec2 from = shownPoint();
     const float fromZoom = zoom_;
-    constexpr int showing = -7601;  // its tag: a new goal replaces the old one
     stopActions(showing);
     run(eased(ease::inOut, eachPart(time, [=, this](float part) {
                   setZoom(fromZoom + (goalZoom - fromZoom) * part);
@@ -122,8 +123,16 @@ Vec2 ScrollView::shownPoint() const
 
 void ScrollView::pinched(Vec2 middle, float factor) { setZoom(zoom_ * factor, middle); }
 
+void ScrollView::touchMoved(const Touch& touch)
+{
+    ScrollArea::touchMoved(touch);
+    if (isDragged())
+        stopActions(showing);
+}
+
 bool ScrollView::wheelTurned(Vec2 point, float steps)
 {
+    stopActions(showing);
     if (leastZoom_ == mostZoom_)
         return ScrollArea::wheelTurned(point, steps);
     setZoom(zoom_ * std::pow(1.12f, steps), convertToNode(point));

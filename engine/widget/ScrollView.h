@@ -33,6 +33,7 @@ protected:
     bool arrangesChildren() const override { return true; }
     void showOffset() override;
     void pinched(Vec2 middle, float factor) override;
+    void touchMoved(const Touch& touch) override;
     bool wheelTurned(Vec2 point, float steps) override;
 
 private:

@@ -65,6 +65,12 @@ TEST_CASE_FIXTURE(Fixture, "an edit box counts letters, not bytes, and takes dig
     input().keyPressed(Key::Home);
     input().keyPressed(Key::Delete);
     CHECK(play.text("name") == "果ab");
+
+    auto& name = root.get<EditBox>("name");
+    const Listener rewriting = name.changed().connect([&] { name.setText(name.text() == "x果ab" ? "X果ab" : name.text()); });
+    input().typed("x");
+    input().keyPressed(Key::Delete);
+    CHECK(play.text("name") == "Xab");
 }
 
 TEST_CASE_FIXTURE(Fixture, "a tap by name fails on what a finger couldn't reach, and says why")
@@ -125,6 +131,57 @@ TEST_CASE_FIXTURE(Fixture, "pages come to rest whole")
     play.drag("pages", {0, 200});
     scheduler().advance(1s);
     CHECK(pages.offset().x == 600);
+}
+
+TEST_CASE_FIXTURE(Fixture, "neither a tap nor the wheel leaves a page halfway")
+{
+    auto& pages = root.add<PageView>();
+    pages.setSize({600, 400});
+    pages.placeAt({0, 0});
+    for (int i = 0; i < 3; ++i)
+        pages.addPage(std::make_unique<Node>());
+    screen().endFrame();
+    pages.showPage(1, 300ms);
+    scheduler().advance(100ms);
+    input().touchBegan(1, {100, 100});
+    scheduler().advance(100ms);
+    input().touchEnded(1, {100, 100});
+    scheduler().advance(1s);
+    CHECK(pages.offset().x == 600.0f * float(pages.page()));
+    pages.showPage(0);
+    input().wheelTurned({100, 100}, -1);
+    scheduler().advance(1s);
+    CHECK(pages.page() == 1);
+    CHECK(pages.offset().x == 600);
+}
+
+TEST_CASE_FIXTURE(Fixture, "a finger takes over a view that is on its way, and its rest is told")
+{
+    auto& view = root.add<ScrollView>();
+    view.setSize({600, 600});
+    view.placeAt({0, 0});
+    view.setDirection(ScrollArea::Direction::Both);
+    view.setInnerSize({3000, 3000});
+    screen().endFrame();
+    view.showPoint({2500, 500}, 500ms);
+    scheduler().advance(100ms);
+    input().touchBegan(1, {300, 300});
+    input().touchMoved(1, {280, 300});
+    const Vec2 held = view.offset();
+    scheduler().advance(1s);
+    CHECK(view.offset() == held);
+    input().touchEnded(1, {280, 300});
+    scheduler().advance(1s);
+
+    int rests = 0;
+    const Listener listening = view.movementEnded().connect([&] { ++rests; });
+    view.scrollTo({0, 0}, 500ms);
+    scheduler().advance(100ms);
+    input().touchBegan(1, {300, 300});
+    scheduler().advance(100ms);
+    input().touchEnded(1, {300, 300});
+    scheduler().advance(1s);
+    CHECK(rests == 1);
 }
 
 TEST_CASE_FIXTURE(Fixture, "a drop-down unfolds over everything, and folds up by a choice, the back key or a tap elsewhere")

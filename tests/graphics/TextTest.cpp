@@ -1,4 +1,7 @@
+#include "engine/base/Scheduler.h"
+#include "engine/node/Screen.h"
 #include "engine/text/ShapedText.h"
+#include "engine/widget/EditBox.h"
 
 #include <doctest/doctest.h>
 
@@ -94,7 +97,7 @@ TEST_CASE("short lines stand at the side where their language begins")
 TEST_CASE("a sentence runs like the interface, whatever name it begins with")
 {
     const auto secondLetterRight = [](const ShapedText& shaped, std::string_view text) {
-        return shaped.cursorX((text.front() & 0x80) != 0 ? 2 : 1) > shaped.size.width / 2;
+        return shaped.cursorPlace((text.front() & 0x80) != 0 ? 2 : 1).x > shaped.size.width / 2;
     };
     const auto beginsRight = [&](const char* text, bool rightToLeft) {
         TextRequest line = request(text);
@@ -119,11 +122,52 @@ TEST_CASE("a sentence runs like the interface, whatever name it begins with")
 TEST_CASE("the input mark moves with the letters")
 {
     const ShapedText latin(request("abc"));
-    CHECK(latin.cursorX(0) == 0);
-    CHECK(latin.cursorX(1) > 5);
-    CHECK(latin.cursorX(3) == doctest::Approx(latin.size.width).epsilon(0.05));
+    CHECK(latin.cursorPlace(0).x == 0);
+    CHECK(latin.cursorPlace(1).x > 5);
+    CHECK(latin.cursorPlace(3).x == doctest::Approx(latin.size.width).epsilon(0.05));
     const ShapedText arabic(request("قلعة"));
-    CHECK(arabic.cursorX(0) > arabic.cursorX(8));
+    CHECK(arabic.cursorPlace(0).x > arabic.cursorPlace(8).x);
+}
+
+TEST_CASE("the input mark stands on the line that is written on")
+{
+    const ShapedText written(request("first line\nab\n"));
+    CHECK(written.cursorPlace(10) == Vec2{written.cursorPlace(10).x, 56});
+    CHECK(written.cursorPlace(11) == Vec2{0, 28});
+    CHECK(written.cursorPlace(13).x > 10);
+    CHECK(written.cursorPlace(14) == Vec2{0, 0});
+
+    TextRequest wrapped = request("السطر الأول الطويل جدا\nقصير");
+    wrapped.wrapWidth = 400;
+    wrapped.rightToLeft = true;
+    const ShapedText arabic(wrapped);
+    CHECK(arabic.lines == 2);
+    CHECK(arabic.cursorPlace(std::string_view("السطر الأول الطويل جدا\n").size()).x == doctest::Approx(arabic.size.width).epsilon(0.02));
+}
+
+TEST_CASE("a field of several lines follows the writing below its edge")
+{
+    Typesetter typesetter;
+    useTextShaper(&typesetter);
+    useScheduler(std::make_unique<Scheduler>(Clock::Kind::Virtual));
+    useScreen(std::make_unique<Screen>());
+    auto& box = screen().root().add<EditBox>();
+    box.setSize({300, 100});
+    box.setMultiLine(true);
+    box.beginEditing();
+    for (int line = 0; line < 8; ++line) {
+        input().typed("line");
+        input().keyPressed(Key::Return);
+    }
+    const auto markAbove = [&](std::size_t byte) {
+        screen().endFrame();
+        return box.label().box().y + box.label().cursorPlace(byte).y;
+    };
+    CHECK(markAbove(box.text().size()) >= 0);
+    input().keyPressed(Key::Home);
+    CHECK(markAbove(0) + box.label().textStyle().size <= 100);
+    useScreen(nullptr);
+    useTextShaper(nullptr);
 }
 
 TEST_CASE("runs keep their colours, and an outline reaches beyond the letters")
