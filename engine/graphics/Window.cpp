@@ -264,7 +264,7 @@ bool Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
             break;
         case SDL_KEYDOWN:
             if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)
-                input.back();
+                input.focused() ? input.focus(nullptr) : input.back();  // writing ends before its window closes
             else if (const auto key = keyOf(event.key.keysym.sym))
                 input.keyPressed(*key);
             else if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL))

@@ -4,6 +4,7 @@
 #include "engine/widget/ColorLayer.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
+#include "engine/widget/ProgressBar.h"
 #include "programs/gallery/Page.h"
 
 using namespace engine;
@@ -57,4 +58,9 @@ static const Page shapes{"clips and colours", [](Node& area) {
         picture.run(forever(rotateBy(6s, 360)));
         y -= 280;
     }
+    auto& dial = area.add<ProgressBar>("", "fx_ring");
+    dial.setRadial(true);
+    dial.setSize({160, 160});
+    dial.setPosition({520, 820});
+    dial.run(forever(eachPart(1s, [&dial](float part) { dial.setPercent(part * 100); })));
 }};

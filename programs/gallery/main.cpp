@@ -1,3 +1,4 @@
+#include "engine/layout/Layout.h"
 #include "programs/gallery/Gallery.h"
 
 #include <string_view>
@@ -9,6 +10,8 @@
 
 int main(int count, char** arguments)
 {
+    // Texts belong to the game: "effect_victory" has to do as "victory".
+    engine::useTexts([](std::string_view key) { return std::string(key.substr(key.find('_') + 1)); });
     if (count > 2 && std::string_view(arguments[1]) == "--pictures")
         return savePages(arguments[2]) ? 0 : 1;
     leafThroughPages();
