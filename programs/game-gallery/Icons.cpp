@@ -21,10 +21,14 @@ static const Page icons{"icons", [](Node& area) {
 
     rows.add<TitleNewLayer>(TitleNewLayer::Param{.title = "Badges, numbers"});
     Node& line = row(rows, 24);
-    for (const int count : {1, 12, 5000})
+    for (const int count : {1, 5000})
         BadgeLayer::show(line.add<ItemIcon>(42001, 76.0f), count);
     line.add<NumJump>(1284506).refresh(1300000);
     line.add<ItemIcon>(42001, 76.0f).setGrey(true);
     auto& avatar = line.add<ItemIcon>(0, 76.0f);
     avatar.setIconName("10000");
+
+    whenPictureMissing([](const std::string&) { return &pictures().frame("indicator"); });
+    line.add<ItemIcon>(0, 76.0f).setIconName("still on its way");
+    whenPictureMissing({});
 }};
