@@ -63,14 +63,20 @@ TEST_CASE("the stack calls the hooks of its screens in their order")
     CHECK(left == 1);
 }
 
-TEST_CASE("a screen may change its title at any time, and keeps it below others")
+TEST_CASE("a screen has its say in the title bar as soon as it is built")
 {
-    struct Chapter final : UIViewController {
-        void viewDidLoad() override { navigationController->SetTopTitle("Chapter 2"); }
+    struct Captured final : UIViewController {
+        Captured() { isShowOption = true; }
+        void viewDidLoad() override
+        {
+            navigationController->SetTopTitle("Chapter 2");
+            navigationController->setOptionVisible(false);
+        }
     };
     TestFrame frame;
-    frame.stack().pushNew<Chapter>();
+    frame.stack().pushNew<Captured>();
     CHECK(frame.play.text("lab_title") == "Chapter 2");
+    CHECK(!frame.play.shows("btn_option"));
     frame.stack().pushNew<UIViewController>();
     CHECK(frame.play.text("lab_title") == "");
     frame.stack().popViewControllerAnimated();

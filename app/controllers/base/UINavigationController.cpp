@@ -86,12 +86,15 @@ void UINavigationController::push(NodePtr<UIViewController> screen, bool isRoot,
         pushed.bindWidget();
         pushed.translateWidget();
         showTopInBar();
+        showOption();
         pushed.viewDidLoad();
         pushed.viewDidAppear();
     } catch (...) {
         // A screen that can't be built leaves the player on the one where he was.
-        if (std::erase_if(entries_, [&](const Entry& entry) { return entry.screen == &pushed; }))
+        if (std::erase_if(entries_, [&](const Entry& entry) { return entry.screen == &pushed; })) {
             uncoverTop(screenOrder);
+            showOption();
+        }
         refreshView();
         throw;
     }
@@ -130,6 +133,7 @@ void UINavigationController::popViewControllerAnimated()
     const Entry leaving = std::move(entries_.back());
     entries_.pop_back();
     uncoverTop(0);
+    showOption();
     leaving.screen->viewDidDisappear();
     leaving.screen->remove();
     if (UIViewController* const top = topViewController())
@@ -185,6 +189,13 @@ void UINavigationController::showTopInBar()
     navigationBar->setTitle(top ? top->title : "");
     if (host_ && (host_->order() == MainLayerOrder::Main_Navigation || host_->order() == MainLayerOrder::Main_NavigationRaised))
         host_->setOrder(top && top->isChangeZOrder ? MainLayerOrder::Main_NavigationRaised : MainLayerOrder::Main_Navigation);
+}
+
+// Not whenever the bar changes: a screen may hide its button as soon as it knows what it shows.
+void UINavigationController::showOption()
+{
+    const UIViewController* const top = topViewController();
+    setOptionVisible(top && top->isShowOption);
 }
 
 void UINavigationController::SetTopTitle(const std::string& title)

@@ -66,6 +66,7 @@ private:
     void cover(Entry& entry);
     void uncoverTop(int order);
     void showTopInBar();
+    void showOption();
     void buildBar();
     void onExit() override;
 

@@ -47,7 +47,7 @@ void TopLayer::showButtonsFor(const UIViewController* top)
         btn_info->get<Image>("img_info").setPicture(top->needShowManagementList ? "sign_list" : "sign_info");
     btn_info->setVisible(hasInfo);
     btn_close->setVisible(!hasInfo && hasOthersBelow);
-    setOptionVisible(top && top->isShowOption);
+    showGoldIfFree();
 }
 
 void TopLayer::addButton(const std::string& picture, std::function<void()> call)
@@ -61,6 +61,11 @@ void TopLayer::addButton(const std::string& picture, std::function<void()> call)
 void TopLayer::setOptionVisible(bool visible)
 {
     btn_option->setVisible(visible);
+    showGoldIfFree();
+}
+
+void TopLayer::showGoldIfFree()
+{
     panel_gold->setVisible(!btn_option->isVisible() && !btn_info->isVisible() && !btn_close->isVisible());
 }
 

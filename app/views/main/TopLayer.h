@@ -26,6 +26,7 @@ public:
     Button* btn_info = nullptr;
 
 private:
+    void showGoldIfFree();
     void btnInfoCallback();
     void showGoldAction();
 
