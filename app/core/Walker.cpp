@@ -13,6 +13,8 @@ Walker::Walker(std::string_view figure, float speed) : Figure(figure), speed_(sp
 
 void Walker::walk(std::vector<Vec2> way, std::function<void()> arrived)
 {
+    if (way.empty())
+        way.push_back(position());  // he is there already, and says so on the next beat
     std::reverse(way.begin(), way.end());
     way_ = std::move(way);
     arrived_ = std::move(arrived);

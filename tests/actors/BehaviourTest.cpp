@@ -113,6 +113,11 @@ TEST_CASE("on a chapter's map somebody waits before he walks")
     CHECK(hero.position().x == doctest::Approx(100));
     scene.wait(1200ms);
     CHECK(hero.position() == Vec2{100, 50});
+
+    bool hasArrived = false;
+    hero.walk({}, [&] { hasArrived = true; });
+    scene.wait(100ms);
+    CHECK(hasArrived);
 }
 
 TEST_CASE("a battle runs faster or stands still as a whole")
