@@ -62,10 +62,11 @@ private:
 
 void rise(Request& request, std::int64_t row, const char* operation = "CHANGE")
 {
-    const Building before = *HostCity{request}.findRow(row);
+    const HostCity city{request};
+    const Building before = *city.findRow(row);
     const int lv = before.lv + 1;
     setState(request, row, BlockState::Normal_State);
-    request.db().run("UPDATE building SET lv = ?, storedSince = ? WHERE row = ?", lv, request.now.count(), row);
+    request.db().run("UPDATE building SET lv = ?, storedSince = ? WHERE row = ?", lv, city.storedSinceAt(before, lv).count(), row);
     BuildingPush push{request};
     push.add(row, operation);
     push.send();

@@ -181,6 +181,18 @@ double HostCity::storedIn(ObjectId id, int resource) const
     return std::min(store->limit, store->perPeriod * static_cast<double>(periods));
 }
 
+// As if all that waits in it had been made at the new level. What doesn't come out even is rounded up.
+HostTime HostCity::storedSinceAt(const Building& building, int lv) const
+{
+    Building risen = building;
+    risen.lv = lv;
+    const auto store = ownStoreOf(risen);
+    if (!store || store->perPeriod <= 0)
+        return request_.now;
+    const double periods = std::ceil(storedIn(building.id, store->resource) / store->perPeriod);
+    return request_.now - std::chrono::seconds{store->period} * static_cast<std::int64_t>(periods);
+}
+
 double HostCity::ownedCount(ObjectId object) const
 {
     return Goods{request_}.ownedCount(object);

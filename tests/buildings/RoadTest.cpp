@@ -243,3 +243,17 @@ TEST_CASE("the host lets go what the screen lets go")
     CHECK(cityMgr.GetCurrentCityItem()->GetBuilding(bunker)->blockState() == BlockState::Normal_State);
     CHECK(cityMgr.GetCurrentCityItem()->GetBuilding(smithy)->blockState() == BlockState::Demolishing);
 }
+
+TEST_CASE("a mine that rises keeps the gold that waits in it")
+{
+    TestGame game;
+    auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
+    constexpr ObjectId mine{Build_Cate::Build_Gold, 1};
+    const auto waiting = [&] { return cityMgr.GetCurrentCityItem()->GetBuilding(mine)->GetResource(objectCateID::GOLD); };
+    game.advance(5h);
+    cityMgr.UpgradeBuilding(mine, ProductionMode::PM_Instant);
+    game.advance(1s);
+    CHECK(levelOf(mine) == 6);
+    CHECK(waiting() >= 10);  // two an hour
+    CHECK(waiting() <= 12);
+}
