@@ -5,7 +5,6 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/StateDefine.h"
-#include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -323,32 +322,6 @@ void finishForFree(Request& request, const BuildingDataPB& wish)
     request.reply(STC_BUING_SPEED_UP_BY_VIP_BACK, answer);
 }
 
-void collect(Request& request, const BuildingDataPB& wish, int action, int resource, int least)
-{
-    const BuildingDataPB answer = answerTo(wish);
-    const HostCity city{request};
-    const Building* building = city.find(toObjectId(wish.buildingid()));
-    if (!building)
-        request.refuse(action, answer, ErrDefine::Err_Not_Found_Building);
-    const double stored = std::floor(city.storedIn(building->id, resource));
-    if (stored < least)
-        request.refuse(action, answer, ErrDefine::Err_Collect_Little);
-    request.db().run("UPDATE building SET storedSince = ? WHERE row = ?", request.now.count(), building->row);
-    Goods{request}.change(resource, stored);
-    city::tellBuilding(request, building->row);
-    request.reply(action, answer);
-}
-
-void collectGold(Request& request, const BuildingDataPB& wish)
-{
-    collect(request, wish, STC_COLLECT_GOLD_BACK, objectCateID::GOLD, WholeDefine::GetGoldCount);
-}
-
-void collectFairyWood(Request& request, const BuildingDataPB& wish)
-{
-    collect(request, wish, STC_COLLECT_TREE_BACK, objectCateID::FAIRY_WOOD, 1);
-}
-
 void mend(Request& request, const Due& due)
 {
     if (due.kind == QueueType::ParalysisProQue)
@@ -398,8 +371,6 @@ const Feature feature{"",
                        {{CMD_CITY_MODULE, CTS_REBUILDING}, handle(rebuild)},
                        {{CMD_CITY_MODULE, CTS_DEMOLISH_BUILDING}, handle(demolish)},
                        {{CMD_CITY_MODULE, CTS_BUING_SPEED_UP_BY_VIP}, handle(finishForFree)},
-                       {{CMD_CITY_MODULE, CTS_COLLECT_GOLD}, handle(collectGold)},
-                       {{CMD_CITY_MODULE, CTS_COLLECT_TREE}, handle(collectFairyWood)},
                        {{CMD_CITY_MODULE, CTS_END_PARALYSIS}, handle(endParalysis)},
                        {{CMD_CITY_MODULE, CTS_END_SLOW}, handle(endSlow)},
                        {{CMD_CITY_MODULE, CTS_BUILDING_DATA}, handle(buildingData)}}};

@@ -181,6 +181,12 @@ double HostCity::storedIn(ObjectId id, int resource) const
     return std::min(store->limit, store->perPeriod * static_cast<double>(periods));
 }
 
+bool HostCity::isFilling(const Building& building) const
+{
+    const auto store = ownStoreOf(building);
+    return store && store->perPeriod > 0 && storedIn(building.id, store->resource) < store->limit;
+}
+
 // As if all that waits in it had been made at the new level. What doesn't come out even is rounded up.
 HostTime HostCity::storedSinceAt(const Building& building, int lv) const
 {

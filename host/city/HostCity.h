@@ -44,6 +44,7 @@ public:
 
     std::vector<BuildingView> buildings() const override;
     double storedIn(ObjectId building, int resource) const override;
+    bool isFilling(const Building& building) const;  // its own store
     HostTime storedSinceAt(const Building& building, int lv) const;  // keeps its store when it rises
     double ownedCount(ObjectId object) const override;
     double additionPercentage(int addid) const override;

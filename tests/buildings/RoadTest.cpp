@@ -244,16 +244,17 @@ TEST_CASE("the host lets go what the screen lets go")
     CHECK(cityMgr.GetCurrentCityItem()->GetBuilding(smithy)->blockState() == BlockState::Demolishing);
 }
 
-TEST_CASE("a mine that rises keeps the gold that waits in it")
+TEST_CASE("a mine fills while the player looks on, and keeps its gold when it rises")
 {
     TestGame game;
     auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
     constexpr ObjectId mine{Build_Cate::Build_Gold, 1};
     const auto waiting = [&] { return cityMgr.GetCurrentCityItem()->GetBuilding(mine)->GetResource(objectCateID::GOLD); };
-    game.advance(5h);
+    game.advance(5h + 10min);
+    CHECK(waiting() == 10);  // two an hour
     cityMgr.UpgradeBuilding(mine, ProductionMode::PM_Instant);
     game.advance(1s);
     CHECK(levelOf(mine) == 6);
-    CHECK(waiting() >= 10);  // two an hour
+    CHECK(waiting() >= 10);
     CHECK(waiting() <= 12);
 }
