@@ -36,6 +36,11 @@ std::int64_t Preferences::integer(std::string_view key, std::int64_t otherwise) 
     return read(database_, key, otherwise);
 }
 
+double Preferences::number(std::string_view key, double otherwise) const
+{
+    return read(database_, key, otherwise);
+}
+
 bool Preferences::boolean(std::string_view key, bool otherwise) const
 {
     return integer(key, otherwise) != 0;
@@ -52,6 +57,11 @@ void Preferences::set(std::string_view key, std::string_view value)
 }
 
 void Preferences::set(std::string_view key, std::int64_t value)
+{
+    database_.run("INSERT OR REPLACE INTO preference VALUES (?, ?)", key, value);
+}
+
+void Preferences::set(std::string_view key, double value)
 {
     database_.run("INSERT OR REPLACE INTO preference VALUES (?, ?)", key, value);
 }

@@ -16,12 +16,14 @@ public:
 
     std::string text(std::string_view key, std::string_view otherwise = {}) const;
     std::int64_t integer(std::string_view key, std::int64_t otherwise = 0) const;
+    double number(std::string_view key, double otherwise = 0) const;
     bool boolean(std::string_view key, bool otherwise = false) const;
     bool has(std::string_view key) const;
 
     void set(std::string_view key, std::string_view value);
     void set(std::string_view key, const char* value) { set(key, std::string_view{value}); }
     void set(std::string_view key, std::int64_t value);
+    void set(std::string_view key, double value);
     void set(std::string_view key, int value) { set(key, std::int64_t{value}); }
     void set(std::string_view key, bool value) { set(key, std::int64_t{value}); }
     void remove(std::string_view key);
