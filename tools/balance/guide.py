@@ -1,4 +1,4 @@
-"""The tutorial: the steps of every guide (Part 9.102), around the targets that the screens register (9.104)."""
+"""The tutorial: the steps of every guide, around the targets that the screens register."""
 
 from tables import write
 
