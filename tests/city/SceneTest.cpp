@@ -109,7 +109,8 @@ TEST_CASE("a building that may be finished for nothing is finished by one tap")
     gModuleMgr.sharedMgr<CityMgr>().CreateBuilding(Build_Cate::Build_Barrack, 1012, ProductionMode::PM_Resources);
     game.wait(2s);
     REQUIRE(city.onTag(1012)->lv() == 0);
-    game.tap("btn_ground_29");
+    SUBCASE("on the building") { game.tap("btn_ground_29"); }
+    SUBCASE("on the tip over its roof") { game.tap("tip_free"); }
     game.wait(1s);
     CHECK(city.onTag(1012)->lv() == 1);
 }

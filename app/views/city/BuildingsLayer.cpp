@@ -20,6 +20,7 @@
 #include "app/views/city/CityPeople.h"
 #include "app/views/city/CitySign.h"
 #include "app/views/city/ProductScheduleLayer.h"
+#include "app/views/overlay/WaitingView.h"
 #include "engine/effect/Figure.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -384,9 +385,15 @@ void BuildingsLayer::showSign(BuildingSign sign)
         return;
     Node& bubble = addCitySign(*signs_.get(), lookOf(sign));
     bubble.setPosition({0, signHeight + (countdown_ ? countdownRoom : 0)});
-    if (sign == BuildingSign::Free)
-        bubble.onTap([this] { gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(buildID_); });
     sign_ = bubble;
+    if (sign != BuildingSign::Free)
+        return;
+    Node& tip = *bubble.children().front();  // the bubble's own node is only a point, which no finger meets
+    tip.setName("tip_free");
+    tip.onTap([this] {
+        WaitingView::startWaiting_widget(sign_.get());
+        gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(buildID_);
+    });
 }
 
 void BuildingsLayer::onCleanup()
