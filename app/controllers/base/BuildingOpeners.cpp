@@ -183,6 +183,7 @@ void buildBuildingToLevel(int kind, int level, bool isFromResource)
     kind = getBuildingType(kind);
     if (const BuildingItem* const lower = city->GetBuildingLessThanLv(kind, level)) {
         gViewEvent.dispatchEvent(event_city_move_to_buildpos{lower->id(), kind, isForFastUpgrade});
+        isForFastUpgrade = false;  // a paralysed building has opened something else
         return;
     }
     isForFastUpgrade = false;

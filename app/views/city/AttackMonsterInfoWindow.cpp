@@ -81,6 +81,7 @@ void AttackMonsterInfoWindow::btnAttackCallback()
 {
     if (monster_ == firstMonster)
         gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel("attack");
+    gModuleMgr.sharedMgr<PlayerMgr>().setMoveToPlainTag(false);  // the task has led here
     gModuleMgr.sharedMgr<MonsterMarch>().attack(monster_);
     closeWindow();
 }
