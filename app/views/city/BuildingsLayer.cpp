@@ -20,7 +20,6 @@
 #include "app/views/city/CityPeople.h"
 #include "app/views/city/CitySign.h"
 #include "app/views/city/ProductScheduleLayer.h"
-#include "app/views/overlay/WaitingView.h"
 #include "engine/effect/Figure.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -386,13 +385,12 @@ void BuildingsLayer::showSign(BuildingSign sign)
     Node& bubble = addCitySign(*signs_.get(), lookOf(sign));
     bubble.setPosition({0, signHeight + (countdown_ ? countdownRoom : 0)});
     sign_ = bubble;
-    if (sign != BuildingSign::Free)
-        return;
-    Node& tip = *bubble.children().front();  // the bubble's own node is only a point, which no finger meets
-    tip.setName("tip_free");
-    tip.onTap([this] {
-        WaitingView::startWaiting_widget(sign_.get());
-        gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(buildID_);
+    Node& face = *bubble.children().front();  // the bubble's own node is only a point, which no finger meets
+    if (sign == BuildingSign::Free)
+        face.setName("tip_free");
+    face.onTap([this] {
+        if (signTapped_)
+            signTapped_();
     });
 }
 

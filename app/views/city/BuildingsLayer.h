@@ -36,6 +36,7 @@ public:
     void refreshSigns();  // once a second, and whenever a queue changes
 
     NodePtr<> takeSigns() { return signs_->detach(); }  // they go with the building all the same
+    void onSign(std::function<void()> tapped) { signTapped_ = std::move(tapped); }
     Image& picture() const { return *building_; }
 
     ObjectId building() const { return buildID_; }
@@ -72,6 +73,7 @@ private:
     NodeRef<> slow_;
     NodeRef<> frozen_;
 
+    std::function<void()> signTapped_;
     NodeRef<> signs_;
     Image* level_;
     NodeRef<> lock_;

@@ -117,6 +117,7 @@ void CityBlocks::addNewBuilding(ObjectId building, BuildingsLayer::Shown shown)
                                            : std::make_unique<BuildingsLayer>(building, shown);
     block->layer = &ground_.addChild(std::move(layer), block->button->order());
     block->layer->setPosition(block->place);
+    block->layer->onSign([button = block->button] { button->tap(); });  // a sign speaks for its building
     signs_.addChild(block->layer->takeSigns(), block->button->order()).setPosition(block->place);
     block->button->setVisible(!block->isHeld);
     showFree(*block);
