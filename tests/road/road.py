@@ -11,8 +11,8 @@ import tempfile
 
 
 class Game:
-    def __init__(self, program, data):
-        self.process = subprocess.Popen([program, "--control"], stdin=subprocess.PIPE, stdout=subprocess.PIPE,
+    def __init__(self, program, data, *options):
+        self.process = subprocess.Popen([program, "--control", *options], stdin=subprocess.PIPE, stdout=subprocess.PIPE,
                                         stderr=subprocess.DEVNULL, text=True, env={**os.environ, "REALM_DATA": data})
 
     def do(self, command):
