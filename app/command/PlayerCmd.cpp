@@ -1,7 +1,7 @@
 #include "app/command/PlayerCmd.h"
 
 #include "app/constant/globalcmd.h"
-#include "app/models/general/CmdPB.h"
+#include "app/models/base/CmdPB.h"
 #include "proto/DailyPB.pb.h"
 #include "proto/NamePB.pb.h"
 #include "proto/PlayInfoPB.pb.h"

@@ -1,7 +1,7 @@
 #include "app/command/TechnologyCmd.h"
 
 #include "app/constant/globalcmd.h"
-#include "app/models/general/CmdPB.h"
+#include "app/models/base/CmdPB.h"
 #include "proto/TechnologyPB.pb.h"
 
 namespace TechnologyCmd {

@@ -1,7 +1,7 @@
 #include "app/command/citybuildingcmd.h"
 
 #include "app/constant/globalcmd.h"
-#include "app/models/general/CmdPB.h"
+#include "app/models/base/CmdPB.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/NamePB.pb.h"

@@ -1,7 +1,7 @@
 #include "app/command/itemcentercmd.h"
 
 #include "app/constant/globalcmd.h"
-#include "app/models/general/CmdPB.h"
+#include "app/models/base/CmdPB.h"
 #include "proto/StoreHouse.pb.h"
 
 void itemcentercmd::reqstorehouse(int library)

@@ -1,7 +1,7 @@
 #include "app/command/logincmd.h"
 
 #include "app/constant/globalcmd.h"
-#include "app/models/general/CmdPB.h"
+#include "app/models/base/CmdPB.h"
 #include "proto/LoginPB.pb.h"
 
 void logincmd::sendlogincmd(const std::string& account, const std::string& proof, int zoneId)

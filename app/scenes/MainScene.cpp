@@ -4,7 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Taps.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/resmgr/ExtraPictures.h"
-#include "app/views/overlay/GameScreens.h"
+#include "app/scenes/GameScreens.h"
 
 class LNetCenter;
 

@@ -2,9 +2,9 @@
 
 #include "app/config/city/BuildLT.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
-#include "app/models/general/QueueLogic.h"
+#include "app/models/time/QueueLogic.h"
 
 #include <algorithm>
 

@@ -4,8 +4,8 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
 #include <algorithm>

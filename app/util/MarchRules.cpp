@@ -5,10 +5,10 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/BuffMgr.h"
-#include "app/models/general/ModuleMgr.h"
-#include "app/models/general/Neighbours.h"
 #include "app/util/NumberTexts.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "app/component/DeviceTime.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
 #include "launcher/Launcher.h"

@@ -3,7 +3,7 @@
 #include "app/component/DeviceTime.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/models/general/Neighbours.h"
+#include "app/models/base/Neighbours.h"
 #include "launcher/Launcher.h"
 
 #include <fmt/chrono.h>

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// A file that comes with the game: "data/table/L_Build.tsv", "res/layout/login.json". The folder is found from the
+// A file that comes with the game: "data/table/L_Build.tsv", "res/layout/login/login.json". The folder is found from the
 // program's own place, or given by REALM_HOME.
 std::filesystem::path projectFile(std::string_view name);
 

@@ -215,6 +215,7 @@ private:
 
 struct Library {
     Styles styles;
+    std::map<std::string, std::filesystem::path, std::less<>> files;  // of the layouts
     std::map<std::string, json, std::less<>> layouts;
 };
 
@@ -233,7 +234,7 @@ static std::vector<std::filesystem::path> jsonFiles(std::string_view folder)
 {
     std::vector<std::filesystem::path> files;
     std::error_code none;
-    for (const auto& entry : std::filesystem::directory_iterator(projectFile(folder), none)) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(projectFile(folder), none)) {
         if (entry.path().extension() == ".json")
             files.push_back(entry.path());
     }
@@ -248,6 +249,10 @@ static std::unique_ptr<Library>& library()
         read = std::make_unique<Library>();
         for (const auto& file : jsonFiles("res/style"))
             read->styles.add(parseFile(file));
+        for (const auto& file : jsonFiles("res/layout")) {
+            if (!read->files.emplace(file.stem().string(), file).second)
+                throw std::logic_error(fmt::format("there are two layouts '{}'", file.stem().string()));
+        }
     }
     return read;
 }
@@ -258,8 +263,8 @@ void forgetLayouts() { library().reset(); }
 std::vector<std::string> layoutNames()
 {
     std::vector<std::string> names;
-    for (const auto& file : jsonFiles("res/layout"))
-        names.push_back(file.stem().string());
+    for (const auto& [name, file] : library()->files)
+        names.push_back(name);
     return names;
 }
 
@@ -379,10 +384,10 @@ NodePtr<> loadLayout(std::string_view name)
     auto& layouts = library()->layouts;
     auto found = layouts.find(plain);
     if (found == layouts.end()) {
-        const auto file = projectFile("res/layout/" + plain + ".json");
-        if (!std::filesystem::exists(file))
+        const auto file = library()->files.find(plain);
+        if (file == library()->files.end())
             throw std::invalid_argument(fmt::format("there is no layout '{}'", plain));
-        found = layouts.emplace(plain, parseFile(file)).first;
+        found = layouts.emplace(plain, parseFile(file->second)).first;
     }
     try {
         return buildRoot(found->second, plain);
@@ -393,7 +398,7 @@ NodePtr<> loadLayout(std::string_view name)
 
 bool hasLayout(std::string_view name)
 {
-    return std::filesystem::exists(projectFile("res/layout/" + plainName(name) + ".json"));
+    return library()->files.contains(plainName(name));
 }
 
 NodePtr<> parseLayout(std::string_view text, std::string_view name)

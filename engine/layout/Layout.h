@@ -7,10 +7,10 @@
 #include <string_view>
 #include <vector>
 
-// Node trees from res/layout/*.json, with their looks from res/style/*.json. docs/layouts.md describes both.
+// Node trees from res/layout/FEATURE/*.json, with their looks from res/style/*.json. docs/layouts.md describes both.
 namespace engine {
 
-// A fresh tree. Folders and endings of the name don't matter: "ui/building_detail.csb" is res/layout/building_detail.json.
+// A fresh tree. Folders and endings of the name don't matter: "ui/building_detail.csb" is building_detail.json.
 NodePtr<> loadLayout(std::string_view name);
 bool hasLayout(std::string_view name);
 // The same from a text, for tests and small helpers.

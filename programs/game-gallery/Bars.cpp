@@ -1,4 +1,4 @@
-#include "app/models/general/Neighbours.h"
+#include "app/models/base/Neighbours.h"
 #include "app/views/LoadingBar/TimeLBMainWidget.h"
 #include "app/views/widget/TitleNewLayer.h"
 #include "programs/game-gallery/GamePage.h"

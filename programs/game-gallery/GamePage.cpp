@@ -1,6 +1,6 @@
 #include "net/LNetCenter.h"  // before the engine's names are taken as they are: both have a Frame
 
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/base/ModuleMgr.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "programs/game-gallery/GamePage.h"

@@ -1,8 +1,8 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/objectCateID.h"
-#include "app/views/city/BuildingWishes.h"
-#include "app/views/main/OpenScreen.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "engine/widget/Button.h"
 
 using namespace std::chrono_literals;

@@ -1,8 +1,8 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/BuffMgr.h"
-#include "app/models/general/TimeQueueMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
 #include "tests/game/TestGame.h"
 
 using namespace std::chrono_literals;

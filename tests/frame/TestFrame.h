@@ -5,7 +5,7 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "engine/Preferences.h"

@@ -1,6 +1,6 @@
 #include "app/component/global.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/general/ItemCenter.h"
+#include "app/models/bag/ItemCenter.h"
 #include "tests/game/TestGame.h"
 #include "tests/login/SeenScreens.h"
 

@@ -1,7 +1,7 @@
 #include "app/component/global.h"
 #include "app/constant/ErrDefine.h"
-#include "app/models/general/PlayerRecord.h"
 #include "app/models/httpnet/ServerMgr.h"
+#include "app/models/login/PlayerRecord.h"
 #include "app/models/platform/sdkmodule.h"
 #include "app/models/player/RoleMemory.h"
 #include "host/login/Accounts.h"

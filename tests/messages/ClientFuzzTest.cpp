@@ -1,5 +1,5 @@
-#include "app/models/general/Svrconn.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/base/Svrconn.h"
 #include "engine/base/Log.h"
 #include "tests/game/Nonsense.h"
 #include "tests/game/TestGame.h"

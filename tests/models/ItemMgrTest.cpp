@@ -1,7 +1,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/general/ItemMgr.h"
-#include "app/models/general/Neighbours.h"
+#include "app/models/bag/ItemMgr.h"
+#include "app/models/base/Neighbours.h"
 
 #include <doctest/doctest.h>
 

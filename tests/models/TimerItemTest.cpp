@@ -1,5 +1,5 @@
-#include "app/models/general/PushSchedule.h"
-#include "app/models/general/TimerItem.h"
+#include "app/models/push/PushSchedule.h"
+#include "app/models/time/TimerItem.h"
 
 #include <doctest/doctest.h>
 

@@ -1,7 +1,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
-#include "app/models/general/BuffMgr.h"
-#include "app/models/general/Neighbours.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/buff/BuffMgr.h"
 #include "tests/game/TestGame.h"
 
 #include <doctest/doctest.h>

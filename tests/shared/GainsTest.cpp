@@ -2,7 +2,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/general/ItemCenter.h"
+#include "app/models/bag/ItemCenter.h"
 #include "tests/game/TestGame.h"
 #include "tests/login/SeenScreens.h"
 

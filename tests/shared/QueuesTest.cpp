@@ -1,5 +1,5 @@
 #include "app/constant/WholeDefineMap.h"
-#include "app/models/general/QueueLogic.h"
+#include "app/models/time/QueueLogic.h"
 #include "proto/ArmyPB.pb.h"
 
 #include <doctest/doctest.h>

@@ -1,5 +1,5 @@
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/general/ItemCenter.h"
+#include "app/models/bag/ItemCenter.h"
 #include "tests/game/TestGame.h"
 
 #include <doctest/doctest.h>

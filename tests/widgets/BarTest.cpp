@@ -2,9 +2,9 @@
 
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/Neighbours.h"
-#include "app/models/general/TimerItem.h"
+#include "app/models/time/TimerItem.h"
 #include "app/views/LoadingBar/TimeLBMainWidget.h"
 #include "app/views/widget/NumJump.h"
 #include "engine/node/Screen.h"

@@ -2,8 +2,8 @@
 
 #include "app/component/global.h"
 #include "app/models/city/CityMgr.h"
+#include "app/scenes/GameScreens.h"
 #include "app/views/overlay/CloudLayer.h"
-#include "app/views/overlay/GameScreens.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/Button.h"

@@ -5,13 +5,13 @@
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/bag/ShopBagviewController.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/general/ItemCenter.h"
+#include "app/models/bag/ItemCenter.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/bag/UseItemCell.h"
-#include "app/views/city/BuildingWishes.h"
-#include "app/views/main/MakerOf.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>

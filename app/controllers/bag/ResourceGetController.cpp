@@ -2,14 +2,14 @@
 
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/general/ItemCenter.h"
+#include "app/models/bag/ItemCenter.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/bag/UseItemCell.h"
-#include "app/views/main/MakerOf.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "engine/layout/Layout.h"
 

@@ -5,7 +5,7 @@
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/general/ItemCenter.h"
+#include "app/models/bag/ItemCenter.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/bag/UseItemCell.h"

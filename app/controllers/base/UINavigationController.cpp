@@ -4,9 +4,9 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
+#include "app/controllers/base/TopLayer.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
-#include "app/views/main/TopLayer.h"
 #include "engine/node/Screen.h"
 
 #include <stdexcept>

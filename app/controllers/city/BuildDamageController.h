@@ -4,7 +4,7 @@
 #include "app/constant/WholeDefineSystem.h"
 #include "app/controllers/city/BuildingViewBaseController.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/general/TimeInfo.h"
+#include "app/models/time/TimeInfo.h"
 
 // A damaged building: what the city lacks because of it, how long it mends by itself, and what mends it at once.
 class BuildDamageController : public BuildingViewBaseController {

@@ -2,7 +2,7 @@
 
 #include "app/constant/ObjectId.h"
 #include "app/controllers/base/SimpleControllerBase.h"
-#include "app/models/general/TimeInfo.h"
+#include "app/models/time/TimeInfo.h"
 #include "engine/widget/Button.h"
 
 #include <cstdint>

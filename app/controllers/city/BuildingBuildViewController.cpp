@@ -4,8 +4,8 @@
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
 
 #include <algorithm>
 

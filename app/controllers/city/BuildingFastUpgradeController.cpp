@@ -6,12 +6,12 @@
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/TopLayer.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
 #include "app/util/Buildings.h"
 #include "app/views/city/BuildingFacts.h"
-#include "app/views/main/TopLayer.h"
 #include "app/views/overlay/WaitingView.h"
 
 namespace {

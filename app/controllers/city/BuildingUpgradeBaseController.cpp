@@ -6,10 +6,10 @@
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/general/ModuleMgr.h"
-#include "app/models/general/QueueLogic.h"
-#include "app/models/general/TimeQueueMgr.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/time/QueueLogic.h"
+#include "app/models/time/TimeQueueMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/city/ResourceRewardLayer.h"
 

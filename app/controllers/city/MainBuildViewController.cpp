@@ -4,12 +4,12 @@
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/util/NotBuilt.h"
-#include "app/views/city/BuildingWishes.h"
 #include "app/views/city/MainDetailLayer.h"
 #include "app/views/city/MainOverviewLayer.h"
-#include "app/views/main/MakerOf.h"
 
 namespace {
 

@@ -5,10 +5,10 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/TopLayer.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
-#include "app/views/main/TopLayer.h"
 #include "app/views/technology/ResearchHints.h"
 #include "engine/layout/Layout.h"
 

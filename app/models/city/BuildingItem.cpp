@@ -2,8 +2,8 @@
 
 #include "app/config/city/BuildLT.h"
 #include "app/constant/StateDefine.h"
-#include "app/models/general/ModuleMgr.h"
-#include "app/models/general/TimeQueueMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
 
 #include <utility>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/logic/city/CityView.h"
-#include "app/models/general/Item.h"
-#include "app/models/general/TimerItem.h"
+#include "app/models/base/Item.h"
+#include "app/models/time/TimerItem.h"
 #include "proto/BuildPB.pb.h"
 
 #include <memory>

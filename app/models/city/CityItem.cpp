@@ -8,10 +8,10 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/city/ResourceGrowth.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/BuffMgr.h"
-#include "app/models/general/ModuleMgr.h"
-#include "app/models/general/Neighbours.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/base/Scheduler.h"
 

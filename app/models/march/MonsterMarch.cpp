@@ -6,9 +6,9 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/general/CmdPB.h"
-#include "app/models/general/ErrHandle.h"
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/base/CmdPB.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/MailPB.pb.h"
 

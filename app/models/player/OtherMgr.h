@@ -2,7 +2,7 @@
 
 #include "app/component/IDEvent.h"
 #include "app/component/ModuleEvent.h"
-#include "app/models/general/Svrconn.h"
+#include "app/models/base/Svrconn.h"
 #include "proto/NotityDataPB.pb.h"
 
 #include <cstdint>

@@ -2,8 +2,8 @@
 
 #include "app/component/IDEvent.h"
 #include "app/component/ModuleEvent.h"
-#include "app/models/general/Item.h"
-#include "app/models/general/Svrconn.h"
+#include "app/models/base/Item.h"
+#include "app/models/base/Svrconn.h"
 #include "proto/DailyPB.pb.h"
 
 #include <cstdint>

@@ -6,13 +6,13 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/base/CmdPB.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
-#include "app/models/general/CmdPB.h"
-#include "app/models/general/ErrHandle.h"
-#include "app/models/general/MainNews.h"
-#include "app/models/general/ModuleMgr.h"
-#include "app/models/general/Neighbours.h"
-#include "app/models/general/StartRequests.h"
+#include "app/models/main/MainNews.h"
+#include "app/models/main/StartRequests.h"
 
 #include <algorithm>
 #include <array>

@@ -2,7 +2,7 @@
 
 #include "app/component/ModuleEvent.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/models/general/Svrconn.h"
+#include "app/models/base/Svrconn.h"
 #include "engine/base/Scheduler.h"
 #include "proto/ShopPB.pb.h"
 

@@ -7,10 +7,10 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
-#include "app/models/general/QueueLogic.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/time/QueueLogic.h"
 
 namespace {
 

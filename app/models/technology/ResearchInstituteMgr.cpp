@@ -7,10 +7,10 @@
 #include "app/constant/WholeDefineSound.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/general/BuffMgr.h"
-#include "app/models/general/ErrHandle.h"
-#include "app/models/general/Neighbours.h"
-#include "app/models/general/TimeQueueMgr.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Log.h"
 
 #include <algorithm>

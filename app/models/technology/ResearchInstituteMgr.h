@@ -2,10 +2,10 @@
 
 #include "app/component/ModuleEvent.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/models/general/ItemCenter.h"
-#include "app/models/general/QueueLogic.h"
-#include "app/models/general/Svrconn.h"
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/base/Svrconn.h"
 #include "app/models/technology/TechnologyItem.h"
+#include "app/models/time/QueueLogic.h"
 
 #include <map>
 #include <memory>

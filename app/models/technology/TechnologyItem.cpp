@@ -2,7 +2,7 @@
 
 #include "app/command/TechnologyCmd.h"
 #include "app/config/technology/TechnologyLT.h"
-#include "app/models/general/TimeQueueMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
 
 #include <utility>
 

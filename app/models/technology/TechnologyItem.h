@@ -2,8 +2,8 @@
 
 #include "app/constant/WholeDefineCity.h"
 #include "app/logic/technology/TechnologyLogic.h"
-#include "app/models/general/Item.h"
-#include "app/models/general/TimerItem.h"
+#include "app/models/base/Item.h"
+#include "app/models/time/TimerItem.h"
 #include "proto/TechnologyPB.pb.h"
 
 #include <memory>

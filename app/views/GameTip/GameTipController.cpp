@@ -8,7 +8,7 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Quality.h"

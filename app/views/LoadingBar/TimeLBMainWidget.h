@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/models/general/QueueLogic.h"
+#include "app/models/time/QueueLogic.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 
 #include <functional>

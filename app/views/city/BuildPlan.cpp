@@ -3,8 +3,8 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
 #include "app/views/city/BuildingFacts.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
 

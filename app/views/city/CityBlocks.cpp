@@ -2,8 +2,8 @@
 
 #include "app/config/city/PlotLists.h"
 #include "app/constant/BuildCate.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
 #include "app/views/city/CityPeople.h"
 #include "app/views/city/CityWallLayer.h"
 #include "engine/base/Scheduler.h"

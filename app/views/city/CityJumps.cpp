@@ -6,7 +6,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/BuildingOpeners.h"
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"

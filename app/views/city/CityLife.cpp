@@ -1,10 +1,10 @@
 #include "app/views/city/CityLife.h"
 
 #include "app/constant/WholeDefineSound.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/core/Eagle.h"
 #include "app/util/Sounds.h"
 #include "app/views/city/CityPeople.h"
-#include "app/views/main/MakerOf.h"
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Particles.h"
 #include "engine/graphics/Shader.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "app/logic/city/BuildingLogic.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
 
 #include <array>
 #include <string_view>

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "app/controllers/base/Wishes.h"
 #include "app/views/Toast/BaseUpgradeLayer.h"
 #include "app/views/Toast/PurpleFlagControllr.h"
-#include "app/views/main/Wishes.h"
 #include "engine/widget/ListView.h"
 
 // The castle has grown: what the level brings, and its reward. Only fetching that closes the window.

@@ -2,8 +2,8 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"

@@ -6,8 +6,8 @@
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/ModuleMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/city/BuildingFacts.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/constant/WholeDefineCity.h"
-#include "app/models/general/TimeInfo.h"
+#include "app/models/time/TimeInfo.h"
 #include "engine/using.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/constant/ObjectId.h"
-#include "app/models/general/TimeInfo.h"
+#include "app/models/time/TimeInfo.h"
 #include "app/views/city/RingEntries.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"

@@ -1,7 +1,7 @@
 #include "app/views/login/ExitQuestion.h"
 
 #include "app/config/Text.h"
-#include "app/models/general/ErrHandle.h"
+#include "app/models/base/ErrHandle.h"
 #include "launcher/Launcher.h"
 #include "native/NativeLogin.h"
 #include "native/NativeServices.h"

@@ -1,8 +1,8 @@
 #include "app/views/login/SelectRoleWindow.h"
 
 #include "app/config/Text.h"
-#include "app/models/general/ModuleMgr.h"
-#include "app/models/general/PlayerRecord.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/login/PlayerRecord.h"
 #include "app/models/player/RoleMemory.h"
 #include "app/views/login/SelectServerWindow.h"
 #include "engine/layout/Layout.h"

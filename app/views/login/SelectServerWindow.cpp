@@ -4,7 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/base/ModuleMgr.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>

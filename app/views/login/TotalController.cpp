@@ -1,8 +1,8 @@
 #include "app/views/login/TotalController.h"
 
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/general/GameTop.h"
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/login/GameTop.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/models/general/MainNews.h"
+#include "app/models/main/MainNews.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/models/general/TimeInfo.h"
+#include "app/models/time/TimeInfo.h"
 #include "app/views/widget/NumJump.h"
 #include "engine/base/Scheduler.h"
 #include "engine/using.h"

@@ -2,7 +2,7 @@
 
 #include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UIViewController.h"
-#include "app/models/general/MainNews.h"
+#include "app/models/main/MainNews.h"
 #include "app/views/city/CityHost.h"
 #include "app/views/main/MainPopups.h"
 #include "app/views/main/WorldMapView.h"

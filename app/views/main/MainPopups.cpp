@@ -15,17 +15,17 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
-#include "app/models/general/ItemCenter.h"
-#include "app/models/general/MainNews.h"
-#include "app/models/general/ModuleMgr.h"
-#include "app/models/general/Neighbours.h"
+#include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
-#include "app/views/main/MakerOf.h"
 
 #include <algorithm>
 #include <random>

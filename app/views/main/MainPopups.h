@@ -2,8 +2,8 @@
 
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/ItemEvents.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/views/main/PopupQueue.h"
-#include "app/views/main/Wishes.h"
 
 #include <vector>
 

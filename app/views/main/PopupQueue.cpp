@@ -2,7 +2,7 @@
 
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/CloudLayer.h"

@@ -1,6 +1,6 @@
 #include "app/views/technology/ResearchHints.h"
 
-#include "app/models/general/ModuleMgr.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
 

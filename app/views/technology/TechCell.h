@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/models/general/TimeInfo.h"
+#include "app/models/time/TimeInfo.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"

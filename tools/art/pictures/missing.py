@@ -22,7 +22,7 @@ def names_in(value):
 def used():
     """(where, name) for all names that are used."""
     for folder in ("style", "layout", "effect"):
-        for path in sorted((ROOT / "res" / folder).glob("*.json")):
+        for path in sorted((ROOT / "res" / folder).rglob("*.json")):
             text = re.sub(r"^\s*//.*$", "", path.read_text(encoding="utf-8"), flags=re.M)
             for name in names_in(json.loads(text)):
                 yield path.name, name

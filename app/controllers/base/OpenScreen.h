@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/util/NotBuilt.h"
+
+#include <string_view>
+
+namespace functionCommon {
+
+// Shows what answers a wish above all other screens. As long as no feature does, the player is told so.
+template <class Wish>
+void openFor(const Wish& wish)
+{
+    if (auto screen = MakerOf<Wish, UIViewController>::make(wish))
+        gNavigationController->pushViewController(std::move(screen));
+    else
+        tellNotBuilt();
+}
+
+// The same for a listed screen that needs nothing but its name.
+inline void openIfBuilt(std::string_view screen)
+{
+    if (screenList().has(screen))
+        openListed(screen);
+    else
+        tellNotBuilt();
+}
+
+}

@@ -1,0 +1,88 @@
+#include "app/controllers/base/TopLayer.h"
+
+#include "app/component/Screens.h"
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "engine/effect/Timeline.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+
+using namespace std::chrono_literals;
+
+TopLayer::TopLayer(UINavigationController& navigation) : navigation_(navigation)
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& layout = addChild(loadLayout("shouhang"));
+    bindNodes(layout, {{"btn_return", btn_return}, {"btn_info", btn_info}, {"btn_close", btn_close},
+                       {"btn_option", btn_option}, {"btn_recharge", btn_recharge}, {"panel_gold", panel_gold},
+                       {"lab_title", lab_title}, {"lab_gold", lab_gold}, {"img_gold", img_gold}});
+
+    btn_return->onTap([this] { backButtonCallback(); });
+    btn_info->onTap([this] { btnInfoCallback(); });
+    btn_close->onTap([this] { navigation_.popToRootViewControllerAnimated(); });
+    btn_recharge->onTap([] { screens().openRecharge(); });
+
+    auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
+    lab_gold->setNumber(playerMgr.GetGoodsCount(objectCateID::GOLD));
+    keep(playerMgr.addObjectIDEventListener(objectCateID::GOLD, 0, [this, &playerMgr] {
+        lab_gold->refresh(playerMgr.GetGoodsCount(objectCateID::GOLD));
+    }));
+    keep(gViewEvent.addEventListener<event_huodejinbi_tiaodong>([this] { showGoldAction(); }));
+}
+
+void TopLayer::setTitle(const std::string& title)
+{
+    lab_title->setText(title);
+}
+
+void TopLayer::showButtonsFor(const UIViewController* top)
+{
+    const bool hasInfo = top && (top->needShowManagementList || top->hasMoreInfo);
+    const bool hasOthersBelow = navigation_.GetLayerLength() > 1;
+    if (hasInfo)
+        btn_info->get<Image>("img_info").setPicture(top->needShowManagementList ? "sign_list" : "sign_info");
+    btn_info->setVisible(hasInfo);
+    btn_close->setVisible(!hasInfo && hasOthersBelow);
+    showGoldIfFree();
+}
+
+void TopLayer::addButton(const std::string& picture, std::function<void()> call)
+{
+    btn_option->get<Image>("img_option").setPicture(picture);
+    setOptionVisible(true);
+    if (call)
+        btn_option->onTap(std::move(call));
+}
+
+void TopLayer::setOptionVisible(bool visible)
+{
+    btn_option->setVisible(visible);
+    showGoldIfFree();
+}
+
+void TopLayer::showGoldIfFree()
+{
+    panel_gold->setVisible(!btn_option->isVisible() && !btn_info->isVisible() && !btn_close->isVisible());
+}
+
+void TopLayer::backButtonCallback()
+{
+    navigation_.popViewControllerAnimated();
+}
+
+void TopLayer::btnInfoCallback()
+{
+    if (UIViewController* const top = navigation_.topViewController())
+        top->btnMoreInfoCallback();
+}
+
+// Gold that was on its way has arrived; the number counts by itself.
+void TopLayer::showGoldAction()
+{
+    img_gold->run(sequence(scaleTo(500ms, 1.3f), scaleTo(500ms, 1)));
+    playEffect(*img_gold, "UI_Gold");
+}

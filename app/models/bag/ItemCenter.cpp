@@ -1,0 +1,364 @@
+#include "app/models/bag/ItemCenter.h"
+
+#include "app/command/itemcentercmd.h"
+#include "app/component/events/ItemEvents.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/component/global.h"
+#include "app/config/vip/VIPLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineShop.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/player/PlayerMgr.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// Categories whose gains the player is told of: by a toast, or by a window when the gain comes from a reward.
+const std::set<int> toastCates{
+    objectCateID::GOLD,           objectCateID::MATERIAL,           objectCateID::GEM,
+    objectCateID::ITEM,           objectCateID::PRIVATE_ITEM,       objectCateID::BUFF_ITEM,
+    objectCateID::SEEP_UP_ITEM,   objectCateID::EXPEDITION_ITEM,    objectCateID::FOOD_PACKAGE,
+    objectCateID::WOOD_PACKAGE,   objectCateID::STONE_PACKAGE,      objectCateID::ORE_PACKAGE,
+    objectCateID::SLIVER_PACKAGE, objectCateID::GOLD_PACKAGE,       objectCateID::ANOTHER_PACKAGE,
+    objectCateID::ALLIANCE_GIFT_PACKAGE, objectCateID::CASINO_TOKEN_PACKAGE, objectCateID::CHIP_COIN,
+    objectCateID::ARMY_PIECE,     objectCateID::HERO_PIECE,         objectCateID::Arena_Money,
+};
+const std::set<int> windowCates{
+    objectCateID::TROOP_TOTEM_PIECE, objectCateID::RUNEGEM,         objectCateID::FOOD,
+    objectCateID::WOOD,              objectCateID::STONE,           objectCateID::ORE,
+    objectCateID::SILVER,            objectCateID::PVE_MATERIAL,    objectCateID::PVE_GEM,
+    objectCateID::PVEHERO_PIECES,    objectCateID::PVE_EQUIPMENT,   objectCateID::PVE_HERO_VITALITY,
+    objectCateID::PVE_HERO_SKILL_POINT, objectCateID::BUFF_ITEM_PIECES,
+};
+
+bool isRecruitOrWheel(int source)
+{
+    return source == SystemCate::RecruitSys || source == SystemCate::WheelSys;
+}
+
+std::int64_t cumulativeVipExp()
+{
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    std::int64_t exp = player.GetGoodsCount(objectCateID::VIP_EXP);
+    const std::int64_t reached = player.GetGoodsCount(objectCateID::VIP_LV);
+    for (int lv = 0; lv < reached; ++lv) {
+        const auto step = VIPLT::GetEXP(lv);
+        if (!step)
+            break;  // the host knows more levels than the tables
+        exp += *step;
+    }
+    return exp;
+}
+
+void dispatchCateEvent(int cate, std::int64_t count)
+{
+    switch (cate) {
+    case objectCateID::Vitality:
+    case objectCateID::PVE_HERO_VITALITY: return gViewEvent.dispatchEvent(event_refresh_chapter_list{});
+    case objectCateID::HOLIDAY_BOX: return gViewEvent.dispatchEvent(event_receive_treasure{count});
+    case objectCateID::PVE_MATERIAL: return gViewEvent.dispatchEvent(event_update_pve_metrial{});
+    case objectCateID::SILVER: return gViewEvent.dispatchEvent(event_pve_skill_source_update{});
+    case objectCateID::Arena_Money: return gViewEvent.dispatchEvent(event_arena_money_back{});
+    default: return;
+    }
+}
+
+TimeInfoPtr timeInfoOf(const StoreRecord& record)
+{
+    return record->has_timeinfo() ? TimeInfoPtr{record, record->mutable_timeinfo()} : nullptr;
+}
+
+void addGains(std::vector<Gain>& gains, const std::vector<Gain>& more)
+{
+    for (const Gain& gain : more) {
+        const auto kept = std::find_if(gains.begin(), gains.end(),
+                                       [&](const Gain& known) { return known.objectid == gain.objectid; });
+        if (kept == gains.end())
+            gains.push_back(gain);
+        else
+            kept->count += gain.count;
+    }
+}
+
+} // namespace
+
+std::map<int, ItemCenter::Receiver>& ItemCenter::receivers()
+{
+    static std::map<int, Receiver> byCate;
+    return byCate;
+}
+
+ItemCenter::ItemCenter(Svrconn& svrconn)
+    : itemmgr_(gModuleMgr.sharedMgr<ItemMgr>()), patience_([this] { askPending(); }, offerToReconnect)
+{
+    wheel_ = gViewEvent.addEventListener<event_wheel_add_reward_to_bage>([this] { releaseRewards(); });
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_STORE_HOUSE, STC_REQUEST_ITEM_STORE_HOUSE_BACK, this, &ItemCenter::LibraryBack},
+        {CMD_STORE_HOUSE, STC_USE_OR_ADD_OBJECT_BACK, this, &ItemCenter::UseOrAddNotify},
+        {CMD_STORE_HOUSE, STC_USE_UPDATE_OBJECT_BACK, this, &ItemCenter::UseUpdateNotify},
+        {CMD_STORE_HOUSE, STC_REQUIST_USE_BOJECT_BACK, this, &ItemCenter::ItemUseRsp},
+    });
+}
+
+void ItemCenter::Refresh()
+{
+    libstate_.clear();
+    toRequest_.clear();
+    pacing_.end();
+    patience_.end();
+}
+
+void ItemCenter::ReqInitGameData()
+{
+    // Another player on this device must not be given what was held back for the last one.
+    if (rewardOwner_ != global.playerid)
+        rewardList_.clear();
+    toRequest_ = ItemLibClassify::GetLibraryList();
+    std::reverse(toRequest_.begin(), toRequest_.end());
+    for (const int library : toRequest_)
+        libstate_[library] = false;
+    pacing_ = engine::scheduler().every(50ms, [this] { sendNextRequest(); });
+    patience_.begin();
+}
+
+void ItemCenter::ReqInitEnterGameSceneData()
+{
+    constexpr int cityLibrary = 5;
+    libstate_[cityLibrary] = false;
+    itemcentercmd::reqstorehouse(cityLibrary);
+    patience_.begin();
+}
+
+void ItemCenter::sendNextRequest()
+{
+    itemcentercmd::reqstorehouse(toRequest_.back());
+    toRequest_.pop_back();
+    if (toRequest_.empty())
+        pacing_.end();
+}
+
+void ItemCenter::askPending()
+{
+    for (const auto& [library, arrived] : libstate_)
+        if (!arrived)
+            itemcentercmd::reqstorehouse(library);
+}
+
+void ItemCenter::LibraryBack(const std::shared_ptr<tutorial::StoreHouseMsg>& reply)
+{
+    if (reply->err() != ErrDefine::Err_None) {
+        engine::logWarning("ItemCenter:LibraryBack storehousemsg.err={}", reply->err());
+        return;
+    }
+    // An answer to a question that was asked twice would double everything.
+    const auto state = libstate_.find(reply->cate());
+    if (state == libstate_.end() || state->second)
+        return;
+    patience_.answered();
+    itemmgr_.clearLibrary(reply->cate());
+    for (auto& item : *reply->mutable_item()) {
+        const StoreRecord record{reply, &item};
+        const ObjectId object = toObjectId(item.objectid());
+        const auto receiver = receivers().find(ItemLibClassify::GetCateIDOID(object.ObjectID));
+        if (receiver != receivers().end())
+            engine::guarded([&] { receiver->second.add(record); });
+        else
+            itemmgr_.AddItem(object, static_cast<double>(item.count()), timeInfoOf(record));
+    }
+    state->second = true;
+    gViewEvent.dispatchEvent(event_resload_finish{40 / static_cast<int>(libstate_.size())});
+
+    const bool allArrived = std::all_of(libstate_.begin(), libstate_.end(), [](const auto& lib) { return lib.second; });
+    if (!allArrived)
+        return;
+    patience_.end();
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("GetItemCenterData");
+    ITEMSDATAREADY.dispatch();
+}
+
+void ItemCenter::UseOrAddNotify(const std::shared_ptr<tutorial::StoreHouseMsg>& push)
+{
+    clearGains();
+    vip_ = {};
+    for (auto& item : *push->mutable_item())
+        addOrUse({push, &item});
+    UpdateToBottomPop();
+    gViewEvent.dispatchEvent(event_craft_equip_finish{});
+    gViewEvent.dispatchEvent(event_boom_data_back{});
+    gViewEvent.dispatchEvent(event_break_equip_back{});
+    if (vip_.hasExp && vip_.exp > 0)
+        screens().showToast({.type = InfoType::VIP_EXP, .value = vip_.exp, .levels = static_cast<int>(vip_.levels)});
+}
+
+void ItemCenter::addOrUse(const StoreRecord& record)
+{
+    const ObjectId object = toObjectId(record->objectid());
+    const int cate = ItemLibClassify::GetCateIDOID(object.ObjectID);
+    const int source = record->sourcetype();
+    const auto receiver = receivers().find(cate);
+    if (receiver == receivers().end())
+        return addPlain(record, cate);
+
+    engine::guarded([&] { receiver->second.add(record); });
+    if (cate == objectCateID::HERO) {
+        if (source == SystemCate::RecruitSys || source == SystemCate::ShopSys || source == SystemCate::PVEHeroZoneSys)
+            hold(record, cate);
+        if (source == SystemCate::RecruitSys || source == SystemCate::ShopSys)
+            gViewEvent.dispatchEvent(event_pub_add_hero_back{});
+    } else if (cate == objectCateID::EQUIPMENT) {
+        if (isRecruitOrWheel(source))
+            hold(record, cate);
+        else
+            notice(object, cate, record->count(), isShowItemSource(source));
+    }
+}
+
+void ItemCenter::addPlain(const StoreRecord& record, int cate)
+{
+    const ObjectId object = toObjectId(record->objectid());
+    const std::int64_t count = record->count();
+    const int source = record->sourcetype();
+
+    if (cate == objectCateID::Special_ICON) {
+        screens().showToast({.type = InfoType::SpecialIcon, .objectID = object.ObjectID});
+        gViewEvent.dispatchEvent(event_get_newhead_icon{object.ObjectID});
+    }
+    if (cate == objectCateID::VIP_EXP) {
+        vip_.hasExp = true;
+        vip_.exp = count;
+        vip_.expBefore = cumulativeVipExp();
+    }
+    itemmgr_.AddItem(object, static_cast<double>(count), timeInfoOf(record));
+    if (cate == objectCateID::VIP_LV) {
+        vip_.levels = count;
+        vip_.exp = cumulativeVipExp() - vip_.expBefore;
+        gViewEvent.dispatchEvent(event_vip_up{});
+    }
+    dispatchCateEvent(cate, count);
+
+    if (isRecruitOrWheel(source) && cate != objectCateID::GOLD)
+        hold(record, cate);
+    else if (source != SystemCate::LuckyDrawSys || cate == objectCateID::GOLD)
+        notice(object, cate, count, isShowItemSource(source));
+    const bool mayUnlock = (cate == objectCateID::ARMY_PIECE && !isRecruitOrWheel(source))
+        || (cate == objectCateID::HERO_PIECE && count > 0);
+    if (mayUnlock)
+        PIECES_GAINED.dispatch(object, cate);
+}
+
+void ItemCenter::UseUpdateNotify(const std::shared_ptr<tutorial::StoreHouseMsg>& push)
+{
+    clearGains();
+    for (auto& item : *push->mutable_item()) {
+        const StoreRecord record{push, &item};
+        const ObjectId object = toObjectId(item.objectid());
+        const int cate = ItemLibClassify::GetCateIDOID(object.ObjectID);
+        if (const auto receiver = receivers().find(cate); receiver != receivers().end()) {
+            engine::guarded([&] { receiver->second.update(record); });
+            continue;
+        }
+        if (itemmgr_.GetItem(object))
+            itemmgr_.AddItem(object, static_cast<double>(item.count()));
+        notice(object, cate, item.count(), isShowItemSource(item.sourcetype()));
+    }
+    gViewEvent.dispatchEvent(event_boom_data_back{});
+    gViewEvent.dispatchEvent(event_craft_equip_finish{});
+    UpdateToBottomPop();
+}
+
+void ItemCenter::notice(ObjectId object, int cate, std::int64_t count, bool isShown)
+{
+    gModuleMgr.sharedMgr<PlayerMgr>().dispatchIDEvent(object);
+    NOTICED.dispatch(object);
+    if (count <= 0)
+        return;
+    if (isShown && (toastCates.contains(cate) || windowCates.contains(cate)))
+        updateTableEx_.push_back({object.ObjectID, count});
+    else if (!isShown && toastCates.contains(cate))
+        updateTable_.push_back({object.ObjectID, count});
+}
+
+void ItemCenter::clearGains()
+{
+    updateTable_.clear();
+    updateTableEx_.clear();
+}
+
+void ItemCenter::UpdateToBottomPop()
+{
+    if (!updateTableEx_.empty()) {
+        gViewEvent.dispatchEvent(event_item_notify_show{updateTableEx_, 1});
+        return;
+    }
+    if (updateTable_.empty())
+        return;
+    // Several combined at once are shown one by one.
+    if (const int combined = takeMultipleCombine(); combined != 0 && updateTable_.front().objectid == combined)
+        updateTable_.assign(static_cast<std::size_t>(updateTable_.front().count), Gain{combined, 1});
+    screens().showToast({.type = InfoType::GetItem, .gains = updateTable_});
+}
+
+void ItemCenter::hold(const StoreRecord& record, int cate)
+{
+    rewardOwner_ = global.playerid;
+    rewardList_.push_back({toObjectId(record->objectid()), cate, record->count()});
+}
+
+void ItemCenter::releaseRewards()
+{
+    if (rewardList_.empty())
+        return;
+    clearGains();
+    const std::vector<HeldReward> rewards = std::exchange(rewardList_, {});
+    for (const HeldReward& reward : rewards)
+        notice(reward.objectid, reward.cate, reward.count, false);
+    UpdateToBottomPop();
+    for (const HeldReward& reward : rewards)
+        if (reward.cate == objectCateID::ARMY_PIECE)
+            return PIECES_GAINED.dispatch(reward.objectid, reward.cate);
+}
+
+std::vector<Gain> ItemCenter::getPubRewardList()
+{
+    std::vector<Gain> gains;
+    for (const HeldReward& reward : std::exchange(rewardList_, {})) {
+        if (reward.count <= 0)
+            continue;
+        // The tavern deals out its cards in pairs.
+        const bool isPair = reward.count % 2 == 0;
+        const Gain gain{reward.objectid.ObjectID, isPair ? reward.count / 2 : reward.count};
+        gains.insert(gains.end(), isPair ? 2 : 1, gain);
+    }
+    return gains;
+}
+
+bool ItemCenter::isShowItemSource(int source)
+{
+    return source >= SystemCate::QuestSys && source <= SystemCate::BreakSys;
+}
+
+void ItemCenter::UpdateShowItemData(const std::vector<Gain>& gains)
+{
+    addGains(showItemData_, gains);
+}
+
+void ItemCenter::UseItem(int objectID, int privateID, std::int64_t count)
+{
+    itemcentercmd::useobject(objectID, privateID, count);
+}
+
+void ItemCenter::ItemUseRsp(const tutorial::UsePB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply.err());
+}

@@ -1,0 +1,144 @@
+#include "app/models/bag/ItemMgr.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/base/Neighbours.h"
+#include "engine/base/Log.h"
+
+#include <utility>
+
+namespace {
+
+constexpr int unlimited = 9999;
+
+bool isCityResource(int objectId)
+{
+    return objectId == objectCateID::SILVER || (objectId >= objectCateID::FOOD && objectId <= objectCateID::ORE);
+}
+
+} // namespace
+
+ItemHolder::ItemHolder(double ownedCount, TimeInfoPtr ownedTime) : count(ownedCount), timeInfo(std::move(ownedTime))
+{
+    if (!timeInfo)
+        return;
+    timer_ = std::make_unique<TimerItem>();
+    timer_->start(timeInfo);
+}
+
+ItemCate::State ItemCate::GetState() const
+{
+    return {maxstackable_ == unlimited ? 1 : itemcount_ / maxstackable_, itemcount_};
+}
+
+std::optional<OwnedItem> ItemCate::GetItem(ObjectId object) const
+{
+    const auto found = itemholders_.find(object.ObjectID);
+    if (found == itemholders_.end())
+        return std::nullopt;
+    const auto& holders = found->second;
+    if (object.PrivateID != 0) {
+        const auto holder = holders.find(object.PrivateID);
+        return holder == holders.end() ? std::nullopt
+                                       : std::optional{OwnedItem{object, holder->second.count, holder->second.timeInfo}};
+    }
+    OwnedItem all{object, 0, holders.size() == 1 ? holders.begin()->second.timeInfo : nullptr};
+    for (const auto& [privateId, holder] : holders)
+        all.count += holder.count;
+    return all;
+}
+
+std::vector<OwnedItem> ItemCate::GetInstances(int objectId) const
+{
+    std::vector<OwnedItem> instances;
+    if (const auto found = itemholders_.find(objectId); found != itemholders_.end())
+        for (const auto& [privateId, holder] : found->second)
+            instances.push_back({{objectId, privateId}, holder.count, holder.timeInfo});
+    return instances;
+}
+
+std::vector<OwnedItem> ItemCate::GetAllItems() const
+{
+    std::vector<OwnedItem> items;
+    for (const auto& [objectId, holders] : itemholders_)
+        for (const auto& [privateId, holder] : holders)
+            items.push_back({{objectId, privateId}, holder.count, holder.timeInfo});
+    return items;
+}
+
+void ItemCate::AddItem(ObjectId object, double count, TimeInfoPtr timeInfo)
+{
+    auto& holders = itemholders_[object.ObjectID];
+    const auto found = holders.find(object.PrivateID);
+    if (found == holders.end()) {
+        if (count > 0) {
+            holders.try_emplace(object.PrivateID, count, std::move(timeInfo));
+            itemcount_ += count;
+        } else {
+            engine::logWarning("{} of {}/{} are gone, but none was held", -count, object.ObjectID, object.PrivateID);
+        }
+    } else {
+        itemcount_ += count;
+        found->second.count += count;
+        if (found->second.count == 0)
+            holders.erase(found);
+    }
+    if (holders.empty())
+        itemholders_.erase(object.ObjectID);
+}
+
+void ItemMgr::Refresh()
+{
+    for (const int library : ItemLibClassify::GetLibraryList())
+        clearLibrary(library);
+}
+
+void ItemMgr::clearLibrary(int library)
+{
+    for (const int cate : ItemLibClassify::GetCateIDListOfStore(library))
+        cates_.insert_or_assign(cate, ItemCate{ItemLibClassify::GetPileNumByCID(cate).value_or(unlimited)});
+}
+
+const ItemCate* ItemMgr::cateOf(int objectId) const
+{
+    const auto found = cates_.find(ItemLibClassify::GetCateIDOID(objectId));
+    return found == cates_.end() ? nullptr : &found->second;
+}
+
+std::optional<OwnedItem> ItemMgr::GetItem(ObjectId object) const
+{
+    if (isCityResource(object.ObjectID)) {
+        const auto count = neighbours.cityResource(object.ObjectID);
+        return count ? std::optional{OwnedItem{object, *count}} : std::nullopt;
+    }
+    const ItemCate* cate = cateOf(object.ObjectID);
+    return cate ? cate->GetItem(object) : std::nullopt;
+}
+
+std::vector<OwnedItem> ItemMgr::GetInstances(int objectId) const
+{
+    const ItemCate* cate = cateOf(objectId);
+    return cate ? cate->GetInstances(objectId) : std::vector<OwnedItem>{};
+}
+
+std::vector<OwnedItem> ItemMgr::GetItemsByCateID(int cate) const
+{
+    const auto found = cates_.find(cate);
+    return found == cates_.end() ? std::vector<OwnedItem>{} : found->second.GetAllItems();
+}
+
+double ItemMgr::ownedCount(ObjectId object) const
+{
+    const auto item = GetItem(object);
+    return item ? item->count : 0;
+}
+
+void ItemMgr::AddItem(ObjectId object, double count, TimeInfoPtr timeInfo)
+{
+    const auto found = cates_.find(ItemLibClassify::GetCateIDOID(object.ObjectID));
+    if (found == cates_.end()) {
+        engine::logWarning("The item can not add to the itemcate: {}", object.ObjectID);
+        return;
+    }
+    found->second.AddItem(object, count, std::move(timeInfo));
+}

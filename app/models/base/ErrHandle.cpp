@@ -1,0 +1,75 @@
+#include "app/models/base/ErrHandle.h"
+
+#include "app/config/Text.h"
+#include "app/constant/HBattleWholeDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "engine/base/Log.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+std::string textOfCode(int code)
+{
+    const std::string key = fmt::format("tip_errdefine_{}", code);
+    return hasText(key) ? textOf(key) : fmt::format("errcode={}", code);
+}
+
+} // namespace
+
+void ErrHandle::Handle(int code, const std::string& text)
+{
+    engine::logInfo("error code {} {}", code, text);
+    if (code == ErrDefine::Task_Status_Error || code == ErrDefine::Err_Building_Tag_Engaged)
+        return;
+
+    TipWindow tip{.title = textOf("tip_error_title"), .content = text.empty() ? textOfCode(code) : text, .errcode = code};
+    if (code == ErrDefine::Err_Shop_Cond) {
+        tip.btnTitle = textOf("tip_error_recharge_title");
+        tip.callback = rechargeCallBack;
+    } else if (code == ErrDefine::Err_BattleVersion && text.empty()) {
+        tip.content += std::to_string(HBattleWholeDefine::HBATTLE_VERSION);
+    } else if (code == ErrDefine::Err_Buff_Use) {
+        const auto protection = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::Protection);
+        tip.time = std::chrono::seconds{protection ? protection->timeinfo().remaining() : 0};
+        tip.content = protection
+            ? textOf("tip_errdefine_150", {{"time", functionCommon::getTimeStringBySeconds(tip.time)}})
+            : textOf("tip_err_mianzhan");
+    }
+    PopupTip(tip);
+}
+
+void ErrHandle::PopupTip(const TipWindow& tip)
+{
+    TipWindow window = tip;
+    if (window.title.empty())
+        window.title = textOf("tip_default_title");
+    if (window.content.empty())
+        window.content = textOf("tip_default_content");
+    screens().showTip(window);
+}
+
+void ErrHandle::SureTip(const Question& question)
+{
+    PopupTip({.title = question.title,
+              .content = question.content,
+              .callback = question.rBtnCallback,
+              .asks = true,
+              .lBtnCallback = question.lBtnCallback});
+}
+
+void ErrHandle::PopGoToRecharge()
+{
+    PopupTip({.title = textOf("tip_error_title"),
+              .content = textOf("tip_errdefine_102"),
+              .btnTitle = textOf("tip_error_recharge_title"),
+              .callback = rechargeCallBack});
+}
+
+void ErrHandle::rechargeCallBack()
+{
+    screens().openRecharge();
+}

@@ -1,0 +1,202 @@
+#include "app/models/buff/BuffMgr.h"
+
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/vip/VIPLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/login/DataLoadMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "proto/SingleDataPB.pb.h"
+
+#include <algorithm>
+
+namespace {
+
+const DataLoadMgr::FirstData<BuffMgr> firstData{"BuffMgr", &BuffMgr::ReqBuffList};
+
+bool isResourceProduction(int addid)
+{
+    return addid == objectCateID::BUFFFOOD || addid == objectCateID::BUFFWOOD || addid == objectCateID::BUFFSTONE
+        || addid == objectCateID::BUFFORE || addid == objectCateID::BUFFSILVER;
+}
+
+bool carries(const Buff& buff, int addid)
+{
+    return std::any_of(buff->addproperty().begin(), buff->addproperty().end(),
+                       [&](const auto& addition) { return addition.addpropertyid() == addid; });
+}
+
+} // namespace
+
+Additions& BuffMgr::additions()
+{
+    static Additions all;
+    return all;
+}
+
+BuffMgr::BuffMgr(Svrconn& svrconn)
+{
+    additions().set(AdditionSource::Buffs, [this](int addid, auto) { return fromBuffs(addid); });
+    additions().set(AdditionSource::BoomMalus, [](int addid, auto) {
+        return isResourceProduction(addid) ? -boomMalus(neighbours.cityBoom()) : 0;
+    });
+    additions().set(AdditionSource::Vip, [this](int addid, auto) { return fromVip(addid); });
+    additions().set(AdditionSource::Altar, [](int addid, auto) { return neighbours.executeBuffs().value(addid); });
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, this, &BuffMgr::BuffListRsp},
+        {CMD_BUFF_MODULE, STC_ADD_SHOPBUFF, this, &BuffMgr::AddShopBuffNotify},
+    });
+}
+
+void BuffMgr::Refresh()
+{
+    timed_.clear();
+    standing_.clear();
+    kingbuff_.reset();
+    isKing = false;
+}
+
+double BuffMgr::GetAdditionPercentage(int addid, std::span<const ObjectId> heroes) const
+{
+    return additions().GetAdditionPercentage(addid, heroes);
+}
+
+PairList BuffMgr::GetExecuteBuffList() const
+{
+    return neighbours.executeBuffs();
+}
+
+double BuffMgr::fromBuffs(int addid) const
+{
+    std::vector<const tutorial::BuffPropertyPB*> buffs;
+    for (const auto& [timeID, kept] : timed_)
+        buffs.push_back(kept.buff.get());
+    for (const Buff& buff : standing_)
+        buffs.push_back(buff.get());
+    return additionOfBuffs(buffs, addid, neighbours.currentCity());
+}
+
+double BuffMgr::fromVip(int addid) const
+{
+    if (!GetBuff(PropertyAdditionID::VipActiveBuff))
+        return 0;
+    const PairList* const benefits = VIPLT::GetBenefits(static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV)));
+    return benefits ? benefits->value(addid) : 0;
+}
+
+template <class Condition>
+Buff BuffMgr::find(int addid, Condition condition) const
+{
+    for (const auto& [timeID, kept] : timed_)
+        if (carries(kept.buff, addid) && condition(*kept.buff))
+            return kept.buff;
+    for (const Buff& buff : standing_)
+        if (carries(buff, addid) && condition(*buff))
+            return buff;
+    return nullptr;
+}
+
+Buff BuffMgr::GetBuff(int addid) const
+{
+    return find(addid, [](const auto&) { return true; });
+}
+
+Buff BuffMgr::CompareBuff(int addid, int buffType) const
+{
+    return find(addid, [=](const auto& buff) { return buff.bufftype() == buffType; });
+}
+
+Buff BuffMgr::CompareBuffbyValue(int addid, int buffType, double value) const
+{
+    return find(addid, [=](const auto& buff) {
+        return buff.bufftype() == buffType
+            && std::any_of(buff.addproperty().begin(), buff.addproperty().end(), [&](const auto& addition) {
+                   return addition.addpropertyid() == addid && addition.value() == value;
+               });
+    });
+}
+
+void BuffMgr::ReqBuffList()
+{
+    CmdPB::sendpbtable(CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST);
+}
+
+void BuffMgr::DeleteProtect()
+{
+    CmdPB::sendpbtable(CMD_BUFF_MODULE, CTS_DEL_FREEWAR);
+}
+
+void BuffMgr::announce(OperateType type, const Buff& buff)
+{
+    for (const auto& addition : buff->addproperty())
+        dispatchModuleEvent({type, addition.addpropertyid()});
+}
+
+void BuffMgr::BuffListRsp(const std::shared_ptr<tutorial::BuffPropertyListPB>& reply)
+{
+    list_.clear();
+    for (auto& buff : *reply->mutable_bufflist())
+        list_.emplace_back(reply, &buff);
+
+    // Listeners may look at any buff of this list, so the first event waits for the last change.
+    std::map<std::int64_t, Kept> before = std::exchange(timed_, {});
+    const std::vector<Buff> standingBefore = std::exchange(standing_, {});
+    kingbuff_.reset();
+    isKing = false;
+    const bool isInAlliance = neighbours.allianceID() > 0;
+    for (const Buff& buff : list_) {
+        if (isRunning({buff, buff->mutable_timeinfo()}))
+            takeTimed(buff);
+        else if (buff->bufftype() == buffType::BT_AllianceTech && isInAlliance)
+            standing_.push_back(buff);
+    }
+
+    for (const auto& [timeID, kept] : before)
+        if (!timed_.contains(timeID))
+            announce(OperateType::REMOVE, kept.buff);
+    // Nothing tells one standing buff from its successor: all are announced, and who listens looks what there is now.
+    for (const Buff& buff : standingBefore)
+        announce(OperateType::REMOVE, buff);
+    for (const Buff& buff : list_)
+        if (timed_.contains(buff->timeinfo().timeid()))
+            announce(OperateType::CHANGE, buff);
+    gViewEvent.dispatchEvent(event_initnotice{"BuffMgr"});
+}
+
+void BuffMgr::takeTimed(const Buff& buff)
+{
+    Kept& kept = timed_[buff->timeinfo().timeid()];
+    kept.buff = buff;
+    kept.timer = std::make_unique<TimerItem>();
+    kept.timer->start(TimeInfoPtr{buff, buff->mutable_timeinfo()});
+    if (carries(buff, PropertyAdditionID::ThroneWarTitleBuff)) {
+        kingbuff_ = buff;
+        isKing = true;
+    }
+}
+
+void BuffMgr::AddShopBuffNotify(const tutorial::SingleDataPB& push)
+{
+    struct Revenge {
+        int addition;
+        int shop;
+        int popup;
+    };
+    static constexpr Revenge kinds[]{
+        {PropertyAdditionID::PVPLostShopBuff, objectCateID::PVPLOST_SHOP_ITEM, 10},
+        {PropertyAdditionID::HeroDeathShopBuff, objectCateID::HERO_DEATH_SHOP_ITEM, 11},
+        {PropertyAdditionID::TroopDeathShopBuff, objectCateID::TROOP_DEATH_SHOP_ITEM, 12},
+    };
+    for (const Revenge& kind : kinds) {
+        if (kind.addition != push.key())
+            continue;
+        neighbours.requestShop(kind.shop);
+        if (push.value() == 1)
+            neighbours.showRevenge(kind.popup);
+    }
+}

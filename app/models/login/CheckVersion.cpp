@@ -1,0 +1,71 @@
+#include "app/models/login/CheckVersion.h"
+
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
+#include "app/models/login/GameTop.h"
+#include "app/models/login/PlayerRecord.h"
+#include "app/models/player/PlayerMgr.h"
+#include "engine/Preferences.h"
+#include "engine/base/Log.h"
+#include "launcher/Launcher.h"
+
+namespace {
+
+void enterGame(const std::function<void()>& enter)
+{
+    if (Launcher::GetIsBackgroundDownloadExtraFile())
+        Launcher::downloadExtraBackground([] { engine::logInfo("the extra resources are there"); });
+    if (enter)
+        enter();
+}
+
+bool isUpdateDue()
+{
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const std::string installed = engine::preferences().text("CUR_GAME_VERSION", Launcher::gameVersion);
+    return Launcher::GetIsForceDownloadExtraFile() || Launcher::compareVersion(installed, player.getServerVersion())
+        || Launcher::getAppVersionCode() < player.getBaseVersion();
+}
+
+// Nothing here installs an update, so the player is told to do it and stands at the choice of a server again.
+void askForUpdate()
+{
+    screens().stopLoading();
+    ErrHandle::PopupTip({.content = textOf("tip_update_due"),
+                         .callback =
+                             [] {
+                                 global.gameStatus = gameStatusEnum::EnterLogin;
+                                 gModuleMgr.getObject<GameTop>().ShutDown();
+                             },
+                         .needCloseCallback = true,
+                         .hideCloseBtn = true});
+}
+
+} // namespace
+
+void CheckVersion(std::function<void()> enter, bool needLoading, std::function<void()> maintained)
+{
+    if (needLoading)
+        screens().startLoading(textOf("tip_check_version"));
+    if (!Launcher::isUpdate || global.gameStatus == gameStatusEnum::EnterLogin)
+        return enterGame(enter);
+
+    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    analysis.SecondCheckVersionBefore();
+    if (isUpdateDue())
+        return askForUpdate();
+
+    const int state = gModuleMgr.sharedMgr<PlayerMgr>().getStateByServerID(global.selectServerID);
+    if (state == svStatus::maintain && !gModuleMgr.sharedMgr<ServerMgr>().getIsOpenId()) {
+        gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
+        if (maintained)
+            maintained();
+        return;
+    }
+    analysis.SecondCheckVersionFinsih();
+    enterGame(enter);
+}

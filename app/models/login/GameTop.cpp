@@ -1,0 +1,206 @@
+#include "app/models/login/GameTop.h"
+
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/constant/DrawingOrder.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
+#include "app/models/login/PlayerRecord.h"
+#include "engine/base/Scheduler.h"
+#include "net/LNetCenter.h"
+
+#include <fmt/format.h>
+
+using namespace std::chrono_literals;
+
+GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
+    : logincntr_(svrconn), state_("GameTop", "idle",
+                                  {
+                                      {"idready", {"idle"}, "gamelogin"},
+                                      {"entergame", {"gamelogin", "gaming"}, "gaming"},
+                                      {"rejected", {"gamelogin", "gaming"}, "idle"},
+                                      {"disconnected", {"gamelogin", "gaming"}, "idle"},
+                                      {"kickedoff", {"gaming"}, "idle"},
+                                  })
+{
+    state_.onEnter("gamelogin", [this] {
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().LoginGatewayCheckBefore();
+        global.gameStatus = gameStatusEnum::Connecting;
+        logincntr_.GameServerPort(server_, port_, svrzoneid_);
+        logincntr_.UserAccount(account_);
+    });
+    state_.onEnter("gaming", [this] { enterGame(); });
+    state_.after("rejected", [this] {
+        screens().stopLoading();
+        REJECTED.dispatch();
+    });
+    state_.after("disconnected", [this] { onDisconnected(); });
+    state_.after("kickedoff", [this] { onKickedOff(); });
+
+    listeners_.push_back(logincntr_.GAME_REJECTED.connect([this] { state_.fire("rejected"); }));
+    listeners_.push_back(logincntr_.GAME_ENTERED.connect([this](std::int64_t playerid) {
+        playerid_ = playerid;
+        state_.fire("entergame");
+    }));
+    listeners_.push_back(logincntr_.SERVER_DISCONNECTED.connect([this] {
+        global.needReEnterGame = false;
+        if (!state_.is("idle"))
+            state_.fire("disconnected");
+    }));
+    listeners_.push_back(logincntr_.PLAYER_KICKEDOFF.connect([this](int stateCode) {
+        kickedCode_ = stateCode;
+        state_.fire("kickedoff");
+    }));
+    listeners_.push_back(
+        logincntr_.SERVER_RECONNECT_WINDOW.connect([this] { showOnce(ReconnectTip, textOf("lab_server_tip_5")); }));
+    listeners_.push_back(logincntr_.SERVER_RESTORE_RECONNECT_WINDOW.connect([this] { closeTip(ReconnectTip); }));
+    listeners_.push_back(net.events.connect([this](LNetCenterEvent event) {
+        switch (event) {
+        case LNetCenterEvent::LNETCENTER_FC_ACT_CTRL_TIMEOUT_EVENT:
+            return showOnce(ControlTimeout, textOf("lab_server_tip_1"));
+        case LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT:
+            return showOnce(Timeout, textOf("lab_server_tip_2"), true);
+        case LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT_MORE:
+            return showOnce(TimeoutMore, textOf("lab_server_tip_3"), true);
+        case LNetCenterEvent::LNETCENTER_FC_ACT_RESET_EVENT:
+            return showOnce(Reset, textOf("lab_server_tip_4"));
+        }
+    }));
+}
+
+void GameTop::SetServerPort(const std::string& host, int port, int zoneId)
+{
+    server_ = host;
+    port_ = port;
+    svrzoneid_ = zoneId;
+}
+
+void GameTop::SetUserAccount(const std::string& account)
+{
+    account_ = account;
+}
+
+void GameTop::StartGame()
+{
+    state_.fire("idready");
+}
+
+void GameTop::ShutDown()
+{
+    logincntr_.ShutDown();
+}
+
+void GameTop::enterGame()
+{
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().GatewayCheckFinish();
+    CmdPB::setTargetID(playerid_);
+    GAMESTART.dispatch(playerid_);
+    gModuleMgr.sharedMgr<ServerMgr>().WriteDefaultServer();
+}
+
+void GameTop::onDisconnected()
+{
+    // What they say of the line is over; one window tells how it goes on.
+    for (const Slot slot : {ReconnectTip, ControlTimeout, Timeout, TimeoutMore, Reset})
+        closeTip(slot);
+    if (global.needUpdate)
+        return;
+    switch (global.gameStatus) {
+    case gameStatusEnum::Home:
+        global.gameStatus = gameStatusEnum::Disconnect;
+        ErrHandle::PopupTip({.content = textOf("tip_disconnect"),
+                             .callback = [this] { Reconnect(); },
+                             .needCloseCallback = true,
+                             .hideCloseBtn = true});
+        break;
+    case gameStatusEnum::Connecting:
+        screens().stopLoading();
+        laterTip_ = engine::scheduler().after(1s, [this] {
+            ErrHandle::PopupTip({.content = textOf("tip_error_login_server_fail"),
+                                 .callback = [this] { ReloadLoginScene(); },
+                                 .needCloseCallback = true,
+                                 .order = SceneOrder::Order_Waiting});
+        });
+        break;
+    case gameStatusEnum::EnterLogin:
+        gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
+        ReloadLoginScene();
+        break;
+    case gameStatusEnum::EnterForeground:
+        LoadEnterForegroundScene();
+        break;
+    default:
+        break;
+    }
+}
+
+void GameTop::onKickedOff()
+{
+    global.gameStatus = gameStatusEnum::Disconnect;
+    gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();
+    ReloadLoginScene();
+    // The login scene takes away whatever was shown before it stands.
+    laterTip_ = engine::scheduler().after(1s, [this] { showKickedTip(); });
+}
+
+void GameTop::showKickedTip()
+{
+    const std::string text = textOf(kickedCode_ == KickState::Kick_OtherLogin ? "tip_kickedoff" : "tip_network_abnormal");
+    ErrHandle::PopupTip(
+        {.content = fmt::format("{}(0x{:02x})", text, kickedCode_), .order = SceneOrder::Order_Waiting});
+}
+
+void GameTop::showOnce(Slot slot, const std::string& text, bool closesItself)
+{
+    if (tips_[slot] && tips_[slot]->isShown())
+        return;
+    tips_[slot] = screens().showTip({.title = textOf("tip_default_title"),
+                                     .content = text,
+                                     .order = SceneOrder::Order_Waiting,
+                                     .closesItself = closesItself});
+}
+
+void GameTop::closeTip(Slot slot)
+{
+    if (const auto tip = std::exchange(tips_[slot], nullptr); tip && tip->isShown())
+        tip->close();
+}
+
+void GameTop::ReleaseGlobalData()
+{
+    screens().stopLoading();
+    screens().stopToasts();
+    screens().stopLoadingTextures();
+}
+
+void GameTop::ReloadLoginScene()
+{
+    ReleaseGlobalData();
+    screens().enterScene("LoginScene");
+}
+
+void GameTop::LoadEnterForegroundScene()
+{
+    ReleaseGlobalData();
+    screens().enterScene("EnterForegroundScene");
+}
+
+void GameTop::Reconnect()
+{
+    global.gameStatus = gameStatusEnum::Reconnect;
+    ReloadLoginScene();
+}
+
+void GameTop::checkversionCallback()
+{
+    GAMESTART.dispatch(playerid_);
+}
+
+void GameTop::serverMaintainCallback()
+{
+    gViewEvent.dispatchEvent(event_server_maintain{});
+}

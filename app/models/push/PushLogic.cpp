@@ -1,0 +1,40 @@
+#include "app/models/push/PushLogic.h"
+
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "launcher/Launcher.h"
+#include "native/NativePush.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+using Names = std::initializer_list<std::string_view>;
+
+bool isOneOf(std::string_view name, Names names)
+{
+    return std::find(names.begin(), names.end(), name) != names.end();
+}
+
+} // namespace
+
+std::string PushLogic::addEmoji(std::string_view name)
+{
+    if (isOneOf(name, {"sevenday", "protectbuff", "vipbuff", "otherbuff"}))
+        return "\U0001F631";
+    if (isOneOf(name, {"dailytask", "alliancetask", "onlinetask", "threeday", "freeVitality", "vitalityMax", "skillPoint",
+                       "twodayReward", "threedayReward", "sevendayReward"}))
+        return "\U0001F60D";
+    return "\U0001F618";
+}
+
+void PushLogic::addPushBase(const std::vector<PushEntry>& entries, const std::string& name)
+{
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const std::string emoji = Launcher::isAndroid() ? "" : addEmoji(name);
+    nativePush().remove(player.GetPlayerid(), name);
+    for (const PushEntry& entry : entries)
+        if (entry.needPush)
+            nativePush().add(entry.remaining, player.GetName() + "," + entry.pushDesc + emoji, player.GetPlayerid(), name);
+}

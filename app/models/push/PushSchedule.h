@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/models/push/PushLogic.h"
+
+#include <cstdint>
+#include <ctime>
+#include <functional>
+#include <string>
+#include <vector>
+
+// Which notifications there are to be, kind by kind.
+namespace PushSchedule {
+
+struct Kind {
+    std::string name;
+    std::vector<PushEntry> entries;
+};
+std::vector<Kind> getPushListAndName();
+
+// Beside a manager's class, in its .cpp: reminders that only this manager can reckon, such as full vitality.
+struct Reminder {
+    Reminder(std::string name, std::function<std::vector<PushEntry>()> collect);
+};
+
+// Until ten in the morning, so many calendar days from today.
+std::int64_t secondsToReminder(int days, const std::tm& now);
+
+// Until a daily slot begins that is written as "1970-01-01 18:00:00"; not above 0 while it is open.
+std::int64_t secondsToSlot(const std::string& beginTime, const std::tm& now);
+
+}

@@ -1,0 +1,92 @@
+#include "app/models/time/TimeQueueMgr.h"
+
+#include "app/component/Screens.h"
+#include "app/component/events/QueueEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/time/QueueLogic.h"
+#include "proto/AllianceHelp.pb.h"
+
+namespace {
+
+const ModuleMgr::StartsWithGame<TimeQueueMgr> starts;
+
+}
+
+std::map<int, TimeQueueMgr::Owner>& TimeQueueMgr::owners()
+{
+    static std::map<int, Owner> byKind;
+    return byKind;
+}
+
+TimeQueueMgr::TimeQueueMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_TIMEUPDATE_MODULE, STC_TIME_SPEED_UP_BACK, this, &TimeQueueMgr::SpeedUpRsp},
+        {CMD_TIMEUPDATE_MODULE, STC_TIME_CANCEL_BACK, this, &TimeQueueMgr::CancelRsp},
+        {CMD_TIMEUPDATE_MODULE, STC_ALLIANCE_HELP_FEEDBACK, this, &TimeQueueMgr::AllianceHelpNotify},
+    });
+}
+
+void TimeQueueMgr::SpeedUp(std::int64_t timeID, int item, std::int64_t count)
+{
+    tutorial::SpeedUpPB request;
+    request.mutable_timeinfo()->set_timeid(timeID);
+    request.mutable_speeditem()->set_objectid(item);
+    request.set_count(count);
+    CmdPB::sendpbtable(CMD_TIMEUPDATE_MODULE, CTS_TIME_SPEED_UP, request);
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().UseItem(item, 1);
+}
+
+void TimeQueueMgr::SpeedUpRsp(const std::shared_ptr<tutorial::SpeedUpPB>& reply)
+{
+    screens().stopWaiting();
+    if (reply->err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply->err());
+    const TimeInfoPtr timeInfo{reply, reply->mutable_timeinfo()};
+    if (const auto owner = owners().find(timeInfo->queuecate()); owner != owners().end())
+        owner->second.update(timeInfo);
+}
+
+void TimeQueueMgr::CancelTimeQueue(std::int64_t timeID)
+{
+    tutorial::TimeInfoPB request;
+    request.set_timeid(timeID);
+    CmdPB::sendpbtable(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, request);
+}
+
+void TimeQueueMgr::CancelRsp(const tutorial::TimeInfoPB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply.err());
+    removeQueue(reply.timeid());
+    gViewEvent.dispatchEvent(event_bunker_protectTroop_cannel{reply.timeid()});
+}
+
+void TimeQueueMgr::removeQueue(std::int64_t timeID)
+{
+    for (const auto& [kind, owner] : owners()) {
+        // Buildings and crafting lists come anew with a push of their own.
+        if (kind == QueueType::BuildingProQue || kind == QueueType::EquipMergeProQue || !owner.remove)
+            continue;
+        const auto queue = QueueLogic::GetTimeQueue(static_cast<QueueType>(kind), timeID);
+        if (queue && queue->timeInfo->timeid() == timeID)
+            return owner.remove(timeID);
+    }
+}
+
+void TimeQueueMgr::dispatchQueueEvent(OperateType type, QueueType queueType, std::optional<std::int64_t> timeID)
+{
+    dispatchModuleEvent({type, queueType, timeID});
+    if (queueType == QueueType::BuildingProQue || queueType == QueueType::ArmyProQue || queueType == QueueType::TechProQue)
+        gViewEvent.dispatchEvent(event_refresh_tui_jian_ren_wu{});
+}
+
+void TimeQueueMgr::AllianceHelpNotify(const tutorial::AllianceHelpFeedbackPB& push)
+{
+    screens().showToast({.type = InfoType::AllianceHelpBK, .value = push.icon(), .name = push.helpername()});
+}

@@ -1,0 +1,127 @@
+#include "app/scenes/GameScreens.h"
+
+#include "app/constant/DrawingOrder.h"
+#include "app/constant/WholeDefineNotice.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/resmgr/ResLoadMgr.h"
+#include "app/util/NotBuilt.h"
+#include "app/util/Scenes.h"
+#include "app/util/Sounds.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/login/SelectRoleWindow.h"
+#include "app/views/login/SimpleServerTipWindow.h"
+#include "app/views/overlay/CloudLayer.h"
+#include "app/views/overlay/LoadingIndicatorLayer.h"
+#include "app/views/overlay/WaitingView.h"
+
+namespace {
+
+class ShownNode final : public Screens::ShownTip {
+public:
+    explicit ShownNode(Node& node) : node_(node) {}
+    bool isShown() const override { return node_ && node_->isAlive(); }
+    void close() override
+    {
+        if (isShown())
+            node_->remove();
+    }
+
+private:
+    NodeRef<> node_;
+};
+
+NodePtr<> makeWindow(const TipWindow& tip)
+{
+    if (tip.closesItself)
+        return std::make_unique<SimpleServerTipWindow>(tip.content);
+    if (!tip.asks)
+        return std::make_unique<SimpleTipWindow>(tip);
+    return std::make_unique<SimpleWindow>(SimpleWindow::Param{
+        .title = tip.title, .content = tip.content, .lBtnCallback = tip.lBtnCallback, .rBtnCallback = tip.callback});
+}
+
+} // namespace
+
+std::shared_ptr<Screens::ShownTip> GameScreens::showTip(const TipWindow& tip)
+{
+    return std::make_shared<ShownNode>(functionCommon::addWidgetToCurWindow(makeWindow(tip), tip.order));
+}
+
+void GameScreens::startLoading(const std::string& text, std::optional<int> percent)
+{
+    LoadingIndicatorLayer::start({.text = text, .loadPercent = percent});
+}
+
+void GameScreens::stopLoading()
+{
+    LoadingIndicatorLayer::stop();
+}
+
+void GameScreens::startWaiting()
+{
+    WaitingView::startWaiting();
+}
+
+void GameScreens::stopWaiting()
+{
+    WaitingView::stopWaiting();
+}
+
+void GameScreens::showClouds()
+{
+    CloudLayer::show();
+}
+
+void GameScreens::hideClouds()
+{
+    CloudLayer::hide();
+}
+
+void GameScreens::enterScene(const std::string& name)
+{
+    // The opening film may not be there yet.
+    app::enterScene(name == "MovieScene" && !app::hasScene(name) ? "MainScene" : name);
+}
+
+void GameScreens::popToRootViewController()
+{
+    if (gNavigationController)
+        gNavigationController->popToRootViewControllerAnimated();
+}
+
+void GameScreens::openRecharge()
+{
+    functionCommon::openListed("FirstPayLayer");
+}
+
+void GameScreens::chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen)
+{
+    stopLoading();
+    functionCommon::addWidgetToCurWindow(std::make_unique<SelectRoleWindow>(reply, std::move(chosen)),
+                                         SceneOrder::Order_Waiting);
+}
+
+void GameScreens::loadStartTextures(std::function<void()> done, Progress progress)
+{
+    gModuleMgr.sharedMgr<ResLoadMgr>().setTexture({TextureGroup::language, TextureGroup::main, TextureGroup::general},
+                                                  std::move(done), std::move(progress));
+}
+
+void GameScreens::stopLoadingTextures()
+{
+    gModuleMgr.sharedMgr<ResLoadMgr>().Refresh();
+}
+
+void GameScreens::playSound(std::string_view key)
+{
+    functionCommon::playSoundDeffect(key);
+}
+
+void GameScreens::playBackgroundMusic()
+{
+    functionCommon::playBackgroudMusic();
+}

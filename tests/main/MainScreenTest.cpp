@@ -1,0 +1,105 @@
+#include "tests/main/MainScreen.h"
+
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/main/StartRequests.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+class TasksScreen final : public UIViewController {};
+class MailScreen final : public UIViewController {};
+
+const ListedScreens screensOfTest{[](ScreenList& list) {
+    list.add<TasksScreen>("TaskNewViewController");
+    list.add<MailScreen>("MailNewController");
+}};
+
+std::vector<int> sentSteps;
+const StartRequest last{StartStep::MarchLooks, [] { sentSteps.push_back(StartStep::MarchLooks); }};
+const StartRequest first{StartStep::Shops, [] { sentSteps.push_back(StartStep::Shops); }};
+const StartRequest always{StartStep::Always, [] { sentSteps.push_back(StartStep::Always); }};
+
+} // namespace
+
+TEST_CASE("the main screen stands in every size and language, and greets nobody with an error")
+{
+    for (const LanguageType language : {LanguageType::ENGLISH, LanguageType::ARABIC, LanguageType::CHINESE}) {
+        for (const float height : {960.0f, 1136.0f, 1400.0f}) {
+            TestScreen game{{.size = Size{640, height}, .language = language}};
+            game.wait(5s);
+            CAPTURE(locale());
+            CAPTURE(height);
+            CHECK(gViewEvent.hasEventSecondListener() == false);
+            for (const std::string& complaint : inspect(screen()))
+                CHECK_MESSAGE(false, complaint);
+        }
+    }
+}
+
+TEST_CASE("one screen is open at a time, and what doesn't exist yet says so")
+{
+    TestScreen game;
+    game.tap("btn_quest");
+    CHECK(dynamic_cast<TasksScreen*>(gNavigationController->topViewController()));
+    gMainLayer->initNavigationController("MailNewController");
+    CHECK(gNavigationController->GetLayerLength() == 1);
+    CHECK(dynamic_cast<MailScreen*>(gNavigationController->topViewController()));
+    const UIViewController* const open = gNavigationController->topViewController();
+    gMainLayer->initNavigationController("MailNewController");
+    CHECK(gNavigationController->topViewController() == open);
+
+    functionCommon::popToMain();
+    game.tap("btn_vip");
+    game.wait(100ms);
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    CHECK(game.tree().find(textOf("main_not_built")) != std::string::npos);
+}
+
+TEST_CASE("features ask for their first data in order, but not again after a battle")
+{
+    sentSteps.clear();
+    TestScreen game;
+    game.wait(4s);
+    CHECK(sentSteps == std::vector<int>{StartStep::Shops, StartStep::Always, StartStep::MarchLooks});
+
+    sentSteps.clear();
+    game.tap("btn_quest");
+    bool isBack = false;
+    mainNews().battleReturn = BattleReturn{.then = [&] { isBack = true; }};
+    enterMainScene(game);
+    game.wait(4s);
+    CHECK(isBack);
+    CHECK(dynamic_cast<TasksScreen*>(gNavigationController->topViewController()));
+    CHECK(gNavigationController->isAttached());
+    CHECK(sentSteps == std::vector<int>{StartStep::Always});
+
+    enterMainScene(game);
+    game.wait(4s);
+    CHECK(sentSteps.size() == 4);
+}
+
+TEST_CASE("the next step is named, and leads on when it is done")
+{
+    TestScreen game;
+    CHECK(game.text("recommended_task/lab_desc") == DescriptionLT::GetDes(60008));
+    setCastleLevel(game, 10);
+    CHECK(game.text("recommended_task/lab_desc") != DescriptionLT::GetDes(60008));
+    CHECK(game.shows("recommended_task/lab_desc"));
+}
+
+TEST_CASE("resources show how much there is, and what is missing in red")
+{
+    TestScreen game;
+    const Color usual = game.find("lab_wood").kind() == "label" ? gMainLayer->get<Label>("lab_wood").color() : Color{};
+    const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::WOOD);
+    game.give(objectCateID::WOOD, -static_cast<double>(owned));
+    CHECK(game.text("lab_wood") == "0");
+    CHECK(gMainLayer->get<Label>("lab_wood").color() != usual);
+    game.give(objectCateID::WOOD, 1'500'000);
+    CHECK(game.text("lab_wood") == "1.5m");
+    CHECK(gMainLayer->get<Label>("lab_wood").color() == usual);
+}

@@ -1,0 +1,150 @@
+#include "tests/main/MainScreen.h"
+
+#include "app/component/events/HeroEvents.h"
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/main/MainNews.h"
+#include "app/views/WindowView/WindowBase.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// A window of some feature. Closing it tells the game what the true one would tell.
+struct Popup final : WindowBase {
+    Popup(std::string name, std::function<void()> told = {}) : WindowBase(name), told(std::move(told)) { setName(std::move(name)); }
+    void closeWindow() override
+    {
+        WindowBase::closeWindow();
+        if (told)
+            told();
+    }
+    std::function<void()> told;
+};
+
+int grownHeroes = 0;
+
+struct Gains final : GainedItemsView {
+    explicit Gains(const event_item_notify_show& event) { UpdateData(event.info); }
+    void UpdateData(const std::vector<Gain>& more) override { shown.insert(shown.end(), more.begin(), more.end()); }
+    void onCleanup() override { gViewEvent.dispatchEvent(event_item_notify_show_close{}); }
+    std::vector<Gain> shown;
+};
+// Windows of the test in place of the features' own, and news that they tell of.
+struct News {
+    News()
+    {
+        const MakerOf<event_vip_up> vip{[](const event_vip_up&) { return std::make_unique<Popup>("vip"); }};
+        const MakerOf<CastleUpWish> castle{[](const CastleUpWish& wish) {
+            return std::make_unique<Popup>("castle" + std::to_string(wish.level), [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
+        }};
+        const MakerOf<HeroUpWish> hero{[](const HeroUpWish&) -> NodePtr<> {
+            if (grownHeroes == 0)
+                return nullptr;
+            return std::make_unique<Popup>("hero" + std::to_string(grownHeroes), [] { gViewEvent.dispatchEvent(event_close_hero_up_back{}); });
+        }};
+        const MakerOf<event_item_notify_show, GainedItemsView> gains{
+            [](const event_item_notify_show& event) { return std::make_unique<Gains>(event); }};
+        mainNews().hasCastleReward = [](int) { return true; };
+        mainNews().forgetHeroUp = [] { return grownHeroes > 0 && grownHeroes-- > 0; };
+    }
+    ~News() { mainNews() = MainNews{}; }
+};
+
+std::string shownPopup()
+{
+    std::string names;
+    for (const auto& child : screen().scene()->children())
+        if (const auto* popup = dynamic_cast<const Popup*>(child.get()); popup && popup->isAlive())
+            names += popup->name() + " ";
+    return names;
+}
+
+void close(TestScreen& game)
+{
+    gViewEvent.dispatchSecondLastEvent();
+    game.wait(500ms);
+}
+
+} // namespace
+
+TEST_CASE("windows that open by themselves wait for each other and for the player")
+{
+    const News news;
+    grownHeroes = 2;
+    TestScreen game;
+    gViewEvent.dispatchEvent(event_vip_up{});
+    gViewEvent.dispatchEvent(event_pop_hero_up_back{});
+    gViewEvent.dispatchEvent(event_item_notify_show{{{357, 5}}, 1});
+    game.wait(1s);
+    CHECK(shownPopup() == "vip ");
+    close(game);
+    CHECK(shownPopup() == "hero2 ");
+    close(game);
+    CHECK(shownPopup() == "hero1 ");
+    close(game);
+    CHECK(shownPopup().empty());
+    const auto found = std::ranges::find_if(screen().scene()->children(), [](const auto& node) { return dynamic_cast<Gains*>(node.get()); });
+    REQUIRE(found != screen().scene()->children().end());
+    CHECK(static_cast<Gains&>(**found).shown.size() == 1);
+    (*found)->remove();
+
+    gNavigationController->pushNew<UIViewController>();
+    gViewEvent.dispatchEvent(event_vip_up{});
+    game.wait(1s);
+    CHECK(shownPopup().empty());
+    functionCommon::popToMain();
+    game.wait(1s);
+    CHECK(shownPopup() == "vip ");
+}
+
+TEST_CASE("each new level of the castle is celebrated once")
+{
+    const News news;
+    grownHeroes = 0;
+    TestScreen game;
+    gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
+    game.wait(1s);
+    CHECK(shownPopup() == "castle10 ");
+    close(game);
+    setCastleLevel(game, 10);
+    game.wait(1s);
+    CHECK(shownPopup().empty());
+}
+
+TEST_CASE("the greeting begins when all that it speaks of is here, in any order, and comes once")
+{
+    const News news;
+    grownHeroes = 0;
+    TestScreen game;
+    game.wait(2s);
+    CHECK(shownPopup().empty());
+    mainNews().refresh(MainPart::CastleReward);
+    game.wait(500ms);
+    CHECK(shownPopup() == "castle9 ");
+    close(game);
+    gViewEvent.dispatchEvent(event_dailylogindata_success{});
+    mainNews().refresh(MainPart::CastleReward);
+    game.wait(500ms);
+    CHECK(shownPopup().empty());
+}
+
+TEST_CASE("without prosperity the player is warned, once at a time, and of nothing else")
+{
+    const News news;
+    TestScreen game;
+    neighbours.cityBoom = [] { return 0.0; };
+    mainNews().refresh(MainPart::CastleReward);
+    gViewEvent.dispatchEvent(event_boom_data_back{});
+    gViewEvent.dispatchEvent(event_boom_data_back{});
+    game.wait(1s);
+    CHECK(game.tree().find(textOf("cityWall_destroy")) != std::string::npos);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(game.tree().find(textOf("cityWall_destroy")) == std::string::npos);
+    CHECK(shownPopup().empty());
+    neighbours.cityBoom = [] { return 100.0; };
+}

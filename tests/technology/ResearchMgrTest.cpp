@@ -1,0 +1,95 @@
+#include "app/config/technology/TechnologyLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
+#include "host/core/Production.h"
+#include "tests/game/TestGame.h"
+
+#include <cmath>
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int scouting = 50000;
+constexpr int cropRotation = 52000;
+
+ResearchInstituteMgr& institute()
+{
+    return gModuleMgr.sharedMgr<ResearchInstituteMgr>();
+}
+
+void checkSameResources(TestGame& game, std::string_view when)
+{
+    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    game.onHost([&](Request& request) {
+        for (const int resource : production::resources()) {
+            CAPTURE(when);
+            CAPTURE(resource);
+            CHECK(std::abs(city.resourceAmount(resource) - production::amount(request, resource)) < 2);
+        }
+    });
+}
+
+} // namespace
+
+TEST_CASE("a city's resources are the same on both sides, whatever raises its output")
+{
+    for (const FirstCity first : {FirstCity::Grown, FirstCity::New}) {
+        TestGame game{TestGame::Start::LoggedIn, first};
+        game.advance(1h);
+        checkSameResources(game, "an hour after the login");
+
+        institute().ResearchTechnology({cropRotation, 0}, ProductionMode::PM_Instant);
+        game.advance(1h);
+        checkSameResources(game, "an hour after research");
+    }
+}
+
+TEST_CASE("research counts down, sounds and tells once, and one at a time")
+{
+    struct Ear final : Screens {
+        Ear() { useScreens(this); }
+        ~Ear() override { useScreens(nullptr); }
+        void playSound(std::string_view) override { ++sounds; }
+        int sounds = 0;
+    } ear;
+    TestGame game;
+    std::vector<OperateType> queueNews;
+    const auto queues = gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([&](const QueueEvent& event) {
+        if (event.queueType == QueueType::TechProQue)
+            queueNews.push_back(event.type);
+    });
+    const int lv = institute().GetTechnologyLevel(cropRotation);
+    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    REQUIRE(TechnologyLogic::IsCanResearchTechnology(city, institute(), cropRotation).state == OperateState::NotCond);
+
+    institute().ResearchTechnology({cropRotation, 0});
+    game.advance(100ms);
+    CHECK(institute().GetTechnologyByID(cropRotation)->isResearching());
+    CHECK(QueueLogic::GetTechnologyTimeQueue().size() == 1);
+    CHECK(TechnologyLogic::IsCanResearchTechnology(city, institute(), scouting).state != OperateState::NotCond);
+
+    game.advance(std::chrono::seconds{institute().GetTechnologyByID(cropRotation)->timeInfo()->remaining() + 1});
+    CHECK(institute().GetTechnologyLevel(cropRotation) == lv + 1);
+    CHECK(QueueLogic::GetTechnologyTimeQueue().empty());
+    CHECK(queueNews == std::vector{OperateType::ADD, OperateType::REMOVE});
+    CHECK(ear.sounds == 1);
+}
+
+TEST_CASE("a cancelled research leaves its queue, and half of its price comes back")
+{
+    TestGame game;
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    institute().ResearchTechnology({cropRotation, 0});
+    game.advance(100ms);
+    const auto silver = player.GetGoodsCount(objectCateID::SILVER);
+    gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(QueueLogic::GetTechnologyTimeQueue().at(0).timeInfo->timeid());
+    game.advance(100ms);
+    CHECK(QueueLogic::GetTechnologyTimeQueue().empty());
+    CHECK(institute().GetTechnologyByID(cropRotation)->state() == TechnologyState::TechIdle);
+    CHECK(player.GetGoodsCount(objectCateID::SILVER) > silver);
+}
