@@ -36,7 +36,8 @@ pkg_check_modules(TEXT REQUIRED IMPORTED_TARGET pangocairo pangoft2 fontconfig l
 # They bring options such as -pthread, which the precompiled header was built without.
 set_target_properties(PkgConfig::GRAPHICS PkgConfig::TEXT PROPERTIES INTERFACE_COMPILE_OPTIONS "")
 
-# One precompiled header for the plain floors, one for those that speak the protocol, one for tests.
+# One precompiled header for the plain floors, one for those that speak the protocol, one for those that draw, and one for
+# the tests of either.
 function(realm_precompiled name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "HEADERS;LIBRARIES")
   file(WRITE ${CMAKE_BINARY_DIR}/precompiled/${name}.cpp "")
@@ -57,3 +58,7 @@ set(protoHeaders ${standardHeaders} <google/protobuf/message.h> <google/protobuf
 realm_precompiled(pch-std HEADERS ${standardHeaders})
 realm_precompiled(pch-proto HEADERS ${protoHeaders} LIBRARIES protobuf::libprotobuf)
 realm_precompiled(pch-test HEADERS ${protoHeaders} <doctest/doctest.h> LIBRARIES protobuf::libprotobuf)
+set(screenHeaders ${protoHeaders} <filesystem> <engine/base/Scheduler.h> <engine/node/Action.h> <engine/node/Node.h>
+    <engine/widget/Button.h> <engine/widget/Label.h> <engine/widget/ListView.h>)
+realm_precompiled(pch-screens HEADERS ${screenHeaders} LIBRARIES protobuf::libprotobuf)
+realm_precompiled(pch-screens-test HEADERS ${screenHeaders} <doctest/doctest.h> LIBRARIES protobuf::libprotobuf)

@@ -20,7 +20,7 @@ void playAndLeave(TestScreen& game)
         game.wait(1s);
         functionCommon::popToMain();
     }
-    game.wait(15min);
+    game.wait(1min);
     nativeLogin().Logout();
     game.wait(5s);
     REQUIRE(app::currentScene() == "LoginScene");
