@@ -8,11 +8,11 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "host/buff/Buffs.h"
+#include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/hero/Heroes.h"
 
 #include <algorithm>
-#include <random>
 
 namespace {
 
@@ -20,11 +20,10 @@ constexpr std::int64_t mostAtOnce = 9999;
 
 const Result& drawn(const std::vector<Result>& lots)
 {
-    static std::mt19937 random{std::random_device{}()};
     std::vector<double> weights;
     for (const Result& lot : lots)
         weights.push_back(lot.rate);
-    return lots[std::discrete_distribution<std::size_t>{weights.begin(), weights.end()}(random)];
+    return lots[chance::drawn(weights)];
 }
 
 // Some items ask for a hero's level, which is not used up.
