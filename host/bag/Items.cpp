@@ -7,9 +7,11 @@
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "host/buff/Buffs.h"
 #include "host/core/Feature.h"
 #include "host/hero/Heroes.h"
+#include "host/task/Deeds.h"
 
 #include <algorithm>
 #include <random>
@@ -86,6 +88,7 @@ int use(Request& request, int item, std::int64_t count)
     Goods goods{request, SystemCate::StoreHouseSys};
     if (!goods.pay(price))
         return ErrDefine::Err_Not_Enough;
+    deeds::count(request, TaskClass::ITEM_USED, static_cast<double>(count), 1, ItemLibClassify::GetCateIDOID(item));
     if (!time) {
         unpack(goods, *result, count);
         return ErrDefine::Err_None;
