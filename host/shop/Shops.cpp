@@ -194,3 +194,5 @@ void shops::markCastleRewards(Request& request, int lv)
                          row.limitCount, players::dayOf(request.now));
     }
 }
+
+void shops::openRevenge(Request&, int) {}
