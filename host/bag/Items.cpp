@@ -38,7 +38,7 @@ bool isMet(const Request& request, const Pair& cond)
 void use(Request& request, const tutorial::UsePB& wish)
 {
     tutorial::UsePB answer = wish;
-    if (const int err = items::use(request, wish.useid(), wish.count()))
+    if (const int err = items::use(request, wish.useid(), wish.count(), wish.pid()))
         request.refuse(STC_REQUIST_USE_BOJECT_BACK, answer, err);
     request.replyFirst(STC_REQUIST_USE_BOJECT_BACK, answer);
 }
@@ -63,13 +63,13 @@ void unpack(Goods& goods, const ResultList& contents, std::int64_t times)
     }
 }
 
-int use(Request& request, int item, std::int64_t count)
+int use(Request& request, int item, std::int64_t count, int instance)
 {
     const PairList* cond = ObjectLT::GetCond(item);
     const ResultList* result = ObjectLT::GetResult(item);
     if (!cond || !result || result->empty() || count < 1 || count > mostAtOnce)
         return ErrDefine::Err_Not_Enough;
-    PairList price{{item, static_cast<double>(count)}};
+    PairList price;
     for (const Pair& pair : *cond) {
         if (!isMet(request, pair))
             return ErrDefine::Err_Hero_Level;
@@ -83,8 +83,12 @@ int use(Request& request, int item, std::int64_t count)
         return ErrDefine::Err_Buff_Use;
 
     Goods goods{request, SystemCate::StoreHouseSys};
-    if (!goods.pay(price))
+    const ObjectId used{item, instance};
+    if (goods.ownedCount(used) < static_cast<double>(count))
         return ErrDefine::Err_Not_Enough;
+    if (!goods.pay(price))
+        return price.contains(objectCateID::GOLD) ? ErrDefine::Err_Gold : ErrDefine::Err_Not_Enough;
+    goods.change(used, -static_cast<double>(count));
     if (!time) {
         unpack(goods, *result, count);
         return ErrDefine::Err_None;
