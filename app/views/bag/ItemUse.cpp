@@ -55,6 +55,7 @@ const ItemUse::Place* usualPlace(int item)
         {{100000, 100022}, {"items_hint_collectors", {}}},
         {{100023, 100024}, {"items_hint_chat", toScreen("ChatController")}},
         {{100025, 100028}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{SpecialItem::FIREWORLKS, SpecialItem::FIREWORLKS}, {"items_hint_map", toModule(moduleID::module_world)}},
         {{100200, 100501}, {"items_hint_collectors", {}}},
         {{100650, 100652}, {"items_hint_barracks", toBuilding(Build_Cate::Build_Barrack)}},
         {{SpecialItem::REGRET_PORTIAL, SpecialItem::REGRET_PORTIAL}, {"items_hint_hero", toModule(moduleID::module_hero)}},
@@ -70,6 +71,7 @@ const ItemUse::Place* usualPlace(int item)
         {{SpecialItem::CITY_CHANGE_NAME, SpecialItem::CITY_CHANGE_NAME}, {"items_hint_name", toBuilding(Build_Cate::Build_Castle)}},
         {{102026, 102027}, {"items_hint_hero", toModule(moduleID::module_hero)}},
         {{102029, 102046}, {"items_hint_building", {}}},
+        {{210200, 210202}, {"items_hint_friends", {}}},
     };
     for (const Shelf& shelf : shelves)
         if (shelf.items.contains(item))
