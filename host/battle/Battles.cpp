@@ -10,6 +10,7 @@
 #include "host/mail/BattleRecords.h"
 #include "host/player/Players.h"
 #include "host/shop/Shops.h"
+#include "host/task/Deeds.h"
 #include "host/trials/Consolation.h"
 
 #include <algorithm>
@@ -192,6 +193,38 @@ int levelOf(Request& request, const std::vector<Fighters>& side)
     return level;
 }
 
+void countStruck(const Request& player, const std::vector<Troops>& enemies)
+{
+    for (const Troops& row : enemies)
+        if (row.lost > 0)
+            deeds::count(player, TaskClass::KILL_ARMY, static_cast<double>(row.lost), 0, row.troop);
+}
+
+void countDeeds(Request& request, std::span<const Party> attackers, std::span<const Party> defenders, bool attackersWin,
+                const std::vector<Troops>& attack, const std::vector<Troops>& defence)
+{
+    const std::vector<PlayerId> outside = playersOf(attackers);
+    const std::vector<PlayerId> inside = playersOf(defenders);
+    for (const PlayerId id : outside) {
+        const Request player = request.as(id);
+        countStruck(player, defence);
+        if (!inside.empty())
+            deeds::count(player, attackersWin ? CountedDeed::attackWon : CountedDeed::attackLost);
+        if (attackersWin && !inside.empty())
+            deeds::count(player, CountedDeed::playerDefeated);
+        if (attackersWin && inside.empty() && attackers.front().army != troops::sortie)
+            deeds::count(player, CountedDeed::mapMonsterDefeated);
+    }
+    for (const PlayerId id : inside) {
+        const Request player = request.as(id);
+        countStruck(player, attack);
+        if (!outside.empty())
+            deeds::count(player, attackersWin ? CountedDeed::defenceLost : CountedDeed::defenceWon);
+        if (!attackersWin && !outside.empty())
+            deeds::count(player, CountedDeed::playerDefeated);
+    }
+}
+
 } // namespace
 
 Battle battles::fight(Request& request, std::span<const Party> attackers, std::span<const Party> defenders, const RoundBattle::Field& field)
@@ -224,6 +257,7 @@ Battle battles::fight(Request& request, std::span<const Party> attackers, std::s
     result.set_battlerecordid(battleRecords::keep(request, record));
 
     const bool betweenPlayers = !result.isnpc();
+    countDeeds(request, attackers, defenders, battle.attackersWin, attack, defence);
     const auto& winners = battle.attackersWin ? outsiders : insiders;
     const auto& losers = battle.attackersWin ? insiders : outsiders;
     for (const PlayerId player : winners) {
