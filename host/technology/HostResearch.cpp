@@ -37,6 +37,8 @@ void learned(Request& request, int id, int lv)
     tell(request, id);
     technology::open(request);
     deeds::count(request, TaskClass::TECHNOLOGY_LEARNED, 1, 0, id);
+    for (const TechnologyLearned* listener : TechnologyLearned::all())
+        listener->tell(request, id);
 }
 
 void researched(Request& request, const Due& due)
