@@ -35,6 +35,8 @@ void learned(Request& request, int id, int lv)
     save(request, id, lv + 1, TechnologyState::TechIdle, 0);
     tell(request, id);
     technology::open(request);
+    for (const TechnologyLearned* listener : TechnologyLearned::all())
+        listener->tell(request, id);
 }
 
 void researched(Request& request, const Due& due)

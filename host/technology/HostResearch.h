@@ -27,7 +27,8 @@ public:
     int highestHeroLevel() const override;
 
     tutorial::StoreHouseItemPB message(const Technology& technology) const;
-    const std::vector<Technology>& all() const { return technologies_; }
+    const std::vector<Technology>& all() const& { return technologies_; }
+    const std::vector<Technology>& all() && = delete;
 
 private:
     Request request_;
@@ -41,6 +42,15 @@ public:
     using Registry::all;
 
     int (*const highest)(const Request&);
+};
+
+// Told when a technology has reached another level, by research or gold.
+class TechnologyLearned : Registry<TechnologyLearned> {
+public:
+    explicit TechnologyLearned(void (*tell)(Request&, int technology)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&, int technology);
 };
 
 namespace technology {
