@@ -6,6 +6,7 @@
 #include <functional>
 #include <google/protobuf/descriptor.h>
 #include <map>
+#include <optional>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -68,9 +69,20 @@ inline Handler handleRaw(void (*answer)(Request&, CommandMessage&))
     return {answer, nullptr, nullptr};
 }
 
-// One feature of the host: what it keeps, and what it answers by (group, action).
+// What each player gets once: a newcomer as soon as his city stands, others when they come back. So a feature's first
+// gifts also reach players who are older than it. Its name stays for ever.
+class Gift : Registry<Gift> {
+public:
+    Gift(std::string name, void (*give)(Request&)) : Registry(this, name), name(std::move(name)), give(give) {}
+    using Registry::all;
+
+    const std::string name;
+    void (*const give)(Request&);
+};
+
+// One feature of the host: what it keeps, what it answers by (group, action), and what it gives each player once.
 //
-//     const Feature shop{schema, {{{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY}, handle(buy, STC_REQUEST_SHOP_BUY_BACK)}}};
+//     const Feature shop{schema, {{{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY}, handle(buy, STC_REQUEST_SHOP_BUY_BACK)}}, firstGifts};
 //
 // A table names its player in a column `player`. The schema says how tables look now: columns that it has got since then
 // are added to older worlds, with their default in the rows that are there.
@@ -79,10 +91,20 @@ public:
     using Answers = std::map<std::pair<int, int>, Handler>;
 
     Feature(std::string schema, Answers answers) : Registry(this), schema(std::move(schema)), answers(std::move(answers)) {}
+    // The gift has the name of the feature's first table.
+    Feature(std::string schema, Answers answers, void (*gift)(Request&)) : Feature(std::move(schema), std::move(answers))
+    {
+        gift_.emplace(firstTable(), gift);
+    }
     using Registry::all;
 
     const std::string schema;
     const Answers answers;
+
+private:
+    std::string firstTable() const;
+
+    std::optional<Gift> gift_;
 };
 
 // What a new column can't say, such as records that moved to another table: SQL that each world gets once, when all tables
@@ -94,17 +116,6 @@ public:
 
     const std::string name;
     const std::string sql;
-};
-
-// What each player gets once: a newcomer as soon as his city stands, others when they come back. So a feature's first
-// gifts also reach players who are older than it. Its name stays for ever.
-class Gift : Registry<Gift> {
-public:
-    Gift(std::string name, void (*give)(Request&)) : Registry(this, name), name(std::move(name)), give(give) {}
-    using Registry::all;
-
-    const std::string name;
-    void (*const give)(Request&);
 };
 
 // Told to a player unasked after each entry into the game.

@@ -5,6 +5,7 @@
 #include "app/constant/globalcmd.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/EmptyAnswers.h"
 #include "host/core/Goods.h"
@@ -70,6 +71,7 @@ Host::Host(const std::filesystem::path& world, const engine::Scheduler& schedule
     for (const auto& [key, handler] : emptyAnswers())
         answers_.emplace(key, &handler);
     nextDue_ = due::next(db_);
+    chance::load(db_);
 }
 
 Host::~Host() = default;
@@ -108,6 +110,7 @@ void Host::update()
 void Host::finish(engine::Transaction& transaction)
 {
     nextDue_ = due::next(db_);
+    chance::keep(db_);
     transaction.commit();
     for (const auto& [guest, message] : std::exchange(outgoing_, {}))
         server_.send(guest, message);

@@ -53,6 +53,16 @@ bool isInTheWay(const std::vector<Column>& now, const Column& column)
 
 } // namespace
 
+std::string Feature::firstTable() const
+{
+    constexpr std::string_view begin = "CREATE TABLE IF NOT EXISTS ";
+    const std::size_t found = schema.find(begin);
+    if (found == std::string::npos)
+        throw std::logic_error{"a feature without a table has a Gift with a name of its own"};
+    const std::size_t name = found + begin.size();
+    return schema.substr(name, schema.find_first_of(" (", name) - name);
+}
+
 void tables::prepare(engine::Database& db)
 {
     const std::vector<std::string> before = tablesOf(db);
