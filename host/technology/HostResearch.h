@@ -44,7 +44,7 @@ public:
     int (*const highest)(const Request&);
 };
 
-// Told when a technology has reached another level, by research or gold.
+// Told when a technology has reached its next level.
 class TechnologyLearned : Registry<TechnologyLearned> {
 public:
     explicit TechnologyLearned(void (*tell)(Request&, int technology)) : Registry(this), tell(tell) {}
