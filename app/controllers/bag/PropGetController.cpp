@@ -31,10 +31,10 @@ NodePtr<UIViewController> shopOf(const PropWish& wish)
 }
 
 // A look that the player's armies have already.
-bool isLookOfMarch(const ShopRow& row)
+bool hasLook(const ShopRow& row)
 {
     const auto& looks = gModuleMgr.sharedMgr<ArmyMgr>().getMarchviewList();
-    const auto look = row.Result.empty() ? std::nullopt : PlayerLT::getMarchIDByIndex(row.Result.front().key);
+    const auto look = PlayerLT::getMarchIDByIndex(row.Result.front().key);
     return look && std::ranges::count(looks, *look, &ArmyMgr::MarchView::iconID) > 0;
 }
 
@@ -75,7 +75,7 @@ void PropGetController::addPropCell()
         panel_header->addChild(param_.header());
     std::vector<ItemOffer> offers;
     for (const ShopRow& row : ShopLT::ShopList(ShopID{param_.managerid}))
-        if (!isLookOfMarch(row))
+        if (param_.managerid != objectCateID::MARCH_VIEW_SHOP_ITEM || !hasLook(row))
             offers.push_back(offerOf(row));
     get("lab_none").setVisible(offers.empty());
     list->show<UseItemCell>(std::move(offers));
