@@ -19,7 +19,7 @@
 // Who belongs to an army, and what it carries. Its soldiers stand in the ledger.
 namespace {
 
-constexpr auto columns = "SELECT id, player, kingdom, x, y, stand, host FROM army ";
+constexpr auto columns = "SELECT id, player, kingdom, x, y, stand, host, field, hasPlundered FROM army ";
 
 std::vector<Leader> leadersOf(const Request& request, std::int64_t army)
 {
@@ -47,7 +47,9 @@ std::vector<Army> readAll(const Request& request, engine::Statement row)
                           .player = row.get<PlayerId>(1),
                           .tile = {row.get<int>(2), row.get<int>(3), row.get<int>(4)},
                           .stand = static_cast<Stand>(row.get<int>(5)),
-                          .host = row.get<std::int64_t>(6)});
+                          .host = row.get<std::int64_t>(6),
+                          .field = row.get<int>(7),
+                          .hasPlundered = row.get<bool>(8)});
     for (Army& army : armies) {
         army.leaders = leadersOf(request, army.id);
         army.load = loadOf(request, army.id);
@@ -149,7 +151,9 @@ const Feature feature{R"(
         x INTEGER NOT NULL,
         y INTEGER NOT NULL,
         stand INTEGER NOT NULL,
-        host INTEGER NOT NULL);
+        host INTEGER NOT NULL,
+        field INTEGER NOT NULL DEFAULT 0,
+        hasPlundered INTEGER NOT NULL DEFAULT 0);
     CREATE INDEX IF NOT EXISTS army_player ON army(player);
     CREATE INDEX IF NOT EXISTS army_stand ON army(stand, host);
     CREATE INDEX IF NOT EXISTS army_tile ON army(kingdom, x, y);
@@ -286,8 +290,8 @@ std::vector<Army> standingOn(const Request& request, const Tile& tile)
 
 void keep(Request& request, const Army& army)
 {
-    request.db().run("UPDATE army SET kingdom = ?, x = ?, y = ?, stand = ?, host = ? WHERE id = ?", army.tile.kingdom, army.tile.x, army.tile.y,
-                     int(army.stand), army.host, army.id);
+    request.db().run("UPDATE army SET kingdom = ?, x = ?, y = ?, stand = ?, host = ?, field = ?, hasPlundered = ? WHERE id = ?",
+                     army.tile.kingdom, army.tile.x, army.tile.y, int(army.stand), army.host, army.field, int{army.hasPlundered}, army.id);
     request.db().run("DELETE FROM army_leader WHERE army = ?", army.id);
     for (const Leader& leader : army.leaders)
         request.db().run("INSERT INTO army_leader (army, troop, hero, private) VALUES (?, ?, ?, ?)", army.id, leader.troop,

@@ -26,6 +26,8 @@ struct Army {
     std::int64_t host = 0;  // the march, the friend or the rally that it stands with
     std::vector<Leader> leaders{};
     std::map<int, std::int64_t> load{};  // what it carries, by object
+    int field = 0;                       // the kind of field that it has gathered from
+    bool hasPlundered = false;
 };
 // Arrives and fights as one; the first leads.
 using Band = std::vector<Army>;
@@ -110,10 +112,10 @@ std::int64_t send(Request& request, const Band& band, const Tile& out, const Til
                   std::int64_t purpose = 0);
 HostTime way(const Request& request, const Band& band, const Tile& out, const Tile& target, bool trades = false);
 
-void stay(Request& request, Army& army, Stand stand, std::int64_t host = 0);  // where it has arrived
-void goHome(Request& request, Army army, std::optional<HostTime> way = {});   // whatever it does now
-void leave(Request& request, std::int64_t army);                              // the same, by its number
-void dismiss(Request& request, Stand stand, std::int64_t host);               // everybody who stands with it
+// An army that has arrived stays, until something sends it home: the one way out, whatever it stands with.
+void stay(Request& request, Army& army, const Tile& tile, Stand stand, std::int64_t host = 0);
+void leave(Request& request, std::int64_t army);
+void dismiss(Request& request, Stand stand, std::int64_t host);  // everybody who stands with it
 
 std::optional<Army> find(const Request& request, std::int64_t army);
 std::vector<Army> armiesOf(const Request& request);
@@ -125,8 +127,7 @@ std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpo
 void keep(Request& request, const Army& army);       // its leaders and load, after they have changed
 void tell(const Request& request, const Army& army);  // to its player
 
-// Whether the player may attack what stands there: an ErrDefine. His own peace counts only where he would break it.
+// Whether the player may attack whoever is there: an ErrDefine. His own peace counts where he would break it.
 int mayAttack(const Request& request, const Tile& tile);
-int mayEnter(const Request& request, const Tile& tile);  // the same without his own peace
 
 }
