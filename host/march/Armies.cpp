@@ -80,10 +80,8 @@ double bestAddition(const Request& request, int addid, const std::vector<Leader>
 double castleSlowness(const Request& request)
 {
     const HostCity city{request};
-    for (const Building& building : city.all())
-        if (BuildingLogic::GetBuildingType(building.id.ObjectID) == Build_Cate::Build_Castle && building.beforeState == BlockState::Slow)
-            return building.deBuff;
-    return 0;
+    const Building* const castle = city.find(BuildingLogic::GetClastInfo(city).id);
+    return castle && castle->beforeState == BlockState::Slow ? castle->deBuff : 0;
 }
 
 tutorial::ArmyInfoPB record(const Request& owner, const Army& army)
@@ -134,7 +132,7 @@ bool isFedHere(const Request& request, std::int64_t army)
     const auto found = marches::find(request, army);
     return !found || found->stand != Stand::City;
 }
-const ArmyPart part{isFedHere, [](const Request& request, tutorial::ArmyInfoPB& info) {
+const ArmyPart part{isFedHere, [](Request& request, tutorial::ArmyInfoPB& info) {
                         if (const auto army = marches::find(request, info.armyid())) {
                             const tutorial::ArmyInfoPB whole = record(request, *army);
                             *info.mutable_heroid() = whole.heroid();
