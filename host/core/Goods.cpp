@@ -2,10 +2,13 @@
 
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "host/bag/TimedGoods.h"
 #include "host/core/Feature.h"
 #include "host/core/Production.h"
 #include "host/city/HostCity.h"
+#include "host/task/Deeds.h"
 #include "proto/BuildPB.pb.h"
 
 #include <algorithm>
@@ -27,12 +30,14 @@ void sendLibrary(Request& request, const tutorial::StoreHouseMsg& wish)
     if (!filled) {
         auto row = request.db().query("SELECT object, private, count FROM item WHERE player = ?", request.player);
         while (row.step()) {
-            const int object = row.get<int>(0);
-            if (ItemLibClassify::GetLibraryOID(object) != wish.cate())
+            const ObjectId object{row.get<int>(0), row.get<int>(1)};
+            if (ItemLibClassify::GetLibraryOID(object.ObjectID) != wish.cate())
                 continue;
             auto* item = answer.add_item();
-            setObjectId(item->mutable_objectid(), {object, row.get<int>(1)});
+            setObjectId(item->mutable_objectid(), object);
             item->set_count(row.get<std::int64_t>(2));
+            if (const auto time = timedGoods::timeOf(request, object))
+                *item->mutable_timeinfo() = time->info(request.now);
         }
     }
     request.reply(STC_REQUEST_ITEM_STORE_HOUSE_BACK, answer);
@@ -96,6 +101,8 @@ void Goods::change(ObjectId object, double count)
         }
         return;
     }
+    if (object.ObjectID == objectCateID::GOLD)
+        deeds::count(request_, TaskClass::COLLECT_GOOD, -count, objectCateID::GOLD);
     if (const GoodsKind* kind = kindOf(object.ObjectID))
         return kind->change(request_, *this, object, count);
     changePlain(object, count);

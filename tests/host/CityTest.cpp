@@ -1,6 +1,7 @@
 #include "TestCity.h"
 
 #include "app/config/city/BuildLT.h"
+#include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ObjectId.h"
@@ -11,6 +12,7 @@
 #include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
+#include "host/troop/Troops.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/StoreHouse.pb.h"
 
@@ -208,9 +210,14 @@ TEST_CASE("random orders for a simulated month never make something out of nothi
         city.turn(std::chrono::minutes{random() % 60});
     }
     CHECK(granted > 50);
-    const bool sound = city.look([](const HostCity& view) {
+    double soldiers = 0;
+    city.host->perform(city.player.id, [&](Request& request) {
+        for (const auto& [troop, count] : troops::in(request, troops::home))
+            soldiers += static_cast<double>(count) * TroopLT::GetPower(troop, troops::level(request, troop)).value_or(0);
+    });
+    const bool sound = city.look([soldiers](const HostCity& view) {
         std::set<int> tags;
-        double power = 0;
+        double power = soldiers;
         for (const Building& building : view.all()) {
             CHECK(tags.insert(building.tag).second);
             CHECK(building.lv <= BuildLT::GetBuildingMaxLevel(building.id.ObjectID));

@@ -1,22 +1,24 @@
 #pragma once
 
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
-// Where an item is used that does nothing by itself. The bag and the shop say so in place of a dull button, and lead
-// there. Beside the class that takes the item, in its .cpp:
+// Where something is used that the bag has no use for itself. Beside the class that takes it, in its .cpp:
 //
-//     const ItemUse deed{102007, "items_hint_name", [] { functionCommon::openListed("ChangeNameWindow"); }};
-//     const ItemUse speedUps{objectCateID::SEEP_UP_ITEM, "items_hint_job"};
+//     const ItemUse deed{102007, "items_hint_name", [] { openListed("ChangeNameWindow"); }};
+//
+// The bag's row shows the text, and a button that goes there if there is a way. A category stands for everything in it;
+// what an item says itself goes before that.
 class ItemUse {
 public:
-    // An object id or a category; the object's own goes before that of its category.
-    ItemUse(int item, std::string_view hint, std::function<void()> open = {});
+    ItemUse(int item, std::string_view hint, std::function<void()> go = {});
+    ItemUse(std::initializer_list<int> items, std::string_view hint, std::function<void()> go = {});
 
-    struct Way {
-        std::string hint;            // the text's key
-        std::function<void()> open;  // nothing: the player finds the place himself
+    struct Place {
+        std::string hint;  // a text's key
+        std::function<void()> go;
     };
-    static const Way* of(int item);  // nullptr: nobody knows
+    static const Place* of(int item);  // nothing for an item that no feature takes
 };

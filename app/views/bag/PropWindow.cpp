@@ -72,7 +72,7 @@ void PropWindow::act()
     if (isOwned && param.use)
         param.use();
     else if (isOwned)
-        useFromBag(param.item);
+        useFromBag({param.item, 0});
     else if (param.buyAndUse)
         param.buyAndUse();
     else if (shopID != 0) {
