@@ -90,6 +90,7 @@ void Goods::change(ObjectId object, double count)
 {
     if (count == 0)
         return;
+    request_.turn().players.insert(request_.player);
     PendingGoods& pending = request_.turn().goods[request_.player];
     if (production::isResource(object.ObjectID)) {
         production::add(request_, object.ObjectID, count);

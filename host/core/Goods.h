@@ -61,7 +61,7 @@ class GoodsKind : Registry<GoodsKind> {
 public:
     using Change = void (*)(Request&, Goods&, ObjectId object, double count);
 
-    GoodsKind(int cate, Change change) : Registry(this), cate(cate), change(change) {}
+    GoodsKind(int cate, Change change) : Registry(this, cate), cate(cate), change(change) {}
     using Registry::all;
 
     const int cate;

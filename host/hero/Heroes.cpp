@@ -126,7 +126,7 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
     answer.set_playerid(wish.playerid());
     if (!players::exists(request.db(), wish.playerid()))
         request.refuse(STC_OTHER_HEORLIST_DATA_BACK, answer, ErrDefine::Err_Not_Found_Player);
-    const Request owner = request.as(wish.playerid());
+    const Request owner = request.about(wish.playerid());
     for (const Hero& hero : heroes::all(owner)) {
         *answer.add_herolist() = detail(owner, hero);
         if (const int position = postOf(owner, hero.id); position != City_Position::Civilian) {
@@ -140,7 +140,7 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
 
 void tellOthersHero(Request& request, const tutorial::HeroDetailPB& wish)
 {
-    const Request owner = request.as(wish.playerid());
+    const Request owner = request.about(wish.playerid());
     const auto hero = heroes::find(owner, toObjectId(wish.heroid()));
     if (!hero) {
         tutorial::HeroDetailPB answer;
