@@ -4,6 +4,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/march/MarchLogic.h"
@@ -238,7 +239,7 @@ void arrive(Request& request, const Due& due)
     const March march = read(row);
     row.step();
     Band band = marches::standingWith(request, Stand::Marching, march.id);
-    std::ranges::stable_partition(band, [&](const Army& army) { return army.id == march.army; });
+    std::ranges::stable_sort(band, {}, [&](const Army& army) { return army.id != march.army; });
     for (Army& army : band)
         army.tile = march.target;
     forget(request, march);
