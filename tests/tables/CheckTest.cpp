@@ -11,6 +11,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/city/BuildLT.h"
+#include "app/config/object/ObjectLT.h"
 #include "app/config/technology/TechnologyLT.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
@@ -219,19 +220,29 @@ TEST_CASE("a higher level never costs less, takes less time or has less power")
 TEST_CASE("what a condition uses up can be won or bought somewhere")
 {
     const std::set<std::string> sources = {"Result", "Reward", "BaseReward", "SpecialReward", "SweepReward", "Prize", "UpgradeReward",
-                                           "FairyReward"};
+                                           "FairyReward", "reward", "Award"};
     std::set<int> given;
     std::map<int, std::set<std::string>> asked;
     forEachCell([&](const Cell& cell) {
         const bool asks = cell.column == "BuildCond" || cell.column == "RebuildCond" || cell.column == "RecruitCond"
                           || (cell.table == "L_Troops" && cell.column == "Cond");
         for (int id : objectsIn(cell.text)) {
-            if (sources.contains(cell.column))
+            if (sources.contains(cell.column) && cell.table != "L_Object" && cell.table != "L_PrivateObject")
                 given.insert(id);
             if (asks && (specialID::PropsID.contains(id) || (id >= 55000 && id < 58000)))
                 asked[id].insert(cell.table);
         }
     });
+    // A pack is a source only for those who can have it.
+    std::vector<int> opened(given.begin(), given.end());
+    while (!opened.empty()) {
+        const int pack = opened.back();
+        opened.pop_back();
+        if (const ResultList* const result = ObjectLT::GetResult(pack))
+            for (const Result& content : *result)
+                if (given.insert(content.key).second)
+                    opened.push_back(content.key);
+    }
     std::erase_if(asked, [&](const auto& entry) { return given.contains(entry.first); });
     INFO(list(asked));
     CHECK(asked.empty());
