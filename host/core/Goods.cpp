@@ -151,7 +151,9 @@ void Goods::tell(tutorial::StoreHouseItemPB item)
 void Goods::tellUpdate(tutorial::StoreHouseItemPB item)
 {
     item.set_sourcetype(source_);
-    request_.turn().goods[request_.player].updates.push_back(std::move(item));
+    auto& updates = request_.turn().goods[request_.player].updates;
+    std::erase_if(updates, [&](const auto& earlier) { return toObjectId(earlier.objectid()) == toObjectId(item.objectid()); });
+    updates.push_back(std::move(item));
 }
 
 void Goods::tellAfterwards(void (*tell)(Request&))
@@ -159,6 +161,11 @@ void Goods::tellAfterwards(void (*tell)(Request&))
     auto& afterwards = request_.turn().goods[request_.player].afterwards;
     if (std::find(afterwards.begin(), afterwards.end(), tell) == afterwards.end())
         afterwards.push_back(tell);
+}
+
+void Goods::tellLater(std::function<void(Request&)> tell)
+{
+    request_.turn().goods[request_.player].later.push_back(std::move(tell));
 }
 
 Turn::Turn(Host& host, engine::Database& db, HostTime now) : host(host), db(db), now(now) {}
@@ -201,5 +208,7 @@ void Request::sendGoods()
         push(CMD_CITY_RESOURCE_MODULE, STC_UPDATE_CITY_RESOURCE_DATA, message);
     }
     for (const auto tell : pending.afterwards)
+        tell(*this);
+    for (const auto& tell : pending.later)
         tell(*this);
 }

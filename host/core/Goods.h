@@ -9,6 +9,7 @@
 #include "proto/StoreHouse.pb.h"
 
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 // What a player owns and how it changes: items, gold and the city's resources alike. All changes of one request are
@@ -35,10 +36,12 @@ public:
 
     // Tells of something that has a record of its own, such as a new hero, in the same push.
     void tell(tutorial::StoreHouseItemPB item);
-    // Tells that something owned has changed; goes out by itself, after the gains.
+    // Tells that something owned has changed; goes out by itself, after the gains, as it stands at the end.
     void tellUpdate(tutorial::StoreHouseItemPB item);
     // Has a feature tell of its part once, after the goods, however much of it changes before.
     void tellAfterwards(void (*tell)(Request&));
+    // The same for what belongs to one thing alone, each time.
+    void tellLater(std::function<void(Request&)> tell);
 
 private:
     Request request_;
@@ -53,6 +56,7 @@ struct PendingGoods {
     std::vector<std::pair<int, double>> gainedResources;
     int resourceSource = 0;
     std::vector<void (*)(Request&)> afterwards;
+    std::vector<std::function<void(Request&)>> later;
 };
 
 // Objects that are more than a number, such as heroes: their feature takes the change and tells of it. `cate` is the

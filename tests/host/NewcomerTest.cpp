@@ -82,7 +82,7 @@ TEST_CASE("heroes come with the first city, and take its posts")
     // Levels 1 and 2 take 10,000 and 20,000; each brings a skill point.
     city.give(objectCateID::HERO_EXP, 31'000);
     const Hero master = city.ask([&](Request& request) { return *heroes::find(request, toObjectId(mine.herolist(2).heroid())); });
-    CHECK(master.lv == 3);
-    CHECK(master.exp == 1000);
-    CHECK(master.skillPoints == 2);
+    CHECK(master.lv() == 3);
+    CHECK(master.base().exp() == 1000);
+    CHECK(master.data.skilllist().skillpoint() == 2);
 }
