@@ -8,11 +8,11 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "host/buff/Buffs.h"
+#include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/hero/Heroes.h"
 
 #include <algorithm>
-#include <random>
 
 namespace {
 
@@ -20,11 +20,10 @@ constexpr std::int64_t mostAtOnce = 9999;
 
 const Result& drawn(const std::vector<Result>& lots)
 {
-    static std::mt19937 random{std::random_device{}()};
     std::vector<double> weights;
     for (const Result& lot : lots)
         weights.push_back(lot.rate);
-    return lots[std::discrete_distribution<std::size_t>{weights.begin(), weights.end()}(random)];
+    return lots[chance::drawn(weights)];
 }
 
 // Some items ask for a hero's level, which is not used up.
@@ -39,7 +38,7 @@ bool isMet(const Request& request, const Pair& cond)
 void use(Request& request, const tutorial::UsePB& wish)
 {
     tutorial::UsePB answer = wish;
-    if (const int err = items::use(request, wish.useid(), wish.count()))
+    if (const int err = items::use(request, wish.useid(), wish.count(), wish.pid()))
         request.refuse(STC_REQUIST_USE_BOJECT_BACK, answer, err);
     request.replyFirst(STC_REQUIST_USE_BOJECT_BACK, answer);
 }
@@ -64,13 +63,13 @@ void unpack(Goods& goods, const ResultList& contents, std::int64_t times)
     }
 }
 
-int use(Request& request, int item, std::int64_t count)
+int use(Request& request, int item, std::int64_t count, int instance)
 {
     const PairList* cond = ObjectLT::GetCond(item);
     const ResultList* result = ObjectLT::GetResult(item);
     if (!cond || !result || result->empty() || count < 1 || count > mostAtOnce)
         return ErrDefine::Err_Not_Enough;
-    PairList price{{item, static_cast<double>(count)}};
+    PairList price;
     for (const Pair& pair : *cond) {
         if (!isMet(request, pair))
             return ErrDefine::Err_Hero_Level;
@@ -84,8 +83,12 @@ int use(Request& request, int item, std::int64_t count)
         return ErrDefine::Err_Buff_Use;
 
     Goods goods{request, SystemCate::StoreHouseSys};
-    if (!goods.pay(price))
+    const ObjectId used{item, instance};
+    if (goods.ownedCount(used) < static_cast<double>(count))
         return ErrDefine::Err_Not_Enough;
+    if (!goods.pay(price))
+        return price.contains(objectCateID::GOLD) ? ErrDefine::Err_Gold : ErrDefine::Err_Not_Enough;
+    goods.change(used, -static_cast<double>(count));
     if (!time) {
         unpack(goods, *result, count);
         return ErrDefine::Err_None;

@@ -8,7 +8,8 @@ namespace items {
 // What a package or a purchase holds: all that is certain, and one of the rest by its chance, `times` over.
 void unpack(Goods& goods, const ResultList& contents, std::int64_t times = 1);
 
-// Uses up items of the player's and does what they are for. An error code, or 0.
-int use(Request& request, int item, std::int64_t count);
+// Uses up items of the player's and does what they are for. An error code, or 0. Things with a time of their own differ:
+// `instance` says which is meant.
+int use(Request& request, int item, std::int64_t count, int instance = 0);
 
 }

@@ -47,12 +47,9 @@ tutorial::BuffPropertyListPB list(const Request& request)
             addition->set_value(row.get<double>(1));
         }
     }
+    for (const StandingBuffs* standing : StandingBuffs::all())
+        standing->fill(request, message);
     return message;
-}
-
-void tell(Request& request)
-{
-    request.push(CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, list(request));
 }
 
 void forget(const Request& request, std::int64_t timeID)
@@ -64,7 +61,7 @@ void forget(const Request& request, std::int64_t timeID)
 void ended(Request& request, const Due& due)
 {
     forget(request, due.timeID);
-    tell(request);
+    buffs::tell(request);
 }
 const DueKind kind{buffEnds, ended};
 
@@ -101,7 +98,15 @@ double share(const Request& request, int addid, std::span<const ObjectId>)
 {
     auto row = request.db().query("SELECT sum(value) FROM buff JOIN buff_addition USING (timeID) WHERE player = ? AND addition = ?",
                                   request.player, addid);
-    return row.step() ? row.get<double>(0) : 0;
+    double sum = row.step() ? row.get<double>(0) : 0;
+    tutorial::BuffPropertyListPB lasting;
+    for (const StandingBuffs* standing : StandingBuffs::all())
+        standing->fill(request, lasting);
+    for (const auto& buff : lasting.bufflist())
+        for (const auto& addition : buff.addproperty())
+            if (addition.addpropertyid() == addid)
+                sum += addition.value();
+    return sum;
 }
 const AdditionShare buffShare{AdditionSource::Buffs, share};
 
@@ -126,6 +131,11 @@ bool isSame(const Request& request, std::int64_t timeID, const PairList& additio
 } // namespace
 
 namespace buffs {
+
+void tell(Request& request)
+{
+    request.push(CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, list(request));
+}
 
 void add(Request& request, int buffType, const PairList& additions, HostTime length, ObjectId belongsTo)
 {

@@ -2,7 +2,9 @@
 
 #include "app/config/PairList.h"
 #include "app/constant/ObjectId.h"
+#include "host/core/Registry.h"
 #include "host/core/Request.h"
+#include "proto/BuffPB.pb.h"
 
 // What raises a player's additions for a while: items, gifts, titles, protection.
 namespace buffs {
@@ -14,4 +16,16 @@ void remove(Request& request, int addid);
 bool has(const Request& request, int addid);
 HostTime remaining(const Request& request, int addid);
 
+void tell(Request& request);  // the whole list, after something that standing buffs hang on has changed
+
 }
+
+// Buffs that last as long as what they come from: an alliance's research, a title. They are worked out whenever somebody
+// asks, so nobody has to end them.
+class StandingBuffs : Registry<StandingBuffs> {
+public:
+    explicit StandingBuffs(void (*fill)(const Request&, tutorial::BuffPropertyListPB&)) : Registry(this), fill(fill) {}
+    using Registry::all;
+
+    void (*const fill)(const Request&, tutorial::BuffPropertyListPB&);
+};

@@ -3,6 +3,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "host/bag/TimedGoods.h"
 #include "host/core/Feature.h"
 #include "host/core/Production.h"
 #include "host/city/HostCity.h"
@@ -27,12 +28,14 @@ void sendLibrary(Request& request, const tutorial::StoreHouseMsg& wish)
     if (!filled) {
         auto row = request.db().query("SELECT object, private, count FROM item WHERE player = ?", request.player);
         while (row.step()) {
-            const int object = row.get<int>(0);
-            if (ItemLibClassify::GetLibraryOID(object) != wish.cate())
+            const ObjectId object{row.get<int>(0), row.get<int>(1)};
+            if (ItemLibClassify::GetLibraryOID(object.ObjectID) != wish.cate())
                 continue;
             auto* item = answer.add_item();
-            setObjectId(item->mutable_objectid(), {object, row.get<int>(1)});
+            setObjectId(item->mutable_objectid(), object);
             item->set_count(row.get<std::int64_t>(2));
+            if (const auto time = timedGoods::timeOf(request, object))
+                *item->mutable_timeinfo() = time->info(request.now);
         }
     }
     request.reply(STC_REQUEST_ITEM_STORE_HOUSE_BACK, answer);

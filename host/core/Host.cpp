@@ -4,6 +4,7 @@
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/globalcmd.h"
 #include "engine/base/Log.h"
+#include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/EmptyAnswers.h"
 #include "host/core/Goods.h"
@@ -40,6 +41,7 @@ Host::Host(const std::filesystem::path& world, const engine::Scheduler& schedule
     for (const auto& [key, handler] : emptyAnswers())
         answers_.emplace(key, &handler);
     nextDue_ = due::next(db_);
+    chance::load(db_);
 }
 
 Host::~Host() = default;
@@ -75,6 +77,7 @@ void Host::update()
 void Host::finish(engine::Transaction& transaction)
 {
     nextDue_ = due::next(db_);
+    chance::keep(db_);
     transaction.commit();
     for (const auto& [guest, message] : std::exchange(outgoing_, {}))
         server_.send(guest, message);

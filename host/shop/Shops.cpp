@@ -191,3 +191,5 @@ void shops::markCastleRewards(Request& request, int lv)
                          row.limitCount, players::dayOf(request.now));
     }
 }
+
+void shops::openRevenge(Request&, int) {}

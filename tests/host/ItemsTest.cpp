@@ -185,3 +185,39 @@ TEST_CASE("a purchase brings its gold once, however often its receipt is shown")
     REQUIRE_FALSE(lists.empty());
     CHECK(lists.back().rechargedata(1).rechargecount() == 2);
 }
+
+TEST_CASE("a holiday box costs gold to open, is one of its own, and is gone when its time is over")
+{
+    constexpr int box = 99801;  // 50 gold, two speed-ups of 3 hours
+    Bag bag;
+    bag.give(box, 1);
+    bag.turn(1h);
+    bag.give(box, 1);
+    tutorial::StoreHouseMsg wish;
+    wish.set_cate(4);
+    const auto library = bag.player.ask<tutorial::StoreHouseMsg>(CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, wish,
+                                                                 STC_REQUEST_ITEM_STORE_HOUSE_BACK);
+    std::vector<tutorial::StoreHouseItemPB> boxes;
+    for (const auto& item : library.item())
+        if (item.objectid().objectid() == box)
+            boxes.push_back(item);
+    REQUIRE(boxes.size() == 2);
+    CHECK(boxes[1].timeinfo().remaining() - boxes[0].timeinfo().remaining() == doctest::Approx(3600).epsilon(0.01));
+
+    tutorial::UsePB use;
+    use.set_useid(box);
+    use.set_count(1);
+    use.set_pid(boxes[1].objectid().privateid());
+    const auto open = [&] {
+        return bag.player.ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, use, STC_REQUIST_USE_BOJECT_BACK).err();
+    };
+    bag.give(objectCateID::GOLD, 100 - bag.owned(objectCateID::GOLD));
+    const double hours = bag.owned(46400);
+    CHECK(open() == 0);
+    CHECK(open() == ErrDefine::Err_Not_Enough);  // that one is open
+    CHECK(bag.owned(46400) == hours + 2);
+    CHECK(bag.owned(objectCateID::GOLD) == 50);
+    CHECK(bag.owned(box) == 1);
+    bag.turn(47h);
+    CHECK(bag.owned(box) == 0);
+}

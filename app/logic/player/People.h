@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstdint>
+
+// Lords and fighters whom nobody plays.
+namespace people {
+
+// Within each server their numbers begin where no player's reach.
+inline constexpr std::int64_t playersOfServer = 1'000'000;
+inline constexpr std::int64_t firstFighter = 900'000;  // of the arena, by rank
+inline constexpr std::int64_t firstLord = 910'000;     // by Index of L_People
+
+constexpr bool isMadeUp(std::int64_t player)
+{
+    return player % playersOfServer >= firstFighter;
+}
+
+}

@@ -1,0 +1,10 @@
+#include "app/models/trials/TrialsMgr.h"
+
+TrialsMgr::TrialsMgr(Svrconn&)
+{
+}
+
+bool TrialsMgr::isTooHard(int) const
+{
+    return false;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "app/models/base/Svrconn.h"
+
+#include <cstdint>
+#include <map>
+
+// The troop trials as the host told them last.
+class TroopTrialsMgr {
+public:
+    explicit TroopTrialsMgr(Svrconn& svrconn);
+    void Refresh() {}
+
+    void fight(int zone, const std::map<int, std::int64_t>& troops, bool isSweep);
+    int nextZone() const;  // the first that hasn't been won, 0 when all have
+};

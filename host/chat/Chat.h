@@ -1,0 +1,32 @@
+#pragma once
+
+#include "host/core/Registry.h"
+#include "host/core/Request.h"
+#include "proto/ChatDataPB.pb.h"
+
+#include <string>
+#include <vector>
+
+// What is said aloud: by players, and by the host about them.
+namespace chat {
+
+// Tells something about a player in a channel (ChatChannel). `kind` is a ChatCate; its fields follow the player's number.
+void announce(Request& about, int channel, int kind, const std::vector<std::string>& fields = {});
+
+// A line whose content is complete.
+void say(Request& request, const tutorial::ChatDataPB& line);
+
+}
+
+// A kind of line that players may send, beside the feature that it belongs to. The check proves the line and writes its
+// content; without one the host says no.
+class ChatKind : Registry<ChatKind> {
+public:
+    using Check = bool (*)(Request&, tutorial::ChatDataPB& line);
+
+    ChatKind(int kind, Check check) : Registry(this), kind(kind), check(check) {}
+    using Registry::all;
+
+    const int kind;
+    const Check check;
+};

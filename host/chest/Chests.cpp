@@ -1,0 +1,7 @@
+#include "host/chest/Chests.h"
+
+namespace chests {
+
+void afterWin(Request&, int, double, bool) {}
+
+}

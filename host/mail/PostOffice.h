@@ -1,0 +1,18 @@
+#pragma once
+
+#include "host/core/Request.h"
+#include "proto/MailPB.pb.h"
+
+#include <cstdint>
+
+// Everything that is written to players goes through here: battles, scouts, gifts, alliances, marches.
+namespace mail {
+
+// `kind` is a MessageType. Fill the block that belongs to it; number, date, box and marks are the post office's. Answers the
+// letter's number. The receiver may be away.
+std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter);
+
+// A battle as the attackers see it, to all players who had soldiers in it; each reads it from his own side.
+void reportBattle(Request& request, int kind, const tutorial::MailBattleResultPB& result);
+
+}

@@ -1,0 +1,5 @@
+#include "host/trials/Consolation.h"
+
+void consolation::offer(Request&)
+{
+}
