@@ -29,12 +29,12 @@ tutorial::StoreHouseItemPB item(const tutorial::EquipPB& piece, int count)
     return item;
 }
 
-tutorial::EquipPB newPiece(int id)
+tutorial::EquipPB newPiece(int id, int lv)
 {
     tutorial::EquipPB piece;
     setObjectId(piece.mutable_equipid(), {id, 0});
     piece.set_layer(Colors::WHITE);
-    piece.set_lv(EquipGemLT::GetEquipLV(id).value_or(1));
+    piece.set_lv(lv);
     piece.mutable_belonglist();
     for (int slot = 1; slot <= gemSlots; ++slot) {
         auto* const gem = piece.add_gemslot();
@@ -54,7 +54,7 @@ void keep(const Request& request, const tutorial::EquipPB& piece)
 void gain(Request& request, Goods&, ObjectId object, double count)
 {
     for (int i = 0; i < static_cast<int>(count); ++i)
-        equipment::add(request, newPiece(object.ObjectID));
+        equipment::add(request, newPiece(object.ObjectID, EquipGemLT::GetEquipLV(object.ObjectID).value_or(1)));
 }
 const GoodsKind kind{objectCateID::EQUIPMENT, gain};
 
@@ -147,7 +147,7 @@ void outfit(Request& request, Hero& hero)
         const std::vector<int>* const line = EquipGemLT::GetHeroSoltEquip(hero.id.ObjectID, slot);
         if (!line || line->empty())
             continue;
-        tutorial::EquipPB piece = newPiece(line->front());
+        tutorial::EquipPB piece = newPiece(line->front(), 1);
         setObjectId(piece.mutable_belonglist()->add_belonglist()->mutable_belongid(), hero.id);
         setObjectId(hero.data.mutable_pvpequipslot(slot - 1)->mutable_object(), add(request, std::move(piece)));
     }

@@ -82,6 +82,11 @@ void keep(const Request& request, const Hero& hero)
                      hero.id.ObjectID, hero.data.SerializeAsString());
 }
 
+double powerOf(const Hero& hero)
+{
+    return static_cast<double>(HeroPower::leaderPower(hero.base().equipmentpow(), hero.lv()));
+}
+
 // Worlds that are older than the record kept heroes in columns.
 void moveOlder(Request request)
 {
@@ -113,6 +118,7 @@ void moveOlder(Request request)
         equipment::outfit(request, hero);
         hero.base().set_equipmentpow(equipment::powerOf(request, hero));
         keep(request, hero);
+        Goods{request}.change(objectCateID::POWER, powerOf(hero));
     }
 }
 
@@ -154,12 +160,6 @@ tutorial::StoreHouseItemPB item(const Hero& hero)
     return item;
 }
 
-bool hasKind(const Request& request, int kind)
-{
-    const auto heroes = heroes::all(request);
-    return std::any_of(heroes.begin(), heroes.end(), [kind](const Hero& hero) { return hero.id.ObjectID == kind; });
-}
-
 void join(Request& request, Goods& goods, int kind)
 {
     auto row = request.db().query("SELECT ifnull(max(private), 0) + 1 FROM hero_data WHERE player = ?", request.player);
@@ -169,7 +169,7 @@ void join(Request& request, Goods& goods, int kind)
     hero.base().set_equipmentpow(equipment::powerOf(request, hero));
     keep(request, hero);
     goods.tell(item(hero));
-    goods.change(objectCateID::POWER, static_cast<double>(HeroPower::leaderPower(hero.base().equipmentpow(), hero.lv())));
+    goods.change(objectCateID::POWER, powerOf(hero));
     heroes::appoint(request, hero.id, hasRoom(request, City_Position::Commander) ? City_Position::Commander : City_Position::Civilian);
 }
 
@@ -177,7 +177,7 @@ void join(Request& request, Goods& goods, int kind)
 void gain(Request& request, Goods& goods, ObjectId object, double count)
 {
     for (int i = 0; i < static_cast<int>(count); ++i) {
-        if (!hasKind(request, object.ObjectID))
+        if (!heroes::has(request, object.ObjectID))
             join(request, goods, object.ObjectID);
         else if (const auto seal = HeroLT::GetHeroPieceIDbyObjectID(object.ObjectID))
             goods.change(*seal, *HeroLT::GetHeroPieceByObjectID(object.ObjectID));
@@ -346,6 +346,12 @@ std::optional<Hero> find(const Request& request, ObjectId id)
     return heroes.empty() ? std::nullopt : std::optional(std::move(heroes.front()));
 }
 
+bool has(const Request& request, int kind)
+{
+    moveOlder(request);
+    return request.db().query("SELECT 1 FROM hero_data WHERE player = ? AND id = ?", request.player, kind).step();
+}
+
 int refusal(const std::optional<Hero>& hero)
 {
     if (!hero)
@@ -358,7 +364,7 @@ int pay(Request& request, Hero& hero, const HeroSteps::Cond& cond)
     if (!cond)
         return ErrDefine::Err_Hero_Level;
     Goods goods{request};
-    const HeroSteps::Means means{goods, hero.data, trialPoints::owned(request)};
+    const HeroSteps::Means means{goods, hero.data, static_cast<double>(trialPoints::owned(request))};
     PairList price;
     for (const Pair& pair : *cond) {
         const bool isThere = std::ceil(means.ownedCount({pair.key, 0})) >= pair.value;
@@ -383,10 +389,9 @@ void update(Request& request, Hero hero)
     const auto before = find(request, hero.id);
     hero.base().set_equipmentpow(equipment::powerOf(request, hero));
     keep(request, hero);
-    const auto powerOf = [](const Hero& of) { return HeroPower::leaderPower(of.base().equipmentpow(), of.lv()); };
     Goods goods{request};
     if (before && powerOf(hero) != powerOf(*before))
-        goods.change(objectCateID::POWER, static_cast<double>(powerOf(hero) - powerOf(*before)));
+        goods.change(objectCateID::POWER, powerOf(hero) - powerOf(*before));
     goods.tellUpdate(item(hero));
 }
 
@@ -396,7 +401,7 @@ void teach(Request& request, Hero hero, double exp)
     auto& base = hero.base();
     const int before = base.lv();
     base.set_exp(base.exp() + std::llround(exp * (1 + additionPercentage(request, PropertyAdditionID::HeroExpAdd))));
-    while (base.lv() < HeroMaxLv && base.exp() >= HeroLT::GetHeroExp(base.lv())) {
+    while (base.lv() < WholeDefine::HeroMaxLv && base.exp() >= HeroLT::GetHeroExp(base.lv())) {
         base.set_exp(base.exp() - HeroLT::GetHeroExp(base.lv()));
         const PairList* const reward = HeroLT::GetHeroReward(base.lv());
         base.set_lv(base.lv() + 1);
@@ -407,7 +412,7 @@ void teach(Request& request, Hero hero, double exp)
             hero.data.mutable_skilllist()->set_skillpoint(hero.data.skilllist().skillpoint() +
                                                           std::llround(reward->value(objectCateID::SKILL_POINT)));
     }
-    if (base.lv() >= HeroMaxLv)
+    if (base.lv() >= WholeDefine::HeroMaxLv)
         base.set_exp(0);
     const bool hasRisen = base.lv() != before;
     update(request, std::move(hero));

@@ -25,6 +25,7 @@ namespace heroes {
 
 std::vector<Hero> all(const Request& request);
 std::optional<Hero> find(const Request& request, ObjectId id);
+bool has(const Request& request, int kind);
 
 // The hero that a request is about, if he may grow; or the request is refused: unknown, captured or dead.
 template <class Answer>

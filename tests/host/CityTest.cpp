@@ -8,9 +8,11 @@
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/hero/HeroPower.h"
 #include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
+#include "host/hero/Heroes.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/StoreHouse.pb.h"
 
@@ -208,9 +210,15 @@ TEST_CASE("random orders for a simulated month never make something out of nothi
         city.turn(std::chrono::minutes{random() % 60});
     }
     CHECK(granted > 50);
-    const bool sound = city.look([](const HostCity& view) {
-        std::set<int> tags;
+    const double ofHeroes = city.ask([](Request& request) {
         double power = 0;
+        for (const Hero& hero : heroes::all(request))
+            power += static_cast<double>(HeroPower::leaderPower(hero.base().equipmentpow(), hero.lv()));
+        return power;
+    });
+    const bool sound = city.look([&](const HostCity& view) {
+        std::set<int> tags;
+        double power = ofHeroes;
         for (const Building& building : view.all()) {
             CHECK(tags.insert(building.tag).second);
             CHECK(building.lv <= BuildLT::GetBuildingMaxLevel(building.id.ObjectID));

@@ -6,6 +6,8 @@
 
 #include <cmath>
 
+using namespace hero_property;
+
 namespace {
 
 constexpr int firstLayer = ObjectNewColor::NEW_WHITE;
