@@ -3,10 +3,16 @@
 #include "app/constant/WholeDefineGuide.h"
 
 #include <functional>
+#include <string>
+#include <vector>
 
 namespace engine {
 class Node;
 }
+
+// The names of what a player taps one after the other to get somewhere, as the layouts and their screens give them: "btn_x",
+// "ring/btn_upgrade" for one below another, "field_357_*" for any of that name.
+using Way = std::vector<std::string>;
 
 // What the game asks of the tutorial, and tells it. Until somebody leads the player, every guide is finished and none is
 // under way. The tutorial's manager puts itself here with useGuide().
@@ -15,6 +21,10 @@ public:
     virtual ~Guide() = default;
 
     virtual bool GuideIsFinish(int /*guideID*/) const { return true; }
+    // Puts the hand at the furthest of these that a finger can reach, until the last is tapped. An empty way ends it.
+    virtual void lead(Way /*way*/) {}
+    virtual void advised(int /*task*/) {}  // the strip names it
+
     virtual int currentGuide() const { return 0; }  // the one at whose steps the player is, or 0
     virtual int currentStep() const { return 0; }
 

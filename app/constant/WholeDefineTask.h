@@ -15,6 +15,13 @@ enum TaskClass : int {
     PRODUCE_TRAP = 9,
     KILL_ARMY = 10,
     BUILDING_COUNT = 11,
+    BUILDING_RISEN = 14,
+    TECHNOLOGY_LEARNED = 15,
+    REINFORCEMENT_ARRIVED = 36,
+    CART_ARRIVED = 37,
+    HELP_GIVEN = 38,
+    ITEM_USED = 39,
+    ITEM_BOUGHT = 40,
 };
 }
 using task_class::TaskClass;

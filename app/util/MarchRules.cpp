@@ -2,13 +2,14 @@
 
 #include "app/config/technology/TechnologyLT.h"
 #include "app/constant/ObjectRange.h"
-#include "app/constant/WholeDefineMap.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
+#include "app/logic/march/MarchLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/ArmyMgr.h"
 #include "app/util/NumberTexts.h"
 
 #include <algorithm>
@@ -19,24 +20,6 @@
 namespace functionCommon {
 
 namespace {
-
-constexpr int mostArmiesOut = 3;
-
-bool takesASlot(int march)
-{
-    switch (march) {
-    case BattleQueue_Cate::BattleQueue_Battle:
-    case BattleQueue_Cate::BattleQueue_Help:
-    case BattleQueue_Cate::BattleQueue_BackCity:
-    case BattleQueue_Cate::BattleQueue_AllianceHelp:
-    case BattleQueue_Cate::BattleQueue_GatherResource:
-    case BattleQueue_Cate::BattleQueue_BeStationed:
-    case BattleQueue_Cate::BattleQueue_HelpBack:
-        return true;
-    default:
-        return false;
-    }
-}
 
 // A result names four numbers a group: the addition, its value, for a range a second value, and how to show them.
 std::string resultText(std::span<const double> group, bool isNothing)
@@ -58,8 +41,7 @@ std::string resultText(std::span<const double> group, bool isNothing)
 
 ArmiesOut getTroopArmyMax()
 {
-    const auto marches = neighbours.marches();
-    return {int(std::ranges::count_if(marches, takesASlot)) + neighbours.reinforcementsSent(), mostArmiesOut};
+    return {gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() + neighbours.reinforcementsSent(), MarchLogic::mostArmies};
 }
 
 std::string getTechResultStr(int technology, int level, int position)

@@ -13,7 +13,7 @@ namespace functionCommon {
 constexpr int getTroopMaxRace() { return 6; }  // kinds of troops in one march
 
 struct ArmiesOut {
-    int out;  // trade, protection, trials and the city's own monsters don't count, sent reinforcements do
+    int out;  // with the carts and with those who help an ally
     int max;
 };
 ArmiesOut getTroopArmyMax();

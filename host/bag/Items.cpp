@@ -7,10 +7,12 @@
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "host/buff/Buffs.h"
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/hero/Heroes.h"
+#include "host/task/Deeds.h"
 
 #include <algorithm>
 
@@ -89,6 +91,7 @@ int use(Request& request, int item, std::int64_t count, int instance)
     if (!goods.pay(price))
         return price.contains(objectCateID::GOLD) ? ErrDefine::Err_Gold : ErrDefine::Err_Not_Enough;
     goods.change(used, -static_cast<double>(count));
+    deeds::count(request, TaskClass::ITEM_USED, static_cast<double>(count), 1, ItemLibClassify::GetCateIDOID(item));
     if (!time) {
         unpack(goods, *result, count);
         return ErrDefine::Err_None;

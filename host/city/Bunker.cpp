@@ -4,8 +4,8 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
-#include "app/constant/objectCateID.h"
-#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/troop/DefenceLogic.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -13,13 +13,13 @@
 #include "host/troop/Troops.h"
 
 #include <algorithm>
-#include <map>
 
 // Troops that hide in the bunker for a while.
 namespace {
 
 using tutorial::BunkerDataPB;
 
+constexpr std::int64_t mostSoldiers = 1'000'000'000;
 constexpr int paidInResources = 1;  // the first of the lengths; the others cost gold
 
 BunkerDataPB state(const Request& request)
@@ -36,22 +36,6 @@ BunkerDataPB state(const Request& request)
 void tellState(Request& request, const BunkerDataPB&)
 {
     request.reply(STC_GET_PROTECT_TROOP_BACK, state(request));
-}
-
-struct Bunkers {
-    int room = 0;
-    int level = 0;
-};
-Bunkers bunkersOf(const HostCity& city)
-{
-    Bunkers bunkers;
-    for (const Building& building : city.all())
-        if (building.id.ObjectID == Build_Cate::Build_Bunker && building.lv > 0) {
-            bunkers.level = std::max(bunkers.level, building.lv);
-            if (building.state != BlockState::Paralysis)
-                bunkers.room += BuildLT::GetMarchSize(building.id.ObjectID, building.lv);
-        }
-    return bunkers;
 }
 
 // Any mixture of resources will do, if it adds up.
@@ -79,30 +63,30 @@ void protect(Request& request, const BunkerDataPB& wish)
         refuse(ErrDefine::Err_No_Timeval);
     if (due::findKind(request, QueueType::ProtectTroopProQue))
         refuse(ErrDefine::Err_Protect_Queue_Is_Full);
-    std::map<int, double> chosen;
+    Soldiers chosen;  // a kind may stand there twice
     for (const auto& pair : wish.trooplist())
         if (pair.value() > 0)
-            chosen[static_cast<int>(pair.key())] += static_cast<double>(pair.value());
+            chosen[static_cast<int>(pair.key())] += std::min<std::int64_t>(pair.value(), mostSoldiers);
     if (chosen.empty())
         refuse(ErrDefine::Err_TroopEmpty);
-    const Bunkers bunkers = bunkersOf(HostCity{request});
-    double places = 0;
+    const HostCity city{request};
+    std::int64_t places = 0;
     for (const auto& [troop, count] : chosen) {
-        if (ItemLibClassify::GetCateIDOID(troop) != objectCateID::ARMY || troops::count(request, troop) < count)
+        if (DefenceLogic::isTrap(troop) || troops::count(request, troop) < count)
             refuse(ErrDefine::Err_NoEnough_Troop);
         places += count * TroopLT::GetTroopPopul(troop, troops::level(request, troop));
     }
-    if (places > bunkers.room)
+    if (places > BuildingLogic::GetMarchSize(city, Build_Cate::Build_Bunker))
         refuse(ErrDefine::Err_Protect_OverSize);
     if (wish.timeindex() == paidInResources) {
-        if (!payInResources(request, wish, BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, bunkers.level)))
+        const int level = BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Bunker);
+        if (!payInResources(request, wish, BuildLT::GetBunkerProtectCost(Build_Cate::Build_Bunker, level)))
             refuse(ErrDefine::Err_Resource);
     } else if (!Goods{request}.pay(offer->Cond)) {
         refuse(ErrDefine::Err_Gold);
     }
 
-    for (const auto& [troop, count] : chosen)
-        troops::setAside(request, troop, TroopState::Troop_Protect, count);
+    troops::move(request, chosen, troops::home, troops::hidden);
     due::begin(request, QueueType::ProtectTroopProQue, offer->Time);
     request.reply(STC_REQUEST_PROTECT_TROOP_BACK, answer);
     request.push(CMD_CITY_MODULE, STC_GET_PROTECT_TROOP_BACK, state(request));
@@ -110,9 +94,7 @@ void protect(Request& request, const BunkerDataPB& wish)
 
 void comeOut(Request& request, const Due&)
 {
-    for (const int troop : TroopLT::TroopIDList())
-        if (const double count = troops::count(request, troop, TroopState::Troop_Protect); count > 0)
-            troops::setAside(request, troop, TroopState::Troop_Protect, -count);
+    troops::move(request, troops::in(request, troops::hidden), troops::hidden, troops::home);
     request.sendGoods();
     request.push(CMD_CITY_MODULE, STC_GET_PROTECT_TROOP_BACK, state(request));
 }

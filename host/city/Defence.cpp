@@ -1,114 +1,132 @@
-#include "app/config/city/BuildLT.h"
 #include "app/config/troop/TroopLT.h"
-#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineHero.h"
 #include "app/constant/globalcmd.h"
-#include "app/constant/objectCateID.h"
-#include "app/logic/city/BuildingLogic.h"
-#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/troop/DefenceLogic.h"
 #include "host/city/HostCity.h"
+#include "host/city/Siege.h"
 #include "host/core/Feature.h"
 #include "host/hero/Heroes.h"
 #include "host/troop/Troops.h"
 #include "proto/ArmyPB.pb.h"
 
+#include <algorithm>
 #include <set>
 
-// Armies that a player has arranged beforehand: the one on the wall, and some to march out with.
+// Armies that a player has arranged beforehand: the one on the wall, and some to march out with. What is kept are wishes:
+// whoever is away now stands there again when he comes back.
 namespace {
 
+using DefenceLogic::Post;
+using DefenceLogic::Posts;
 using tutorial::ArmySaveConfigPB;
 
 enum Type { OnTheWall = 0, ToMarchOut = 1 };
+constexpr int theWall = 1;  // its only number
 constexpr int mostArmies = 10;
 constexpr std::size_t mostKinds = 100;
 
-std::vector<tutorial::ArmyTroopPB> saved(const Request& request, int type, int index)
+Posts saved(const Request& request, int type, int index)
 {
-    std::vector<tutorial::ArmyTroopPB> troops;
+    Posts posts;
     auto row = request.db().query("SELECT troop, count, hero, private FROM army_config WHERE player = ? AND type = ? AND number = ? "
                                   "ORDER BY troop",
                                   request.player, type, index);
-    while (row.step()) {
-        auto& troop = troops.emplace_back();
-        troop.set_troopid(row.get<int>(0));
-        troop.set_count(row.get<std::int64_t>(1));
-        if (row.get<int>(2) != 0)
-            setObjectId(troop.mutable_heroid(), {row.get<int>(2), row.get<int>(3)});
-    }
-    return troops;
+    while (row.step())
+        posts.push_back({row.get<int>(0), row.get<std::int64_t>(1), {row.get<int>(2), row.get<int>(3)}});
+    return posts;
 }
 
 void fill(Request& request, tutorial::CityDataPB& city)
 {
     for (const Type type : {OnTheWall, ToMarchOut}) {
         for (int index = 0; index < mostArmies; ++index) {
-            const auto troops = saved(request, type, index);
-            if (troops.empty())
+            const Posts posts = saved(request, type, index);
+            if (posts.empty())
                 continue;
             auto* army = type == OnTheWall ? city.mutable_cityposition()->add_inconfig() : city.mutable_cityposition()->add_outconfig();
             army->set_index(index);
-            for (const auto& troop : troops) {
+            for (const auto& [troop, count, hero] : posts) {
                 auto* line = army->add_config();
-                line->set_id(troop.troopid());
-                line->set_count(troop.count());
-                *line->mutable_object() = troop.heroid();
+                line->set_id(troop);
+                line->set_count(count);
+                if (hero)
+                    setObjectId(line->mutable_object(), hero);
             }
         }
     }
 }
 const CityPart part{fill};
 
-// Does the wall have places for them all?
-bool fits(const Request& request, const ArmySaveConfigPB& wish)
+// Commanders who are at hand, the best first.
+std::vector<ObjectId> leaders(const Request& request)
 {
-    if (wish.type() != OnTheWall)
-        return true;
-    const HostCity city{request};
-    const auto places = BuildLT::GetCityWallArmsTroops(Build_Cate::Build_Wall, BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Wall));
-    double soldiers = places.troops * (1 + city.additionPercentage(PropertyAdditionID::DefendArmsBuff));
-    double traps = places.traps * (1 + city.additionPercentage(PropertyAdditionID::DefendTroopsBuff));
-    for (const auto& troop : wish.trooplist()) {
-        const double taken = static_cast<double>(troop.count()) * TroopLT::GetTroopPopul(troop.troopid(), troops::level(request, troop.troopid()));
-        (ItemLibClassify::GetCateIDOID(troop.troopid()) == objectCateID::ARMY ? soldiers : traps) -= taken;
-    }
-    return soldiers >= 0 && traps >= 0;
+    std::vector<Hero> idle;
+    for (const ObjectId id : HostCity{request}.heroesOn(City_Position::Commander))
+        if (const auto hero = heroes::find(request, id); hero && hero->state() == HeroState::Idle)
+            idle.push_back(*hero);
+    std::ranges::sort(idle, [](const Hero& a, const Hero& b) { return std::pair{-a.lv(), a.id} < std::pair{-b.lv(), b.id}; });
+    std::vector<ObjectId> ids;
+    for (const Hero& hero : idle)
+        ids.push_back(hero.id);
+    return ids;
 }
 
-// The answer holds what is saved now, whether the wish was granted or not: screens take it over.
+// Does the wall have places for them all?
+bool fits(const Request& request, const Posts& posts)
+{
+    DefenceLogic::Places room = DefenceLogic::wallPlaces(HostCity{request});
+    for (const Post& post : posts)
+        room.of(post.troop) -= static_cast<double>(post.count * TroopLT::GetTroopPopul(post.troop, troops::level(request, post.troop)));
+    return room.soldiers >= 0 && room.traps >= 0;
+}
+
+void fill(ArmySaveConfigPB& answer, const Posts& posts)
+{
+    for (const auto& [troop, count, hero] : posts) {
+        auto* row = answer.add_trooplist();
+        row->set_troopid(troop);
+        row->set_count(count);
+        if (hero)
+            setObjectId(row->mutable_heroid(), hero);
+    }
+}
+
+// The answer holds who stands there now, whether the wish was granted or not: screens take it over.
 void save(Request& request, const ArmySaveConfigPB& wish)
 {
     ArmySaveConfigPB answer;
     answer.set_index(wish.index());
     answer.set_type(wish.type());
-    const bool isKnown = (wish.type() == OnTheWall || wish.type() == ToMarchOut) && wish.index() >= 0 && wish.index() < mostArmies;
+    const bool isWall = wish.type() == OnTheWall;
+    const bool isKnown = (isWall || wish.type() == ToMarchOut) && wish.index() >= 0 && wish.index() < mostArmies;
     const auto refuse = [&](int err) {
         if (isKnown)
-            for (auto& troop : saved(request, wish.type(), wish.index()))
-                *answer.add_trooplist() = std::move(troop);
+            fill(answer, isWall ? defence::posts(request) : saved(request, wish.type(), wish.index()));
         request.refuse(STC_DEFEND_ARMY_CONFIG_BACK, answer, err);
     };
     if (!isKnown || static_cast<std::size_t>(wish.trooplist_size()) > mostKinds)
         refuse(ErrDefine::Err_TroopEmpty);
+    Posts posts;
     std::set<int> kinds;
     std::set<int> leaders;
     for (const auto& troop : wish.trooplist()) {
         const ObjectId hero = toObjectId(troop.heroid());
         const bool mayLead = !hero || (heroes::find(request, hero) && leaders.insert(hero.PrivateID).second);
-        if (troop.count() <= 0 || static_cast<double>(troop.count()) > troops::count(request, troop.troopid()) ||
-            !kinds.insert(troop.troopid()).second || !mayLead)
+        if (troop.count() <= 0 || troop.count() > troops::count(request, troop.troopid()) || !kinds.insert(troop.troopid()).second || !mayLead)
             refuse(ErrDefine::Err_NoEnough_Troop);
+        posts.push_back({troop.troopid(), troop.count(), hero});
     }
-    if (!fits(request, wish))
+    if (isWall && !fits(request, posts))
         refuse(ErrDefine::Err_Protect_OverSize);
 
+    if (isWall && !posts.empty())
+        posts = DefenceLogic::keepAbsent(HostTroops{request}, saved(request, OnTheWall, wish.index()), std::move(posts));
     request.db().run("DELETE FROM army_config WHERE player = ? AND type = ? AND number = ?", request.player, wish.type(), wish.index());
-    for (const auto& troop : wish.trooplist())
+    for (const auto& [troop, count, hero] : posts)
         request.db().run("INSERT INTO army_config (player, type, number, troop, count, hero, private) VALUES (?, ?, ?, ?, ?, ?, ?)",
-                         request.player, wish.type(), wish.index(), troop.troopid(), troop.count(), troop.heroid().objectid(),
-                         troop.heroid().privateid());
-    *answer.mutable_trooplist() = wish.trooplist();
+                         request.player, wish.type(), wish.index(), troop, count, hero.ObjectID, hero.PrivateID);
+    fill(answer, isWall ? defence::posts(request) : posts);
     city::tellRecord(request);
     request.reply(STC_DEFEND_ARMY_CONFIG_BACK, answer);
 }
@@ -127,3 +145,18 @@ const Feature feature{R"(
                       {{{CMD_CITY_MODULE, CTS_DEFEND_ARMY_CONFIG}, handle(save)}}};
 
 } // namespace
+
+namespace defence {
+
+Posts posts(const Request& request)
+{
+    const HostCity city{request};
+    const HostTroops troops{request};
+    const std::vector<ObjectId> mayLead = leaders(request);
+    const Posts wish = saved(request, OnTheWall, theWall);
+    if (wish.empty())
+        return DefenceLogic::strongest(city, troops, mayLead);
+    return DefenceLogic::present(city, troops, wish, [&](ObjectId hero) { return std::ranges::find(mayLead, hero) != mayLead.end(); });
+}
+
+}

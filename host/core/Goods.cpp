@@ -2,11 +2,13 @@
 
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/bag/TimedGoods.h"
 #include "host/core/Feature.h"
 #include "host/core/Production.h"
 #include "host/city/HostCity.h"
+#include "host/task/Deeds.h"
 #include "proto/BuildPB.pb.h"
 
 #include <algorithm>
@@ -99,6 +101,8 @@ void Goods::change(ObjectId object, double count)
         }
         return;
     }
+    if (object.ObjectID == objectCateID::GOLD)
+        deeds::count(request_, TaskClass::COLLECT_GOOD, -count, objectCateID::GOLD);
     if (const GoodsKind* kind = kindOf(object.ObjectID))
         return kind->change(request_, *this, object, count);
     changePlain(object, count);

@@ -16,6 +16,7 @@
 #include "host/core/Feature.h"
 #include "host/hero/Heroes.h"
 #include "host/player/Players.h"
+#include "host/task/Deeds.h"
 #include "proto/ShopPB.pb.h"
 
 #include <algorithm>
@@ -158,6 +159,8 @@ void buy(Request& request, const ShopPB& wish)
     const ShopRow& good = pay(request, wish, STC_REQUEST_SHOP_BUY_BACK);
     Goods goods{request, SystemCate::ShopSys};
     items::unpack(goods, good.Result, wish.count());
+    if (*shopOf(good.Index) == ShopID{objectCateID::SHOP_ITEM})
+        deeds::count(request, TaskClass::ITEM_BOUGHT, static_cast<double>(wish.count()));
     ShopPB answer = shelf(request, *shopOf(good.Index));
     answer.set_shopid(good.Index);
     if (wish.use())

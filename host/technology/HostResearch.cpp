@@ -9,6 +9,7 @@
 #include "host/core/Additions.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/task/Deeds.h"
 #include "proto/TechnologyPB.pb.h"
 
 #include <algorithm>
@@ -35,6 +36,9 @@ void learned(Request& request, int id, int lv)
     save(request, id, lv + 1, TechnologyState::TechIdle, 0);
     tell(request, id);
     technology::open(request);
+    deeds::count(request, TaskClass::TECHNOLOGY_LEARNED, 1, 0, id);
+    for (const TechnologyLearned* listener : TechnologyLearned::all())
+        listener->tell(request, id);
 }
 
 void researched(Request& request, const Due& due)

@@ -43,6 +43,15 @@ public:
     int (*const highest)(const Request&);
 };
 
+// Told when a technology has reached its next level.
+class TechnologyLearned : Registry<TechnologyLearned> {
+public:
+    explicit TechnologyLearned(void (*tell)(Request&, int technology)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&, int technology);
+};
+
 namespace technology {
 
 // Opens what may be opened by now. Due after whatever a technology can ask for: buildings, other technologies, heroes.

@@ -1,15 +1,143 @@
 #include "host/troop/Troops.h"
 
+#include "app/config/troop/TroopLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/troop/DefenceLogic.h"
 #include "host/city/HostCity.h"
+#include "host/core/Additions.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/technology/HostResearch.h"
 
-#include <map>
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
 
 namespace {
+
+using troops::Place;
+
+constexpr std::int64_t mostSoldiers = 1'000'000'000;
+
+bool isSoldier(int object)
+{
+    const int cate = ItemLibClassify::GetCateIDOID(object);
+    return cate == objectCateID::ARMY || cate == objectCateID::TRAP_ARMY;
+}
+
+bool isFit(Place place)
+{
+    return place.state == TroopState::Troop_Idle || place.state == TroopState::Troop_Protect;
+}
+
+// Everybody fit counts for his lord's power, wherever he is.
+void countPower(Request& request, int troop, std::int64_t count)
+{
+    Goods{request}.change(objectCateID::POWER,
+                          static_cast<double>(count * TroopLT::GetPower(troop, troops::level(request, troop)).value_or(0)));
+}
+
+std::int64_t countEverywhere(const Request& request, int troop, bool onlyFit = false)
+{
+    auto row = request.db().query("SELECT sum(count) FROM troop_place WHERE player = ? AND troop = ? AND (state IN (?, ?) OR ? = 0)",
+                                  request.player, troop, int{TroopState::Troop_Idle}, int{TroopState::Troop_Protect}, int{onlyFit});
+    return troops::count(request, troop) + (row.step() ? row.get<std::int64_t>(0) : 0);
+}
+
+// Whoever served before anybody kept books counts as raised.
+void openBook(Request& request, int troop)
+{
+    if (request.db().query("SELECT 1 FROM troop_book WHERE player = ? AND troop = ?", request.player, troop).step())
+        return;
+    request.db().run("INSERT INTO troop_book (player, troop, raised, dismissed, dead) VALUES (?, ?, ?, 0, 0)", request.player, troop,
+                     countEverywhere(request, troop));
+    request.db().run("INSERT OR IGNORE INTO troop_kind (player, troop, lv) VALUES (?, ?, 1)", request.player, troop);
+    countPower(request, troop, countEverywhere(request, troop, true));
+}
+
+void put(Request& request, int troop, Place place, std::int64_t count)
+{
+    if (count == 0)
+        return;
+    if (place == troops::home) {
+        Goods{request}.changeUntold({troop, 0}, static_cast<double>(count));
+    } else {
+        request.db().run("INSERT INTO troop_place (player, army, state, troop, count) VALUES (?, ?, ?, ?, ?) "
+                         "ON CONFLICT DO UPDATE SET count = count + excluded.count",
+                         request.player, place.army, int{place.state}, troop, count);
+        if (troops::count(request, troop, place) < 0)
+            throw std::logic_error{"more of " + std::to_string(troop) + " leave than there are"};
+        request.db().run("DELETE FROM troop_place WHERE player = ? AND army = ? AND state = ? AND troop = ? AND count = 0", request.player,
+                         place.army, int{place.state}, troop);
+    }
+    Goods{request}.tellAfterwards(troops::tell);
+}
+
+enum class Leaving { Dismissed, Dead };
+
+void remove(Request& request, int troop, std::int64_t count, Place from, Leaving how)
+{
+    openBook(request, troop);
+    put(request, troop, from, -count);
+    if (isFit(from))
+        countPower(request, troop, -count);
+    request.db().run("UPDATE troop_book SET dismissed = dismissed + ?, dead = dead + ? WHERE player = ? AND troop = ?",
+                     how == Leaving::Dismissed ? count : 0, how == Leaving::Dead ? count : 0, request.player, troop);
+}
+
+// Recruits, gifts and rewards come this way; prices and dismissals go.
+void change(Request& request, Goods&, ObjectId object, double amount)
+{
+    const int troop = object.ObjectID;
+    const std::int64_t count = std::llround(amount);
+    if (count < 0)
+        return remove(request, troop, -count, troops::home, Leaving::Dismissed);
+    openBook(request, troop);
+    put(request, troop, troops::home, count);
+    countPower(request, troop, count);
+    request.db().run("UPDATE troop_book SET raised = raised + ? WHERE player = ? AND troop = ?", count, request.player, troop);
+}
+const GoodsKind soldiers{objectCateID::ARMY, change};
+const GoodsKind traps{objectCateID::TRAP_ARMY, change};
+
+void die(Request& request, const Soldiers& dead, Place from)
+{
+    for (const auto& [troop, count] : dead)
+        remove(request, troop, count, from, Leaving::Dead);
+    if (!dead.empty())
+        for (const TroopsFallen* listener : TroopsFallen::all())
+            listener->tell(request, dead);
+}
+
+// The best find a bed first. Before a city has a hospital they all get well at home.
+Soldiers bedded(Request& request, const Soldiers& wounded, Place from)
+{
+    const HostCity city{request};
+    const bool hasHospital = BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Hospital) > 0;
+    std::int64_t beds = BuildingLogic::GetMarchSize(city, Build_Cate::Build_Hospital);
+    for (const Place taken : {troops::wounded, troops::healing})
+        for (const auto& [troop, count] : troops::in(request, taken))
+            beds -= count;
+    Soldiers lying;
+    Soldiers dead;
+    for (auto best = wounded.rbegin(); best != wounded.rend(); ++best) {
+        const auto& [troop, count] = *best;
+        const std::int64_t found = hasHospital ? std::clamp<std::int64_t>(beds, 0, count) : count;
+        beds -= found;
+        if (found > 0)
+            lying[troop] = found;
+        if (found < count)
+            dead[troop] = count - found;
+    }
+    troops::move(request, lying, from, hasHospital ? troops::wounded : troops::home);
+    die(request, dead, from);
+    return dead;
+}
 
 struct Kind {
     int troop;
@@ -24,51 +152,82 @@ std::vector<Kind> kindsOf(const Request& request)
     return kinds;
 }
 
-void learn(const Request& request, int troop)
+tutorial::StoreHouseItemPB item(int troop, int lv, std::int64_t count)
 {
-    request.db().run("INSERT OR IGNORE INTO troop_kind (player, troop, lv) VALUES (?, ?, 1)", request.player, troop);
+    tutorial::StoreHouseItemPB item;
+    setObjectId(item.mutable_objectid(), {troop, 0});
+    item.set_count(count);
+    setObjectId(item.mutable_troopdata()->mutable_troopid(), {troop, 0});
+    item.mutable_troopdata()->set_lv(lv);
+    return item;
 }
-
-// Soldiers travel with the city and not with the goods.
-void change(Request& request, Goods& goods, ObjectId troop, double count)
-{
-    goods.changeUntold({troop.ObjectID, 0}, count);
-    learn(request, troop.ObjectID);
-    goods.tellAfterwards(troops::tell);
-}
-const GoodsKind soldiers{objectCateID::ARMY, change};
-const GoodsKind traps{objectCateID::TRAP_ARMY, change};
 
 void fillLibrary(Request& request, tutorial::StoreHouseMsg& library)
 {
-    for (const Kind& kind : kindsOf(request)) {
-        auto* item = library.add_item();
-        setObjectId(item->mutable_objectid(), {kind.troop, 0});
-        item->set_count(static_cast<std::int64_t>(troops::count(request, kind.troop)));
-        setObjectId(item->mutable_troopdata()->mutable_troopid(), {kind.troop, 0});
-        item->mutable_troopdata()->set_lv(kind.lv);
-    }
+    for (const Kind& kind : kindsOf(request))
+        *library.add_item() = item(kind.troop, kind.lv, troops::count(request, kind.troop));
 }
 const Library library{6, fillLibrary};
 
+template <class Record>
+void fillGroup(Request& request, Record& record, Place place)
+{
+    auto* group = record.add_troopdata();
+    group->set_state(place.state);
+    for (const auto& [troop, count] : troops::in(request, place)) {
+        auto* entry = group->add_troopdata();
+        entry->set_troopid(troop);
+        entry->set_lv(std::max(1, troops::level(request, troop)));
+        entry->set_count(count);
+    }
+}
+
+bool isFedHere(const Request& request, std::int64_t army)
+{
+    return std::ranges::all_of(ArmyPart::all(), [&](const ArmyPart* part) { return part->isFedHere(request, army); });
+}
+
+std::vector<std::int64_t> armiesOf(const Request& request)
+{
+    std::vector<std::int64_t> armies;
+    auto row = request.db().query("SELECT DISTINCT army FROM troop_place WHERE player = ? AND army > 0 ORDER BY army", request.player);
+    while (row.step())
+        armies.push_back(row.get<std::int64_t>(0));
+    std::erase_if(armies, [&](std::int64_t army) { return !isFedHere(request, army); });
+    return armies;
+}
+
 void fillCity(Request& request, tutorial::CityDataPB& city)
 {
-    for (const TroopState state :
-         {TroopState::Troop_Idle, TroopState::Troop_Injured, TroopState::Troop_Cure, TroopState::Troop_Protect}) {
-        auto* group = city.add_troopdata();
-        group->set_state(state);
-        for (const Kind& kind : kindsOf(request)) {
-            const double count = troops::count(request, kind.troop, state);
-            if (count <= 0)
-                continue;
-            auto* troop = group->add_troopdata();
-            troop->set_troopid(kind.troop);
-            troop->set_lv(kind.lv);
-            troop->set_count(static_cast<std::int64_t>(count));
-        }
+    for (const Place place : {troops::home, troops::wounded, troops::healing, troops::hidden})
+        fillGroup(request, city, place);
+    for (const std::int64_t id : armiesOf(request)) {
+        auto* army = city.add_armylist();
+        army->set_armyid(id);
+        for (const TroopState state : {TroopState::Troop_Idle, TroopState::Troop_Injured})
+            fillGroup(request, *army, troops::away(id, state));
+        for (const ArmyPart* part : ArmyPart::all())
+            part->fill(request, *army);
     }
 }
 const CityPart part{fillCity};
+
+void openAfterBuilding(Request& request, ObjectId, int)
+{
+    troops::open(request);
+}
+const BuildingRisen afterBuilding{openAfterBuilding};
+const TechnologyLearned afterResearch{[](Request& request, int) { troops::open(request); }};
+
+// Players who are older than a kind's way to open it, or than the books.
+void enter(Request& request)
+{
+    for (const auto& [troop, count] : troops::in(request, troops::home))
+        openBook(request, troop);
+    troops::open(request);
+    request.sendGoods();
+}
+const EntryNotice entered{enter};
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS troop_kind (
@@ -76,18 +235,108 @@ const Feature feature{R"(
         troop INTEGER NOT NULL,
         lv INTEGER NOT NULL,
         PRIMARY KEY (player, troop)) WITHOUT ROWID;
-    CREATE TABLE IF NOT EXISTS troop_aside (
+    CREATE TABLE IF NOT EXISTS troop_book (
         player INTEGER NOT NULL,
         troop INTEGER NOT NULL,
+        raised INTEGER NOT NULL,
+        dismissed INTEGER NOT NULL,
+        dead INTEGER NOT NULL,
+        PRIMARY KEY (player, troop)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS troop_place (
+        player INTEGER NOT NULL,
+        army INTEGER NOT NULL,
         state INTEGER NOT NULL,
+        troop INTEGER NOT NULL,
         count INTEGER NOT NULL,
-        PRIMARY KEY (player, troop, state)) WITHOUT ROWID;
+        PRIMARY KEY (player, army, state, troop)) WITHOUT ROWID;
+
+    -- The first worlds kept who isn't at home in a table without armies.
+    CREATE TABLE IF NOT EXISTS troop_aside (player INTEGER, troop INTEGER, state INTEGER, count INTEGER);
+    INSERT INTO troop_place (player, army, state, troop, count)
+        SELECT player, 0, state, troop, count FROM troop_aside WHERE count > 0;
+    DROP TABLE troop_aside;
 )",
                       {}};
 
 } // namespace
 
 namespace troops {
+
+Soldiers in(const Request& request, Place place)
+{
+    Soldiers soldiers;
+    if (place == home) {
+        auto row = request.db().query("SELECT object, sum(count) FROM item WHERE player = ? AND object BETWEEN ? AND ? GROUP BY object",
+                                      request.player, TroopLT::TroopIDList().front(), TroopLT::TroopIDList().back());
+        while (row.step())
+            if (isSoldier(row.get<int>(0)))
+                soldiers[row.get<int>(0)] = row.get<std::int64_t>(1);
+        return soldiers;
+    }
+    auto row = request.db().query("SELECT troop, count FROM troop_place WHERE player = ? AND army = ? AND state = ?", request.player,
+                                  place.army, int{place.state});
+    while (row.step())
+        soldiers[row.get<int>(0)] = row.get<std::int64_t>(1);
+    return soldiers;
+}
+
+std::int64_t count(const Request& request, int troop, Place place)
+{
+    if (place == home)
+        return static_cast<std::int64_t>(Goods{request}.ownedCount(troop));
+    auto row = request.db().query("SELECT count FROM troop_place WHERE player = ? AND army = ? AND state = ? AND troop = ?", request.player,
+                                  place.army, int{place.state}, troop);
+    return row.step() ? row.get<std::int64_t>(0) : 0;
+}
+
+void move(Request& request, const Soldiers& soldiers, Place from, Place to)
+{
+    for (const auto& [troop, count] : soldiers) {
+        if (count < 0)
+            throw std::logic_error{"a negative number of soldiers can't move"};
+        openBook(request, troop);
+        put(request, troop, from, -count);
+        put(request, troop, to, count);
+        if (isFit(from) != isFit(to))
+            countPower(request, troop, isFit(to) ? count : -count);
+    }
+}
+
+Fate fall(Request& request, const Soldiers& struck, Place from, double deadShare)
+{
+    Fate fate;
+    for (const auto& [troop, count] : struck) {
+        const std::int64_t dead =
+            DefenceLogic::isTrap(troop) ? count : static_cast<std::int64_t>(std::floor(static_cast<double>(count) * deadShare));
+        if (dead > 0)
+            fate.dead[troop] = dead;
+        if (dead < count)
+            fate.wounded[troop] = count - dead;
+    }
+    die(request, fate.dead, from);
+    if (from.army != 0) {
+        move(request, fate.wounded, from, away(from.army, TroopState::Troop_Injured));
+        return fate;
+    }
+    for (const auto& [troop, count] : bedded(request, fate.wounded, from)) {
+        fate.dead[troop] += count;
+        if ((fate.wounded[troop] -= count) == 0)
+            fate.wounded.erase(troop);
+    }
+    return fate;
+}
+
+Soldiers comeHome(Request& request, std::int64_t army)
+{
+    move(request, in(request, away(army)), away(army), home);
+    const Place wagons = away(army, TroopState::Troop_Injured);
+    return bedded(request, in(request, wagons), wagons);
+}
+
+void starve(Request& request, const Soldiers& soldiers, Place from)
+{
+    die(request, soldiers, from);
+}
 
 int level(const Request& request, int troop)
 {
@@ -97,29 +346,73 @@ int level(const Request& request, int troop)
 
 void setLevel(Request& request, int troop, int lv)
 {
+    openBook(request, troop);
+    const std::int64_t fit = countEverywhere(request, troop, true);
+    countPower(request, troop, -fit);
     request.db().run("INSERT OR REPLACE INTO troop_kind (player, troop, lv) VALUES (?, ?, ?)", request.player, troop, lv);
-    tutorial::StoreHouseItemPB item;
-    setObjectId(item.mutable_objectid(), {troop, 0});
-    setObjectId(item.mutable_troopdata()->mutable_troopid(), {troop, 0});
-    item.mutable_troopdata()->set_lv(lv);
-    Goods{request}.tellUpdate(std::move(item));
+    countPower(request, troop, fit);
+    Goods{request}.tellUpdate(item(troop, lv, count(request, troop)));
 }
 
-double count(const Request& request, int troop, TroopState state)
+void open(Request& request)
 {
-    if (state == TroopState::Troop_Idle)
-        return Goods{request}.ownedCount(troop);
-    auto row = request.db().query("SELECT count FROM troop_aside WHERE player = ? AND troop = ? AND state = ?", request.player, troop,
-                                  int{state});
-    return row.step() ? row.get<double>(0) : 0;
+    const HostCity city{request};
+    const HostResearch research{request};
+    for (const int troop : TroopLT::TroopIDList()) {
+        const PairList* const cond = TroopLT::GetUnlockCond(troop, 1);
+        const bool isGathered = cond && std::ranges::any_of(*cond, [](const Pair& pair) {
+            return ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::ARMY_PIECE;
+        });
+        if (!isGathered && level(request, troop) == 0 &&
+            TechnologyLogic::checkUnlockCond(city, research, cond).state == OperateState::NotCond)
+            setLevel(request, troop, 1);
+    }
 }
 
-void setAside(Request& request, int troop, TroopState state, double count)
+int check(const Request& request, const tutorial::ArmyPB& wish)
 {
-    request.db().run("INSERT INTO troop_aside (player, troop, state, count) VALUES (?, ?, ?, ?) "
-                     "ON CONFLICT DO UPDATE SET count = count + excluded.count",
-                     request.player, troop, int{state}, static_cast<std::int64_t>(count));
-    Goods{request}.change(troop, -count);
+    Soldiers wanted;
+    for (const auto& each : wish.trooplist()) {
+        const bool isTwice = !wanted.emplace(each.troopid(), each.count()).second;
+        if (isTwice || each.count() < 0 || each.count() > mostSoldiers || !isSoldier(each.troopid()) || DefenceLogic::isTrap(each.troopid()) ||
+            each.count() > count(request, each.troopid()))
+            return ErrDefine::Err_NoEnough_Troop;
+    }
+    const bool isEmpty = std::ranges::all_of(wanted, [](const auto& entry) { return entry.second == 0; });
+    return isEmpty ? ErrDefine::Err_TroopEmpty : ErrDefine::Err_None;
+}
+
+std::vector<RoundBattle::Troops> chosen(Request& request, const tutorial::ArmyPB& wish)
+{
+    std::vector<RoundBattle::Troops> army;
+    for (const auto& each : wish.trooplist())
+        if (each.count() > 0)
+            army.push_back({.troop = each.troopid(),
+                            .lv = std::max(1, level(request, each.troopid())),
+                            .count = each.count(),
+                            .more = strength(request, each.troopid(), toObjectId(each.heroid()))});
+    return army;
+}
+
+RoundBattle::Strength strength(const Request& request, int troop, ObjectId leader)
+{
+    const std::span<const ObjectId> leaders{&leader, leader ? 1U : 0U};
+    const auto sum = [&](const std::vector<int>& ids) {
+        double total = 0;
+        for (const int id : ids)
+            total += additionPercentage(request, id, leaders);
+        return total;
+    };
+    const DefenceLogic::AdditionIds& ids = DefenceLogic::additionsOf(troop);
+    return {.attack = sum(ids.attack), .health = sum(ids.hp), .defence = sum(ids.defend)};
+}
+
+Book book(const Request& request, int troop)
+{
+    auto row = request.db().query("SELECT raised, dismissed, dead FROM troop_book WHERE player = ? AND troop = ?", request.player, troop);
+    if (!row.step())
+        return {.raised = countEverywhere(request, troop)};
+    return {row.get<std::int64_t>(0), row.get<std::int64_t>(1), row.get<std::int64_t>(2)};
 }
 
 void tell(Request& request)

@@ -71,6 +71,7 @@ FightMemberRow readMember(Words& words, bool isAttacker)
     if (found == kinds.end())
         refuse(kind);
     member.*found->second = words.number<int>();
+    (kind == "monster" ? member.MonsterLv : member.HeroLv) = 1;
     const std::map<std::string, int FightMemberRow::*> amounts{
         {"level", kind == "monster" ? &FightMemberRow::MonsterLv : &FightMemberRow::HeroLv},
         {"grade", &FightMemberRow::OrderLv},

@@ -28,6 +28,7 @@ constexpr std::string_view usage = R"(realm-battle runs battles without a screen
   scene NAME                       a fixed battle in real time: base, basepve, troop, trooppve; play shows the last
                                    basepve again, rand counts lucky draws
   tournament [--battles N]         how often each hero is on the winning side
+  skills [--battles N]             what each hero's skill is worth: wins with it less wins of the same battles without
   idle [--battles N]               who stands still for ten seconds, and why
   tamper [--battles N]             how many forged reports pass
   bench [--battles N] [--threads T]    battles of five against five heroes a second
@@ -65,6 +66,9 @@ int run(const HBattleTables& tables, const Options& options)
     const HRecordList& record = lineup.casts.empty()
                                     ? battle->AutoBattle(lineup.members, lineup.seed, lineup.configs)
                                     : battle->RepeatBattle(lineup.members, lineup.seed, lineup.casts, lineup.configs);
+    for (std::size_t i = 0; i < lineup.members.size(); ++i)
+        if (!lineup.members[i].fightPer)
+            fmt::print(stderr, "fighter {} doesn't exist and stays away\n", i + 1);
     HBattleRecordParser parser;
     printLog(record, record.GetRecordVec(), parser);
     fmt::print("\n{}", reportText(*battle));
@@ -156,6 +160,8 @@ int main(int count, char** arguments)
         {"scene", [](const HBattleTables& tables, const Options& o) { return playScene(tables, o.word(1)); }},
         {"tournament", [](const HBattleTables& tables,
                           const Options& o) { return showTournament(tables, o.number("--battles", 20000)); }},
+        {"skills", [](const HBattleTables& tables,
+                      const Options& o) { return showSkills(tables, o.number("--battles", 2000)); }},
         {"idle",
          [](const HBattleTables& tables, const Options& o) { return showIdle(tables, o.number("--battles", 2000)); }},
         {"tamper", [](const HBattleTables& tables,

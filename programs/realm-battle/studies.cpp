@@ -36,6 +36,40 @@ int showTournament(const HBattleTables& tables, int battles)
     return 0;
 }
 
+// The same battles with and without each skill.
+int showSkills(const HBattleTables& tables, int battles)
+{
+    struct Worth {
+        int fought = 0;
+        int gained = 0;
+    };
+    std::map<int, Worth> worths;
+    HBaseBattleArena battle{tables};
+    battle.NeedRecord(false);
+    for (int i = 0; i < battles; ++i) {
+        RandomBattle lineup = RandomBattle::fiveHeroes(tables, static_cast<std::uint64_t>(i));
+        lineup.run(battle);
+        const HArmyCate winner = battle.GetWinArmy();
+        for (FightMemberRow& member : lineup.members) {
+            if (!member.UnlockSkill)
+                continue;
+            const std::vector<int> learned = *member.UnlockSkill;
+            for (std::size_t skill = 0; skill + 1 < learned.size(); skill += 2) {
+                const auto at = member.UnlockSkill->begin() + std::ptrdiff_t(skill);
+                member.UnlockSkill->erase(at, at + 2);
+                lineup.run(battle);
+                Worth& worth = worths[learned[skill]];
+                ++worth.fought;
+                worth.gained += (winner == member.ArmyCate) - (battle.GetWinArmy() == member.ArmyCate);
+                *member.UnlockSkill = learned;
+            }
+        }
+    }
+    for (const auto& [skill, worth] : worths)
+        fmt::print("{}  {:+5.1f}%\n", skill, 100.0 * worth.gained / worth.fought);
+    return 0;
+}
+
 namespace {
 
 // Follows one fighter through the record and names what keeps him from doing anything.

@@ -1,9 +1,17 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/config/object/ObjectLT.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
-#include "engine/widget/Button.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/views/bag/ItemActions.h"
+#include "app/views/bag/ItemUse.h"
+#include "host/bag/Items.h"
+#include "host/buff/Buffs.h"
+
+#include <set>
 
 using namespace std::chrono_literals;
 
@@ -51,7 +59,8 @@ TEST_CASE("the bag uses what can be used from it, and the shop fills it")
     game.wait(1s);
     game.tap("bag_shelves/btn_3");
     CHECK(game.shows("row_46200"));
-    CHECK_FALSE(dynamic_cast<engine::Button&>(game.find("row_46200/btn_use")).isEnabled());  // that's done beside the job
+    CHECK_FALSE(game.shows("row_46200/btn_use"));  // that's done beside the job
+    CHECK(game.shows("row_46200/lab_hint"));
     game.tap("bag_shelves/btn_2");
     CHECK(game.shows("row_90001"));
 
@@ -81,4 +90,63 @@ TEST_CASE("whoever lacks a plan for a building is led to the shop that sells it"
     game.tap("window/resource_use_cell/btn_use");
     game.wait(1s);
     CHECK(player.GetGoodsCount(plan) == before + 1);
+}
+
+TEST_CASE("everything in the bag can be used, or says where")
+{
+    TestScreen game;
+    game.give(objectCateID::GOLD, 100000);
+    const std::set<int> bag{objectCateID::ITEM,          objectCateID::BUFF_ITEM,    objectCateID::SEEP_UP_ITEM,  objectCateID::EXPEDITION_ITEM,
+                            objectCateID::FOOD_PACKAGE,  objectCateID::WOOD_PACKAGE, objectCateID::STONE_PACKAGE, objectCateID::ORE_PACKAGE,
+                            objectCateID::SLIVER_PACKAGE, objectCateID::GOLD_PACKAGE, objectCateID::ANOTHER_PACKAGE, objectCateID::HOLIDAY_BOX,
+                            objectCateID::ALLIANCE_GIFT_PACKAGE, objectCateID::CASINO_TOKEN_PACKAGE};
+    int used = 0;
+    constexpr int ids = 212000;
+    for (int item = 0; item < ids; ++item) {
+        const bool isItem = ObjectLT::GetResult(item) && bag.contains(ItemLibClassify::GetCateIDOID(item));
+        const bool isOnlyGiven = ObjectLT::GetNeedTime(item) && !ObjectLT::GetCond(item);  // a bonus that nobody carries about
+        if (!isItem || ItemUse::of(item) || isOnlyGiven)
+            continue;
+        CAPTURE(item);
+        CHECK(isUsedFromBag(item));
+        game.onHost([&](Request& request) {
+            Goods{request}.change(item, 1);
+            CHECK(items::use(request, item, 1) == 0);
+            buffs::remove(request, PropertyAdditionID::Protection);  // its owner needs no peace
+            CHECK(Goods{request}.ownedCount(item) == 0);
+        });
+        ++used;
+    }
+    CHECK(used > 100);
+}
+
+TEST_CASE("a bonus that still works isn't ended without a question")
+{
+    constexpr int quarterMarch = 41000;
+    constexpr int halfMarch = 41001;
+    TestScreen game;
+    game.give(quarterMarch, 3);
+    game.give(halfMarch, 1);
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto bonus = [] { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::MarchAmountAdd); };
+    const double before = bonus();
+    game.tap("btn_items");
+    game.wait(1s);
+    game.tap("row_41000/btn_use");
+    game.wait(1s);
+    CHECK(bonus() == before + 0.25);
+    CHECK(game.shows("row_41000/lab_time"));
+
+    game.tap("row_41001/btn_use");
+    game.wait(1s);
+    CHECK(player.GetGoodsCount(halfMarch) == 1);
+    game.tap("btn_right");
+    game.wait(1s);
+    CHECK(bonus() == before + 0.25);
+    game.tap("row_41001/btn_use");
+    game.wait(1s);
+    game.tap("btn_left");
+    game.wait(1s);
+    CHECK(bonus() == before + 0.5);
+    CHECK(player.GetGoodsCount(halfMarch) == 0);
 }

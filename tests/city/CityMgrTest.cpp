@@ -31,6 +31,8 @@ TEST_CASE("a building is paid at once, counts down, and stands by itself")
     std::vector<OperateType> queueNews;
     const auto listener = gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener(
         [&](const QueueEvent& event) {
+            if (event.queueType != QueueType::BuildingProQue)
+                return;
             queueNews.push_back(event.type);
             // Who hears the news finds the queue as it is told.
             CHECK(QueueLogic::CheckQueue(QueueType::BuildingProQue) == (event.type == OperateType::REMOVE));

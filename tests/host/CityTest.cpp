@@ -1,6 +1,7 @@
 #include "TestCity.h"
 
 #include "app/config/city/BuildLT.h"
+#include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ObjectId.h"
@@ -13,6 +14,7 @@
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
+#include "host/troop/Troops.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/StoreHouse.pb.h"
 
@@ -210,15 +212,16 @@ TEST_CASE("random orders for a simulated month never make something out of nothi
         city.turn(std::chrono::minutes{random() % 60});
     }
     CHECK(granted > 50);
-    const double ofHeroes = city.ask([](Request& request) {
-        double power = 0;
+    double others = 0;
+    city.host->perform(city.player.id, [&](Request& request) {
+        for (const auto& [troop, count] : troops::in(request, troops::home))
+            others += static_cast<double>(count) * TroopLT::GetPower(troop, troops::level(request, troop)).value_or(0);
         for (const Hero& hero : heroes::all(request))
-            power += static_cast<double>(HeroPower::leaderPower(hero.base().equipmentpow(), hero.lv()));
-        return power;
+            others += static_cast<double>(HeroPower::leaderPower(hero.base().equipmentpow(), hero.lv()));
     });
-    const bool sound = city.look([&](const HostCity& view) {
+    const bool sound = city.look([others](const HostCity& view) {
         std::set<int> tags;
-        double power = ofHeroes;
+        double power = others;
         for (const Building& building : view.all()) {
             CHECK(tags.insert(building.tag).second);
             CHECK(building.lv <= BuildLT::GetBuildingMaxLevel(building.id.ObjectID));

@@ -55,7 +55,7 @@ TEST_CASE("troops hide in the bunker for as long as was paid, or until they are 
     CHECK(city.owned(spearman) == all - 100);
     CHECK(city.owned(objectCateID::GOLD) < gold);
     const auto hidden = [&] {
-        return city.ask([](Request& request) { return troops::count(request, spearman, TroopState::Troop_Protect); });
+        return city.ask([](Request& request) { return troops::count(request, spearman, troops::hidden); });
     };
     CHECK(hidden() == 100);
     const auto running = state();

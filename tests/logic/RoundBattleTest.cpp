@@ -65,3 +65,69 @@ TEST_CASE("the record adds up to the losses")
             lost += troops.lost;
     CHECK(told == lost);
 }
+
+TEST_CASE("armies that are alike fight to a draw, however they stand")
+{
+    std::vector<Troops> attackers{{riders, 1, 500}, {archers, 1, 500}};
+    std::vector<Troops> defenders = attackers;
+    CHECK_FALSE(RoundBattle::fight(attackers, defenders).attackersWin);
+    for (std::size_t i = 0; i < attackers.size(); ++i)
+        CHECK(attackers[i].lost == defenders[i].lost);
+}
+
+TEST_CASE("whoever may lose heart gives up with half of his power, everybody else fights to the last man")
+{
+    std::vector<Troops> attackers{{spearmen, 1, 1000}};
+    std::vector<Troops> defenders{{spearmen, 1, 500}};
+    CHECK(RoundBattle::fight(attackers, defenders, {.losesHeart = 0.5}).attackersWin);
+    CHECK(defenders[0].lost >= 250);
+    CHECK(defenders[0].lost < 500);
+    CHECK(RoundBattle::fight(attackers, defenders).attackersWin);
+    CHECK(defenders[0].lost == 500);
+}
+
+TEST_CASE("what research and leaders add decides between equals")
+{
+    for (const RoundBattle::Strength more : {RoundBattle::Strength{.attack = 0.1}, {.health = 0.1}, {.defence = 0.1}})
+        CHECK(wins({{spearmen, 1, 1000, 0, more}}, {{spearmen, 1, 1000}}));
+}
+
+TEST_CASE("a city with traps on its wall withstands more")
+{
+    // A city of castle 10: 8,900 soldiers, and 9,500 places for traps.
+    constexpr double defenders = 8900;
+    constexpr double places = 9500;
+    const auto siege = [&](double attackersForEach, double shareOfPlaces) {
+        std::vector<Troops> outside;
+        std::vector<Troops> inside;
+        for (int i = 0; i < 4; ++i) {
+            outside.push_back({81000 + i, 1, static_cast<std::int64_t>(defenders * attackersForEach / 4)});
+            inside.push_back({81000 + i, 1, static_cast<std::int64_t>(defenders / 4)});
+            inside.push_back({86500 + i, 1, static_cast<std::int64_t>(places * shareOfPlaces / 4)});
+        }
+        const auto outcome = RoundBattle::fight(outside, inside, {.behindWall = true, .losesHeart = 0.5});
+        const int rounds = outcome.record.battlerecordlist_size() - 2;
+        CHECK(rounds >= 2);
+        CHECK(rounds <= 6);
+        return outcome.attackersWin ? 'A' : 'D';
+    };
+    struct Row {
+        double traps;
+        std::string ends;  // for 0.7, 1, 1.3, 1.6 and 2 attackers to each defender
+    };
+    for (const Row& row : {Row{0, "DDAAA"}, {0.25, "DDDAA"}, {0.5, "DDDDA"}, {1, "DDDDD"}}) {
+        std::string ends;
+        for (const double attackers : {0.7, 1.0, 1.3, 1.6, 2.0})
+            ends += siege(attackers, row.traps);
+        CAPTURE(row.traps);
+        CHECK(ends == row.ends);
+    }
+    // Engines are made for it.
+    std::vector<Troops> engines{{81000, 1, 1483}, {81001, 1, 1483}, {81002, 1, 1483}, {81003, 1, 13350}};
+    std::vector<Troops> city;
+    for (int i = 0; i < 4; ++i) {
+        city.push_back({81000 + i, 1, 2225});
+        city.push_back({86500 + i, 1, 2375});
+    }
+    CHECK(RoundBattle::fight(engines, city, {.behindWall = true, .losesHeart = 0.5}).attackersWin);
+}

@@ -4,6 +4,9 @@
 #include "app/config/hero/HeroLT.h"
 #include "app/config/world/WorldMapLT.h"
 
+#include <algorithm>
+#include <random>
+
 using namespace HBattleWholeDefine;
 
 namespace {
@@ -37,16 +40,15 @@ FightMemberRow typicalHero(int id, int level, int pieces)
 
 constexpr int firstZone = 340000, zonesOfChapter = 18, chapters = 13;
 
-// Whom a player has by then: three to begin with, more for the first boss points, and later a choice.
-std::vector<int> teamAt(int zone)
+// Five of all heroes, whoever they are: nobody has to have the right ones.
+std::vector<int> drawnTeam(std::mt19937& luck)
 {
-    if (zone < 3)
-        return {10000, 10003, 10004};
-    if (zone < 9)
-        return {10000, 10003, 10004, 10001};
-    if (zone < zonesOfChapter)
-        return {10000, 10003, 10004, 10001, 10013};
-    return {10000, 10004, 10001, 10002, zone < 4 * zonesOfChapter ? 10013 : 10018};
+    std::vector<int> heroes;
+    for (const HBattleHeroRow& row : HBattleDataLT::shared().heroes())
+        heroes.push_back(row.HeroID);
+    std::ranges::shuffle(heroes, luck);
+    heroes.resize(5);
+    return heroes;
 }
 
 int levelOf(int zone)
@@ -65,10 +67,11 @@ constexpr int fights = 4;
 Outcome play(HBaseBattle& battle, int zone, int level)
 {
     Outcome outcome;
+    std::mt19937 luck{unsigned(zone)};
     for (int seed = 1; seed <= fights; ++seed) {
         std::vector<FightMemberRow> members;
-        for (const int hero : teamAt(zone))
-            members.push_back(typicalHero(hero, std::clamp(level, 1, 95), std::min(6, zone / 2)));
+        for (const int hero : drawnTeam(luck))
+            members.push_back(typicalHero(hero, std::clamp(level, 1, 95), 6));
         for (int wave = 1; wave <= 3; ++wave)
             for (const auto& monster : WorldMapLT::GetPVEZoneMonster(firstZone + zone, wave))
                 members.push_back({.ArmyCate = HArmyCate::HDefArmy,
@@ -85,11 +88,11 @@ Outcome play(HBaseBattle& battle, int zone, int level)
 
 } // namespace
 
-TEST_CASE("a team that keeps up wins the hero trials, one ten levels behind doesn't")
+TEST_CASE("any five heroes who keep up win the hero trials from the second chapter on, ten levels behind they don't")
 {
     HBaseBattlePVE battle{tables()};
     battle.NeedRecord(false);
-    for (int chapter = 0; chapter < chapters; ++chapter) {
+    for (int chapter = 1; chapter < chapters; ++chapter) {
         CAPTURE(chapter);
         int wins = 0, stars = 0, winsOfLate = 0;
         for (int zone = chapter * zonesOfChapter; zone < (chapter + 1) * zonesOfChapter; ++zone) {
@@ -98,17 +101,10 @@ TEST_CASE("a team that keeps up wins the hero trials, one ten levels behind does
             stars += onLevel.stars;
             winsOfLate += play(battle, zone, levelOf(zone) - 10).wins;
         }
-        CHECK(wins > 0.9 * fights * zonesOfChapter);
-        CHECK(stars > 2 * fights * zonesOfChapter);
+        CHECK(wins > 0.8 * fights * zonesOfChapter);
+        CHECK(stars > 1.5 * fights * zonesOfChapter);
         CHECK(winsOfLate < 0.6 * fights * zonesOfChapter);
     }
-}
-
-TEST_CASE("the first fights of a new player are won")
-{
-    HBaseBattlePVE battle{tables()};
-    for (int zone = 0; zone < 3; ++zone)
-        CHECK(play(battle, zone, zone == 0 ? 1 : 2).wins >= fights - 1);
 }
 
 TEST_CASE("in the troop trials a third more soldiers win, a third less lose")

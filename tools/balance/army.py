@@ -16,10 +16,10 @@ ARMS = {
     RANGED: dict(life=0.7, close=0.4, ranged=1.3, siege=0.6, load=8, speed=70, reach=60, cost={FOOD: 70, WOOD: 130}),
     SIEGE: dict(life=0.8, close=0.2, ranged=0.9, siege=2.6, load=22, speed=40, reach=100,
                 cost={WOOD: 90, STONE: 70, ORE: 40}),
-    TRAP: dict(life=1.1, close=0.6, ranged=0.9, siege=0, load=0, speed=0, reach=40, cost={WOOD: 60, STONE: 90, ORE: 30}),
+    TRAP: dict(life=0.9, close=0.6, ranged=0.6, siege=0, load=0, speed=0, reach=100, cost={WOOD: 60, STONE: 90, ORE: 30}),
     FLIGHT: dict(life=0.85, close=1.3, ranged=0, siege=0.8, load=6, speed=140, reach=0, cost={FOOD: 130, ORE: 70}),
 }
-RANKS = dict(life=1.45, attack=1.5, power=1.7, cost=1.8, time=2.5, upkeep=1.4)
+RANKS = dict(life=1.45, attack=1.5, power=1.7, cost=1.8, time=2.5, upkeep=1.1)
 
 # Each arm has one that it beats, one that beats it, and all but the archers fear what comes from above.
 STRONG = {INFANTRY: {CAVALRY: 0.9, RANGED: 1.1, FLIGHT: 0.6}, CAVALRY: {INFANTRY: 1.1, RANGED: 1.2, SIEGE: 1.3, TRAP: 0.7, FLIGHT: 0.8},

@@ -78,6 +78,8 @@ def prop(item, start=2):
     return lambda level: {item: round(0.6 * level ** 1.55)} if level >= start else {}
 
 
+# Orders grow with the barracks until one lasts a night.
+NIGHTLY = steps((1, 1), (5, 1), (8, 2.3))
 MARCH = steps((1, 10000), (10, 19000), (15, 27000), (20, 40000), (25, 60000), (30, 90000))
 PRODUCE = dict(ProductTime=lambda level: 3600, Capacity=growing(2500, 1.33))
 
@@ -96,9 +98,10 @@ KINDS = {
                DefendArms=lambda level: 9000 + 1000 * level,
                DefendTroops=lambda level: 4500 + 500 * level,
                Benefits=benefits(_414=share(0.02, 0.01, 11))),
-    BARRACK: Kind(1, 0.8, 0.27, 78, first=(3, 300), MarchSize=lambda level: nice(20 * level * POWER_GROWTH[level], 2),
+    BARRACK: Kind(1, 0.8, 0.27, 78, first=(3, 300),
+                  MarchSize=lambda level: nice(20 * level * POWER_GROWTH[level] * NIGHTLY(level), 2),
                   Benefits=benefits(_411=share(0.01, 0.002, 5))),
-    HOSPITAL: Kind(0, 0.6, 0.3, 55, castle=2, first=(20, 300), MarchSize=growing(600, 1.17),
+    HOSPITAL: Kind(0, 0.6, 0.3, 55, castle=2, first=(20, 300), MarchSize=growing(1200, 1.17),
                    Benefits=benefits(_410=share(0.01, 0.005, 10))),
     EMBASSY: Kind(0, 0.5, 0.25, 45, castle=3, first=(30, 400), standing=True, MarchSize=rounded(lambda level: MARCH(level) * 2),
                   Benefits=benefits(_440=share(0.01, 0.005, 10))),

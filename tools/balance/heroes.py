@@ -73,7 +73,7 @@ HEROES = [
              ("Prism", "Deals {num1} extra damage and lowers the target's energy defence by {num2} for 6 seconds.",
               HITS, [(ENEMY, NEAREST, energy(13)), (ENEMY, NEAREST, lowers(ENERGY_DEF, 6, 6))]),
              ("Glare", "Hits a random foe for {num1} extra damage; it can't use skills for 3 seconds.",
-              HITS, [(ENEMY, RANDOM_ONE, energy(9)), (ENEMY, RANDOM_ONE, silence(3))]),
+              HITS, [(ENEMY, RANDOM_ONE, energy(14)), (ENEMY, RANDOM_ONE, silence(3))]),
              ("Measured Mind", "Has {num1} more energy attack.",
               BEGINS, [(OWN, SELF, raises(ENERGY_ATK, 5))])]),
     Hero(10004, "Odile Marchbank", "Quartermaster",
@@ -95,9 +95,9 @@ HEROES = [
              ("Couched Lance", "Pierces a whole line for {num1} extra damage.",
               HITS, [(ENEMY, LINE, phy(14))]),
              ("Empty Saddle", "Takes {num1} less physical damage for 8 seconds.",
-              HITS, [(OWN, SELF, softens(33021, 0.25, 0.002, 8))]),
-             ("Oath of the Ninety", "All comrades gain {num1} armour while he stands.",
-              BEGINS, [(OWN, EVERYONE, aura(10000, 1.6))])]),
+              HITS, [(OWN, SELF, softens(33021, 0.4, 0.002, 8))]),
+             ("Oath of the Ninety", "All comrades gain {num1} hit points while he stands.",
+              BEGINS, [(OWN, EVERYONE, aura(MAX_HP, 15))])]),
     Hero(10011, "Urdak Nine-Fires", "Warlord of the Salt Road",
          "Nine villages lit a fire to warn of him. He stopped at the ninth, sat down and asked for supper.",
          ORC, COMMANDER, S, DUELIST, "Salt Cleaver", [
@@ -106,7 +106,7 @@ HEROES = [
              ("Split the Salt", "Deals {num1} extra damage; the wound bleeds for {num2}.",
               HITS, [(ENEMY, NEAREST, phy(16)), (ENEMY, NEAREST, bleed(10, 5))]),
              ("Roar of the Road", "The enemy's front row deals {num1} less physical damage for 6 seconds.",
-              HITS, [(ENEMY, FRONT_ROW, lowers_share(PHY_ATK, 0.15, 0.001, 6))]),
+              HITS, [(ENEMY, FRONT_ROW, lowers_share(PHY_ATK, 0.4, 0.001, 6))]),
              ("Supper First", "Heals himself by {num1}% of the damage he deals.",
               BEGINS, [(OWN, SELF, raises(BLOOD, 0.3))])]),
     Hero(10012, "Caerith Moonless", "Lady of the Drowned Wood",
@@ -128,7 +128,7 @@ HEROES = [
              ("Boathook", "Deals {num1} extra damage.",
               HITS, [(ENEMY, NEAREST, phy(12))]),
              ("Good Boots", "Gains {num1} physical defence for 8 seconds.",
-              HITS, [(OWN, SELF, raises(PHY_DEF, 12, 8))]),
+              HITS, [(OWN, SELF, raises(PHY_DEF, 35, 8))]),
              ("Never Seasick", "Has {num1} more hit points.",
               BEGINS, [(OWN, SELF, raises(MAX_HP, 30))])]),
     Hero(10014, "Yazin Veyl", "Herbalist of the Ninth Well",
@@ -140,8 +140,8 @@ HEROES = [
               HITS, [(ENEMY, NEAREST, energy(9)), (ENEMY, NEAREST, poison(10, 5))]),
              ("Slow Brew", "Heals the weakest comrade by {num1} a second for 12 seconds.",
               HITS, [(OWN, LOWEST, scene(169020))]),
-             ("Mint in the Air", "Every 5 seconds all comrades gain {num1} morale.",
-              BEGINS, [(OWN, EVERYONE, scene(169003))])]),
+             ("Mint in the Air", "Every 5 seconds all comrades gain {num1} morale, and {num2} at once.",
+              BEGINS, [(OWN, EVERYONE, scene(169003)), (OWN, EVERYONE, morale(0.3))])]),
     Hero(10015, "Borrin Deepkettle", "Brewmaster of Underhall",
          "His stout is carried in iron casks because it has eaten the wooden ones.",
          DWARF, AEDILES, C, TANK, "Cask Hammer", [
@@ -163,7 +163,7 @@ HEROES = [
              ("Borrowed Light", "A pale shield over the weakest comrade takes {num1} damage and feeds half of it back to her.",
               HITS, [(OWN, LOWEST, shield(18, 8).plus((33102, 2), (33103, 0.5)))]),
              ("Every Debt Is Paid", "All enemies lose {num1} energy defence while she stands.",
-              BEGINS, [(ENEMY, EVERYONE, gloom(ENERGY_DEF, 5))])], female=True),
+              BEGINS, [(ENEMY, EVERYONE, gloom(ENERGY_DEF, 14))])], female=True),
     Hero(10017, "Emmet Rook", "Poacher, Pardoned",
          "Pardoned on condition that he leaves the lord's deer alone. He now eats the neighbour's.",
          HUMAN, COMMANDER, C, ARCHER, "Hunting Bow", [
@@ -174,7 +174,7 @@ HEROES = [
              ("Nightshade Tip", "Deals {num1} extra damage and poisons for {num2}.",
               HITS, [(ENEMY, NEAREST, phy(6)), (ENEMY, NEAREST, poison(8, 6))]),
              ("Light Sleeper", "Has {num1} more physical dodge.",
-              BEGINS, [(OWN, SELF, raises(PHY_MISS, 1.5))])]),
+              BEGINS, [(OWN, SELF, raises(PHY_MISS, 4))])]),
     Hero(10018, "Gruzha Half-Ear", "Siege Crossbow",
          "The other half is nailed to the gate of a town that no longer has one.",
          ORC, COMMANDER, B, SKIRMISHER, "Siege Crossbow", [
@@ -185,7 +185,7 @@ HEROES = [
              ("Shoot the Captain", "Hits the foe with the strongest attack for {num1} extra damage.",
               HITS, [(ENEMY, HIGHEST, phy(12), PHY_ATK)]),
              ("Heavy Draw", "Her bolts ignore {num1} physical defence.",
-              BEGINS, [(OWN, SELF, raises(PHY_PENETRATION, 10))])], female=True),
+              BEGINS, [(OWN, SELF, raises(PHY_PENETRATION, 20))])], female=True),
     Hero(10019, "Saelwyn Thorn", "Hedge Keeper",
          "She grows hedges that a boar won't enter. The boar was consulted.",
          ELF, AEDILES, B, HELPER, "Thorn", [
@@ -204,10 +204,10 @@ HEROES = [
               ACTIVE, [(ENEMY, FRONT_AND_MIDDLE, scene(169014))]),
              ("Sand in the Eyes", "Hits around a random foe for {num1} extra damage; they miss more often for 5 seconds.",
               HITS, [(ENEMY, AROUND_RANDOM, energy(8)), (ENEMY, AROUND_RANDOM, lowers(PHY_HIT, 0.3, 5))]),
-             ("The Second Wish", "Half the time, a random foe fights for the wrong side for 4 seconds.",
-              HITS, [(ENEMY, ANY_ONE, turncoat(4).chance(0.5))]),
+             ("The Second Wish", "Four times out of five a random foe fights for the wrong side for 6 seconds.",
+              HITS, [(ENEMY, ANY_ONE, turncoat(6).chance(0.8))]),
              ("No Fixed Shape", "Takes {num1} less physical damage.",
-              BEGINS, [(OWN, SELF, softens(33021, 0.15, 0.002, -1))])]),
+              BEGINS, [(OWN, SELF, softens(33021, 0.35, 0.003, -1))])]),
     Hero(10021, "Torvik Cloudstep", "Gryphon Rider",
          "A dwarf who likes heights is a scandal. A dwarf with a gryphon is an officer.",
          DWARF, COMMANDER, A, SKIRMISHER, "Beak and Axe", [
@@ -215,8 +215,8 @@ HEROES = [
               ACTIVE, [(ENEMY, MIDDLE_ROW, scene(169024))]),
              ("Talon Rake", "Hits two random foes for {num1} extra damage.",
               HITS, [(ENEMY, RANDOM_TWO, phy(10))]),
-             ("Fold the Wings", "Ignores all physical defence for 6 seconds.",
-              HITS, [(OWN, SELF, immune(31001, 6))]),
+             ("Fold the Wings", "Ignores all physical defence for 12 seconds.",
+              HITS, [(OWN, SELF, immune(31001, 12))]),
              ("High Seat", "Attacks faster and has {num1} more physical attack.",
               BEGINS, [(OWN, SELF, raises(PHY_ATK, 4)), (OWN, SELF, Cell(0, [(ATTACK_SPEED, 0.15)], -1))])]),
     Hero(10022, "Brannoc Tull", "Two Shields",
@@ -226,10 +226,10 @@ HEROES = [
               ACTIVE, [(OWN, EVERYONE, shield(16, 8))]),
              ("Knock", "Deals {num1} extra damage and stuns for 1 second.",
               HITS, [(ENEMY, NEAREST, phy(10)), (ENEMY, NEAREST, stun(1))]),
-             ("Over Here", "Stands before the weakest other comrade for 5 seconds and takes every blow meant for it.",
-              HITS, [(OTHERS, LOWEST, guard(5))]),
+             ("Over Here", "Stands before the weakest other comrade for 5 seconds and takes every blow meant for it, behind a shield of {num1}.",
+              HITS, [(OTHERS, LOWEST, guard(5)), (OWN, SELF, shield(20, 5))]),
              ("Not Today", "Takes the one blow that would kill a comrade, who then gets a shield.",
-              BEGINS, [(OTHERS, EVERYONE, last_guard(8))])]),
+              BEGINS, [(OTHERS, EVERYONE, last_guard(30))])]),
     Hero(10023, "Morg Red-Hand", "Butcher of Cold Ford",
          "He really is a butcher. The ford is known for its sausages.",
          ORC, COMMANDER, B, BRAWLER, "Cleaver", [
@@ -238,9 +238,9 @@ HEROES = [
              ("Tenderise", "Deals {num1} extra damage; the target takes {num2} more physical damage for 5 seconds.",
               HITS, [(ENEMY, NEAREST, phy(11)), (ENEMY, NEAREST, exposes(33041, 0.15, 5))]),
              ("Taste for Blood", "Heals himself by {num1} and his own attack.",
-              HITS, [(OWN, SELF, heal(12))]),
+              HITS, [(OWN, SELF, heal(20))]),
              ("Grudge", "When he falls, he takes {num1} extra damage out of everyone around the nearest foe.",
-              DIES, [(ENEMY, AROUND_NEAREST, phy(14))])]),
+              DIES, [(ENEMY, AROUND_NEAREST, phy(40))])]),
     Hero(10024, "Aeveth Bannerleaf", "Herald of the Wood",
          "The banner is one leaf, pressed and mended. Nobody has managed to tread on it.",
          ELF, COMMANDER, B, DUELIST, "Leaf Blade", [
@@ -251,7 +251,7 @@ HEROES = [
              ("Hold the Leaf High", "Wakes and frees all comrades and gives them {num1} morale.",
               HITS, [(OWN, EVERYONE, clears_control()), (OWN, EVERYONE, morale(0.2))]),
              ("Seen From Afar", "All comrades gain {num1} critical strike while he stands.",
-              BEGINS, [(OWN, EVERYONE, aura(PHY_CRIT, 1))])]),
+              BEGINS, [(OWN, EVERYONE, aura(PHY_CRIT, 4))])]),
     Hero(10025, "Hroda Flint", "Master of the Long Gun",
          "Her gun is older than the town. Her patience is shorter than the fuse.",
          DWARF, VINDICATOR, B, ARCHER, "Long Gun", [
@@ -260,9 +260,9 @@ HEROES = [
              ("Through Two Doors", "Shoots through a whole line for {num1} extra damage.",
               HITS, [(ENEMY, LINE, phy(12))]),
              ("Powder Burn", "Sets a random foe alight for {num1}.",
-              HITS, [(ENEMY, RANDOM_ONE, burn(14, 5))]),
+              HITS, [(ENEMY, RANDOM_ONE, burn(40, 5))]),
              ("Dry Powder", "Has {num1} more critical strike.",
-              BEGINS, [(OWN, SELF, raises(PHY_CRIT, 3))])], female=True),
+              BEGINS, [(OWN, SELF, raises(PHY_CRIT, 6))])], female=True),
     Hero(10026, "Sir Galt the Unburied", "Knight Without a Grave",
          "He would lie down if someone told him the war was over. Nobody is sure that it is.",
          UNDEAD, COMMANDER, A, TANK, "Rusted Greatsword", [
@@ -272,19 +272,19 @@ HEROES = [
               HITS, [(ENEMY, NEAREST, phy(13)), (OWN, SELF, heal(6))]),
              ("Levy of the Dead", "Takes {num1} physical attack from the front row and keeps it.",
               HITS, [(ENEMY, FRONT_ROW, scene(169018))]),
-             ("Cannot Be Told Twice", "Poison and bleeding do nothing to him, and he has {num1} more armour.",
-              BEGINS, [(OWN, SELF, raises(10000, 2.4)), (OWN, SELF, immune(32006, -1)), (OWN, SELF, immune(32007, -1))])]),
+             ("Cannot Be Told Twice", "Poison and bleeding do nothing to him, and he has {num1} more hit points.",
+              BEGINS, [(OWN, SELF, raises(MAX_HP, 50)), (OWN, SELF, immune(32006, -1)), (OWN, SELF, immune(32007, -1))])]),
     Hero(10027, "Old Mugg", "Bone Reader",
          "The bones say it will rain. The bones have said so every day for sixty years.",
          ORC, AEDILES, C, HELPER, "Thrown Bones", [
              ("Bad Omen", "All enemies lose {num1} physical attack for 8 seconds.",
-              ACTIVE, [(ENEMY, EVERYONE, lowers(PHY_ATK, 2.5, 8))]),
+              ACTIVE, [(ENEMY, EVERYONE, lowers(PHY_ATK, 6, 8))]),
              ("Rattle", "Three knocks on one skull, each with {num1} extra damage. The first is always a bad one.",
               HITS, [(ENEMY, NEAREST, scene(169016))]),
              ("Chew This", "Heals the weakest comrade by {num1} and his own attack.",
               HITS, [(OWN, LOWEST, heal(9))]),
              ("Told You So", "Every blow he takes gives him {num1} morale.",
-              STRUCK, [(OWN, SELF, morale(0.04))])]),
+              STRUCK, [(OWN, SELF, morale(0.15))])]),
     Hero(10028, "Ithiren Hollowbough", "Green Regent",
          "He keeps the throne of the wood warm for a king who is an acorn. He has time.",
          ELF, COMMANDER, S, DUELIST, "Regent's Sword", [
@@ -306,7 +306,7 @@ HEROES = [
              ("Erase", "Strips a random foe of every blessing and deals {num1} extra damage.",
               HITS, [(ENEMY, RANDOM_ONE, energy(8)), (ENEMY, RANDOM_ONE, clears_blessings())]),
              ("Varnish", "All comrades gain {num1} energy defence while she stands.",
-              BEGINS, [(OWN, EVERYONE, aura(ENERGY_DEF, 6))])], female=True),
+              BEGINS, [(OWN, EVERYONE, aura(ENERGY_DEF, 16))])], female=True),
     Hero(10030, "Uncle Mould", "Somebody's Relative",
          "He came to a wake and never left. People have stopped asking whose.",
          UNDEAD, COMMANDER, D, TANK, "Damp Hands", [
@@ -315,9 +315,9 @@ HEROES = [
              ("Spores", "Deals {num1} extra damage and leaves two marks of rot, each worth 0.5% of all hit points a second.",
               HITS, [(ENEMY, NEAREST, phy(8)), (ENEMY, NEAREST, poison_mark(2, 8))]),
              ("Comfortable Chair", "Gains {num1} physical defence for 8 seconds.",
-              HITS, [(OWN, SELF, raises(PHY_DEF, 11, 8))]),
+              HITS, [(OWN, SELF, raises(PHY_DEF, 30, 8))]),
              ("Something in the Air", "When he falls, everyone around the nearest foe is poisoned for {num1}.",
-              DIES, [(ENEMY, AROUND_NEAREST, poison(12, 5))])]),
+              DIES, [(ENEMY, AROUND_NEAREST, poison(100, 5))])]),
     Hero(10031, "Isaura Crane", "Guest at Every Wedding",
          "Nobody has ever invited her. The silver is always counted afterwards, and it is always short.",
          HUMAN, COMMANDER, B, SKIRMISHER, "Two Knives", [
@@ -328,7 +328,7 @@ HEROES = [
              ("Behind the Curtain", "Hits a foe at the back for {num1} extra damage and silences it for 2 seconds.",
               HITS, [(ENEMY, BACK_ONE, phy(10)), (ENEMY, BACK_ONE, silence(2))]),
              ("Never on the List", "For 12 seconds she has {num1} more dodge, and each dodge gives {num2} morale.",
-              BEGINS, [(OWN, SELF, scene(169017))])], female=True),
+              BEGINS, [(OWN, SELF, scene(169017)), (OWN, SELF, raises(PHY_MISS, 3))])], female=True),
     Hero(10032, "Dhurak Stormtusk", "Chief of the High Camps",
          "Lightning struck him twice. The third time he struck first.",
          ORC, COMMANDER, A, BRAWLER, "Stone Maul", [
@@ -337,7 +337,7 @@ HEROES = [
              ("Maul", "Deals {num1} extra damage and throws the target back.",
               HITS, [(ENEMY, NEAREST, phy(14)), (ENEMY, NEAREST, push(1))]),
              ("Thunder Belly", "Nothing can hold him for 6 seconds, and he gains {num1} physical attack.",
-              HITS, [(OWN, SELF, immune(32000, 6)), (OWN, SELF, raises(PHY_ATK, 3, 6))]),
+              HITS, [(OWN, SELF, immune(32000, 6)), (OWN, SELF, raises(PHY_ATK, 8, 6))]),
              ("Mountain Blood", "Has {num1} more hit points.",
               BEGINS, [(OWN, SELF, raises(MAX_HP, 40))])]),
     Hero(10033, "Orsolf Runehand", "Smith of Small Words",
@@ -347,8 +347,8 @@ HEROES = [
               ACTIVE, [(OWN, EVERYONE, softens(33023, 0.2, 0.002, 10)), (OWN, EVERYONE, shield(12, 10))]),
              ("The Word for Fire", "Deals {num1} extra damage around the nearest foe.",
               HITS, [(ENEMY, AROUND_NEAREST, energy(10))]),
-             ("The Word for Hush", "The foe with the strongest energy attack can't use skills for 4 seconds.",
-              HITS, [(ENEMY, HIGHEST, silence(4), ENERGY_ATK)]),
+             ("The Word for Hush", "Hits the foe with the strongest energy attack for {num1} extra damage; it can't use skills for 4 seconds.",
+              HITS, [(ENEMY, HIGHEST, energy(14), ENERGY_ATK), (ENEMY, HIGHEST, silence(4), ENERGY_ATK)]),
              ("The Word for No", "Ills don't stick to him, and he has {num1} more energy attack.",
               BEGINS, [(OWN, SELF, raises(ENERGY_ATK, 4)), (OWN, SELF, immune(32005, -1))])]),
     Hero(10034, "The Pale Chancellor", "Treasurer to a Drowned Court",
@@ -361,7 +361,7 @@ HEROES = [
              ("Final Notice", "Three demands to one debtor, each with {num1} extra damage.",
               HITS, [(ENEMY, HIGHEST, scene(169009), MAX_HP)]),
              ("Interest", "All enemies lose {num1} energy defence while he stands.",
-              BEGINS, [(ENEMY, EVERYONE, gloom(ENERGY_DEF, 6))])]),
+              BEGINS, [(ENEMY, EVERYONE, gloom(ENERGY_DEF, 14))])]),
 ]
 
 # What a level adds, over all three primary properties, by potential; a star adds half of it again.
@@ -413,6 +413,8 @@ def fighter_row(hero):
     values |= {"PhyHit": 95, "EnergyHit": 95, "AttackSpeed": 1}
     if career == DEF and hero.id != 10000:
         values |= {"Parry": 8, "Back": 10}
+    if place == FRONT and hero.id != 10000:
+        values["Morale"] = 60  # or it falls before it has cast once
     if place == MIDDLE and prop == FIRE:
         values |= {"PhyMiss": 60, "AttackSpeed": 1.1}
     if career == ASSIST:

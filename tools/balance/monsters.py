@@ -52,7 +52,7 @@ CAPTAINS = [
     ("Trample", "Runs through a whole line for {num1} extra damage and throws it back.", ACTIVE,
      [(ENEMY, LINE, phy(12)), (ENEMY, LINE, push(1))]),
     ("Deep Breath", "Mends {num1} hit points a second for 8 seconds.", ACTIVE, [(OWN, SELF, mend(9, 8))]),
-    ("Foul Brew", "All enemies are poisoned for {num1}.", ACTIVE, [(ENEMY, EVERYONE, poison(9, 6))]),
+    ("Foul Brew", "All enemies are poisoned for {num1}.", ACTIVE, [(ENEMY, EVERYONE, poison(6, 6))]),
     ("Call the Others", "Two helpers of level {num1} come running.", ACTIVE, [(OWN, SELF, summon(170002, 2, 0))]),
     ("Burning Ground", "The front and middle rows burn for {num1}.", ACTIVE, [(ENEMY, FRONT_AND_MIDDLE, burn(12, 5))]),
     ("Stand Fast", "All comrades get a shield that takes {num1} damage.", ACTIVE, [(OWN, EVERYONE, shield(9, 8))]),
@@ -71,12 +71,9 @@ FIRST_IDS = [180000, 180001, 180300, 180600, 180900, 181200]
 SUMMONS = 170000
 CAPTAIN_ID = 188000
 
-
-
-
 # By level, against a team that keeps up: how long the creatures last, and how hard they hit.
-TOUGH = [(1, 0.7), (8, 2), (24, 2.6), (36, 3.5), (60, 4), (95, 4.8)]
-FIERCE = [(1, 0.75), (8, 0.9), (24, 0.85), (36, 1), (60, 1.25), (95, 1.55)]
+TOUGH = [(1, 0.7), (4, 1.6), (8, 1.7), (15, 1.6), (24, 1.9), (36, 3.2), (60, 4), (95, 4.8)]
+FIERCE = [(1, 0.75), (4, 1.35), (8, 1.3), (15, 0.95), (24, 0.85), (36, 1), (60, 1.25), (95, 1.55)]
 
 
 def between(points, level):
@@ -108,7 +105,7 @@ STRENGTH = {
     "caster": Strength(3.6, 0.048, 0.03, 0.14, BACK, 10, caster=True),
     "brute": Strength(10, 0.050, 0.16, 0.04, FRONT, 2),
     "pest": Strength(4, 0.045, 0.05, 0.05, FRONT, 2),
-    "captain": Strength(20, 0.065, 0.12, 0.12, FRONT, 2),
+    "captain": Strength(18, 0.068, 0.12, 0.12, FRONT, 2),
 }
 
 

@@ -15,6 +15,8 @@ ANSWERS = (STRUCK, STRUCK_IDLE, DIES)
 # The effects of L_HBattle_CustomSkillCell that the skill screens show two numbers, one or none of.
 SHOWN_SCENES = {169000: 2, 169017: 2} | dict.fromkeys((169021, 169022, 169024, 169025, 169029), 0)
 
+MENDS_SLOWLY = 169020  # the only one of them in an attack cycle that hurts nobody
+
 HEAD_START = {1: 1, 2: 1, 3: 21, 4: 41}
 LEVELS = {1: 100, 2: 100, 3: 80, 4: 60}
 
@@ -52,8 +54,8 @@ def energy(step):
     return Cell(5, [(20001, 1), (20100, Grows(step)), (20101, step)])
 
 
-def over_time(key, step, seconds):
-    return Cell(3, [(key, Grows(step)), (21100, step)], seconds)
+def over_time(key, step, seconds):  # each second, without the caster's own attack
+    return Cell(3, [(key, Grows(step)), (21100, step), (20103, 0)], seconds)
 
 
 def poison(step, seconds):
@@ -210,6 +212,12 @@ def shown_values(effect):
     return int(bool(keys & told))
 
 
+def hurts(effect):
+    if isinstance(effect, int):
+        return effect != MENDS_SLOWLY
+    return any(key in (20000, 20001, 21000, 21001, 21002) for key, _ in effect.results)
+
+
 class Book:
     """Collects skills and their effects under running ids."""
 
@@ -230,8 +238,10 @@ class Book:
                 self.cells.append({"CellID": cell_id, "CellCate": what.cate, "TriggerRate": what.rate,
                                    "Duration": what.duration, "CellResult": what.amounts(slot)})
             targets.append(f"{cell_id}={side}={whom}={extra}")
+        # What helps doesn't stand in the place of a blow: that would cost three seconds and ten morale.
+        is_at_once = fires in ANSWERS or fires == HITS and not any(hurts(effect[2]) for effect in effects)
         self.skills.append({"SkillID": skill_id, "SkillLv": [(1, levels or LEVELS[slot])],
-                            "CastTime": 0 if fires in ANSWERS else 1.5,
+                            "CastTime": 0 if is_at_once else 1.5,
                             "FireCond": [fires], "CellTarget": ",".join(targets)})
         self.texts[f"name.{skill_id}"] = name
         if text:

@@ -22,11 +22,11 @@ def level_of(chapter, zone):
 
 
 def wave(chapter, zone, number, level, captain=False):
-    """The triples of one wave. Later chapters send one more."""
+    """The triples of one wave. A newcomer meets few at a time; later chapters send one more."""
     kinds = creature_ids(chapter)
     members = list(WAVES[(zone + 5 * number) % min(len(WAVES), 6 + zone)])
-    if chapter == 0 and zone < 6:
-        members = members[:2]
+    if chapter < 3:
+        members = members[:2 if chapter == 0 and zone < 8 else 3]
     elif chapter >= 4 and len(members) < 4:
         members.append((zone + number) % 6)
     if captain:
@@ -49,12 +49,21 @@ def equipment(number):
     return 1500000 + (kind - 50) * 10000 + family * 1000
 
 
+def first_finds(chapter, zone):
+    """Of a zone that is won only once, while a team is being dressed: first its pieces, then what they grow with."""
+    place = zone - zone // 3  # among those of its chapter
+    if chapter == 0:
+        return [(equipment(2 * place), 1, 1), (equipment(2 * place + 1), 1, 1), (320000, 2, 1), (320300, 1, 0.5)]
+    hero, piece = materials(BLUE - 3 + chapter, 300), materials(BLUE - 3 + chapter, 0)
+    return [(hero[place % 2], 2 * chapter, 1), (piece[place % 2], 5 * chapter, 1), (piece[(place + 1) % 2], 3 * chapter, 1)]
+
+
 def rewards(chapter, zone, repeatable):
     """What is won each time; chances as the third number."""
     level = level_of(chapter, zone)
     number = chapter * ZONES + zone
-    if not repeatable and chapter < 2:
-        return [(equipment(2 * number), 1, 1), (equipment(2 * number + 1), 1, 1), (46000, 1, 0.25)]
+    if not repeatable and chapter < 3:
+        return first_finds(chapter, zone)
     grade = max(GREEN, grade_for(level))
     count = 1 + chapter // 4
     hero, piece = materials(grade, 300), materials(grade, 0)

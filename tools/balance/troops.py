@@ -20,6 +20,10 @@ STEP = {"MaxHP": 43, "PhyAtk": 2, "EnergyAtk": 2, "PhyDef": 11, "EnergyDef": 11}
 RANK = 1.45  # a rank more; the defence grows slower, or blows would glance off
 
 GRADES = range(310, 324)
+# Which skills follow the blows, by how many are learned. The foot soldier's are given.
+CYCLES = {INFANTRY: {"InitCycle": "0,0=2,0=2,0=2", "CombatCycle": "0,0=0=0=0=2,0=0=0=0=2,0=0=0=0=2"}}
+LEARNED_CYCLES = {"InitCycle": "0,0=2,0=2=3,0=2=3", "CombatCycle": "0,0=0=0=0=2,0=0=3=0=2,0=0=3=0=2"}
+
 TROOP_PIECE, FIRST_SKILLS = 89000, {INFANTRY: 153000, CAVALRY: 153003, RANGED: 153006, SIEGE: 153009, TRAP: 153012,
                                     FLIGHT: 153015}
 
@@ -89,8 +93,7 @@ def fighter_rows():
                 "AtkType": PHY, "PropType": None, "PosType": place, "Hate": hate - troop % 100 % 20,
                 "Armor": 11, "Fire": 10, "Tech": 10, **values, "PhyCrit": 0, "PhyHit": 100, "EnergyHit": 100,
                 "AttackSpeed": speed, "Range": reach, "NormalSkillID": 150000, "SkillID1": None, "SkillID2": first,
-                "SkillID3": first + 1, "SkillID4": first + 2, "InitCycle": "0,0=2,0=2,0=2",
-                "CombatCycle": "0,0=0=0=0=2,0=0=0=0=2,0=0=0=0=2"}
+                "SkillID3": first + 1, "SkillID4": first + 2, **CYCLES.get(arm, LEARNED_CYCLES)}
 
 
 def star_rows():
@@ -141,6 +144,11 @@ def defenders(number):
     return [(kind, round(soldiers(number) / 3)) for kind in kinds]
 
 
+def chest(chapter):
+    """What waits at the last zone of a chapter, in gold, stamina and silver."""
+    return [(342, 30 + 10 * chapter, 1), (346, 20, 1), (341, 2000 * (chapter + 1), 1)]
+
+
 def trial_zones():
     """The table of the trial screens and that of the battle, zone by zone."""
     screens, battles = [], []
@@ -151,12 +159,13 @@ def trial_zones():
         amount = round(amount, -1)
         common = {"ZoneID": zone_id, "ChapterID": 310000 + chapter, "UnlockCond": [(1, zone_id - 1)] if number else None,
                   "EnterCond": [(346, 2)]}
+        chance = 0.12 if number < 6 else 0.3  # the first six are given
         screens.append(common | {
             "SweepCond": None,
             "TroopList": GIVEN_TROOPS[number] if number < 6 else [(kind, 1, count) for kind, count in troops],
-            "BaseReward": [(resource, int(amount), 0.12) for resource in (357, 358, 359, 360)] +
-                          [(341, int(amount // 20 * 10), 0.12)],
-            "SpecialReward": None, "Vitality": 20, "ExpRatio": 0.1, "Lv": number + 1, "Coordinate": list(PLACES[zone]),
+            "BaseReward": [(resource, int(amount), chance) for resource in (357, 358, 359, 360)] +
+                          [(341, int(amount // 20 * 10), chance)],
+            "SpecialReward": chest(chapter) if zone == TRIAL_ZONES - 1 else None, "Vitality": 20, "ExpRatio": 0.1, "Lv": number + 1, "Coordinate": list(PLACES[zone]),
             "Map": 1})
         leader = 10000 + (0, 4, 3, 10, 22, 23, 26)[chapter % 7] if zone in (4, 6) else 0
         grade = 310 + min(13, chapter // 2)

@@ -26,8 +26,9 @@ COUNTS = [320, 320, 320, 320, 220, 180]
 
 
 def horde(level):
-    rank = 82000 if level < 12 else 83000
-    each = nice(3000 * 1.25 ** (level - 6), 2)
+    # The better rank comes in at level 12: fewer of them keep the step from level to level even.
+    rank, first = (82000, 3000) if level < 12 else (83000, 1950)
+    each = nice(first * 1.25 ** (level - 6), 2)
     return [(rank + kind, min(10, level // 2 + 1), each) for kind in ((level + step) % 4 for step in range(3))]
 
 
@@ -48,7 +49,7 @@ def monsters():
     # Guests of the holidays: always the same, wherever they camp.
     for place, block in enumerate((30900, 30901, 30902, 30909, 30912, 30916)):
         level = 3 + 3 * place
-        yield block, level, horde(max(6, level)), [(99800 + min(place, 4), 1, 0.2), (97520, 1, 0.1), (341, 50000, 0.7)], 40
+        yield block, level, FIRST[level - 1][0] if level <= len(FIRST) else horde(level), [(99800 + min(place, 4), 1, 0.2), (97520, 1, 0.1), (341, 50000, 0.7)], 40
 
 
 FIELDS = {30300: SILVER, 30306: FOOD, 30312: WOOD, 30318: STONE, 30324: ORE}
@@ -80,7 +81,7 @@ MOVIE_CITY = {
 
 def generate():
     write("L_Monster", [{"BlockID": block, "Lv": level, "Troop": troops, "Reward": reward, "count": count, "RefreshTime": 600,
-                         "ExpRatio": 0.1, "lvRate": {ring(level): 1}}
+                         "ExpRatio": 0.1, "lvRate": {ring(level): 1}, "Time": 86400 if block >= 30900 else 0}
                         for block, level, troops, reward, count in monsters()])
     write("L_ResourceGather", list(fields()))
     write("L_ProtectBlock", [{"Index": 1 + 16 * column + row, "Pos": [167 + column, 167 + row]}

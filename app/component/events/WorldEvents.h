@@ -1,5 +1,6 @@
 #pragma once
 
+#include "proto/ArmyPB.pb.h"
 #include "proto/SingleDataPB.pb.h"
 
 #include <cstdint>
@@ -21,12 +22,19 @@ struct event_change_monster_status {
     tutorial::MapPointPB outPoint;
     bool isTrial = false;
 };
-struct event_investigate_success {};
-struct event_move_city {};
+struct event_investigate_success {
+    tutorial::MapPointPB point;
+};
+struct event_move_city {
+    tutorial::MapPointPB point;
+    tutorial::MapPointPB fromPoint;
+};
 struct event_delete_new_protect {};
 struct event_refresh_enemy_list {};
 struct event_refresh_collect_list {};
-struct event_find_refresh_search {};
+struct event_find_refresh_search {
+    int refreshBeginTime;  // seconds until the next search; at 0 it may begin
+};
 struct event_declaredata_back {};
 struct event_declaredata_change {};
 
@@ -40,4 +48,11 @@ struct event_throne_Title {
     std::vector<std::pair<std::int64_t, int>> TitleList;  // player and title
     std::int64_t TaxCount = 0;
 };
-struct event_throne_investigate {};
+struct event_throne_investigate {
+    struct Army {
+        std::int64_t playerID = 0;  // 0: the throne's own guards
+        std::vector<tutorial::ArmyTroopPB> troopList;
+    };
+    std::vector<Army> TroopListData;
+    bool needRemove = false;  // the scouts were refused
+};

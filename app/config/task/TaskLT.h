@@ -21,13 +21,21 @@ enum class CountedDeed : int {
     gemsCombined = 107,
     chestOpened = 108,
     allyHelped = 109,
+    // Between players.
+    attackWon = 110,
+    attackLost = 111,
+    defenceWon = 112,
+    defenceLost = 113,
+    cityTaken = 114,
+    cityLost = 115,
 };
 
 // One thing that a task asks for, written "3=0=20000=5": its TaskClass, what is counted (a resource or a CountedDeed), the
 // object that it is about, and how many or which level. The object is, by class:
 // - KILL_MONSTER: a monster that holds the city's land, or 0 for any monster of the map.
 // - EVENT_LEVEL, BUILDING_COUNT: a building or a technology. EVENT_UNLOCK: a zone of the trials that is won.
-// - PRODUCE_ARMY, PRODUCE_TRAP: one troop, its type (270 to 275), its colour (210 to 215), or 0 for any.
+// - CURE_ARMY, PRODUCE_ARMY, PRODUCE_TRAP, KILL_ARMY: one troop, its type (270 to 275), its colour (210 to 215), or 0 for any.
+// - ITEM_USED: the item's category.
 struct TaskTarget {
     int targetClass;
     int goods;

@@ -126,6 +126,10 @@ MonsterRow MonsterRow::read(const TableRow& row)
         .Troop = row.results("Troop"),
         .Reward = row.results("Reward"),
         .count = row.integer("count"),
+        .RefreshTime = row.integer("RefreshTime"),
+        .ExpRatio = row.number("ExpRatio"),
+        .lvRate = row.pairs("lvRate"),
+        .Time = row.integer("Time"),
     };
 }
 
@@ -469,6 +473,47 @@ const std::vector<ThroneSite>& L_Throne()
 {
     static const auto sites = readRows<ThroneSite>("L_Throne");
     return sites;
+}
+
+GuardianRow GuardianRow::read(const TableRow& row)
+{
+    const std::vector<int> place = row.integers("Pos");
+    return {
+        .BlockID = row.integer("BlockID"),
+        .x = place.at(0),
+        .y = place.at(1),
+        .NPCTroop = row.pairs("NPCTroop"),
+        .RefreshTime = row.integer("RefreshTime"),
+    };
+}
+
+const std::vector<GuardianRow>& L_Guardian()
+{
+    static const auto guardians = readRows<GuardianRow>("L_Guardian");
+    return guardians;
+}
+
+namespace {
+
+PairList readPairs(std::string_view table, std::string_view key, std::string_view value)
+{
+    PairList pairs;
+    readTable(table, [&](const TableRow& row) { pairs.set(row.integer(key), row.number(value)); });
+    return pairs;
+}
+
+}
+
+const PairList& L_Surroundings()
+{
+    static const PairList kinds = readPairs("L_Surroundings", "BlockID", "Count");
+    return kinds;
+}
+
+const PairList& L_SpeedUpBattleQueue()
+{
+    static const PairList items = readPairs("L_SpeedUpBattleQueue", "itemID", "SpeedUpRate");
+    return items;
 }
 
 const std::map<int, ResAnimationRow>& L_ResAnimation()

@@ -13,6 +13,10 @@ struct MonsterRow {
     ResultList Troop;   // kind, level, count
     ResultList Reward;  // one of these drops, each with its chance
     int count;
+    int RefreshTime;  // seconds until another one comes
+    double ExpRatio;  // of the enemies' power, to whoever leads
+    PairList lvRate;  // in which rings of the map it roams
+    int Time;         // seconds that it stays in one place; 0 for good
 
     static MonsterRow read(const TableRow& row);
 };
@@ -147,6 +151,20 @@ struct ThroneSite {
     static ThroneSite read(const TableRow& row);
 };
 const std::vector<ThroneSite>& L_Throne();
+
+// Stands beside the barracks, and guards them by being there.
+struct GuardianRow {
+    int BlockID;
+    int x, y;
+    PairList NPCTroop;
+    int RefreshTime;  // seconds until he has recovered
+
+    static GuardianRow read(const TableRow& row);
+};
+const std::vector<GuardianRow>& L_Guardian();
+
+const PairList& L_Surroundings();       // what lies around a new city: kinds of monsters and fields, and how many
+const PairList& L_SpeedUpBattleQueue();  // items that hurry a march, and which share of the remaining time each takes
 
 // What moves on a field of the map, by the number of its picture.
 struct ResAnimationRow {

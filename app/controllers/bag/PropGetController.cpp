@@ -10,27 +10,18 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopLogic.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/bag/UseItemCell.h"
 #include "engine/layout/Layout.h"
 
-#include <algorithm>
-
 namespace {
-
-bool sells(ShopID shop, int item)
-{
-    return std::ranges::any_of(ShopLT::ShopList(shop),
-                               [item](const ShopRow& row) { return row.Result.size() == 1 && row.Result.front().key == item; });
-}
 
 // A shop of its own goes before the shop of everything.
 NodePtr<UIViewController> shopOf(const PropWish& wish)
 {
-    for (const ShopID shop : ShopLT::ShopManager())
-        if (int(shop) != objectCateID::SHOP_ITEM && sells(shop, wish.item))
-            return std::make_unique<PropGetController>(
-                PropGetController::Param{.managerid = int(shop), .title = DescriptionLT::GetName(wish.item)});
+    if (const auto shop = ShopLogic::GetManagerIDByPropID(wish.item))
+        return std::make_unique<PropGetController>(PropGetController::Param{.managerid = *shop, .title = DescriptionLT::GetName(wish.item)});
     return std::make_unique<ShopBagviewController>(ShopBagviewController::Shop);
 }
 

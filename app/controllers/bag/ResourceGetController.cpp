@@ -41,7 +41,7 @@ constexpr auto noLimit = std::numeric_limits<std::int64_t>::max();
 void take(const ItemOffer& offer)
 {
     if (offer.owned > 0)
-        return useFromBag(offer.item);
+        return useFromBag({offer.item, 0});
     buySome(offer, noLimit, [shopID = offer.shopID](std::int64_t count) {
         gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, count, true);
     });

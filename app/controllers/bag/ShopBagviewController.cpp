@@ -2,12 +2,15 @@
 
 #include "app/config/Text.h"
 #include "app/config/object/ObjectLT.h"
+#include "app/config/shop/ShopLT.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/models/shop/ShopLogic.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/TabBar/TabBar.h"
+#include "app/views/bag/SingleCell.h"
 #include "app/views/bag/UseItemCell.h"
 #include "engine/layout/Layout.h"
 
@@ -30,14 +33,6 @@ const std::map<int, std::vector<int>> categories{
 constexpr float belowTitleBar = 112;
 constexpr float belowSides = 186;
 
-// Speed-ups and keys are used where they help.
-bool isUsedFromBag(int item)
-{
-    const PairList* const cond = ObjectLT::GetCond(item);
-    const ResultList* const result = ObjectLT::GetResult(item);
-    return cond && !cond->empty() && result && !result->empty();
-}
-
 } // namespace
 
 ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType), itemType(DetailTabs::Special_S)
@@ -48,11 +43,13 @@ ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType),
     sides_ = &add<TabBar>(TabBarKind{.tags = {Bag, Shop}, .drawsSelection = true});
     sides_->setName("sides");
     sides_->setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
-    bagShelves_ = &add<TabBar>(TabBarKind{
-        .tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::Treasure_S}, .drawsSelection = true});
+    bagShelves_ = &add<TabBar>(TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::Treasure_S},
+                                             .drawsSelection = true,
+                                             .pictures = {"97010", "90001", "46000", "96010"}});
     shopShelves_ = &add<TabBar>(
         TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::War_S, DetailTabs::Treasure_S},
-                   .drawsSelection = true});
+                   .drawsSelection = true,
+                   .pictures = {"97010", "90001", "46000", "45000", "96010"}});
     bagShelves_->setName("bag_shelves");
     shopShelves_->setName("shop_shelves");
     for (TabBar* const shelves : {bagShelves_, shopShelves_})
@@ -104,12 +101,14 @@ std::vector<ItemOffer> ShopBagviewController::bagItems() const
     for (const int cate : shelf == categories.end() ? std::vector<int>{} : shelf->second)
         for (const OwnedItem& owned : gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(cate)) {
             const int item = owned.objectid.ObjectID;
-            if (const auto known = std::ranges::find(items, item, &ItemOffer::item); known != items.end())
-                known->owned += std::int64_t(owned.count);
-            else if (owned.count > 0)
-                items.push_back({.item = item,
-                                 .owned = std::int64_t(owned.count),
-                                 .take = isUsedFromBag(item) ? std::function([item] { useFromBag(item); }) : nullptr});
+            if (owned.count <= 0)
+                continue;
+            ItemOffer offer{.item = item, .owned = std::int64_t(owned.count), .timeInfo = owned.timeInfo ? owned.timeInfo : timeOfBonus(item)};
+            if (isUsedFromBag(item)) {
+                offer.take = [object = owned.objectid] { useFromBag(object); };
+                offer.contents = SingleCell::sure(*ObjectLT::GetResult(item));
+            }
+            items.push_back(std::move(offer));
         }
     return items;
 }
@@ -122,17 +121,26 @@ std::vector<ItemOffer> ShopBagviewController::shopItems() const
     if (!shelves || shelf == shelves->end())
         return items;
     for (const auto& good : shelf->second) {
-        ItemOffer offer{.item = good.shopid(),
-                        .owned = 0,
-                        .shopID = good.shopid(),
+        const int shopID = good.shopid();
+        const auto own = ShopLogic::GetOwnStateInfo(shopID, objectCateID::SHOP_ITEM);
+        ItemOffer offer{.item = shopID,
+                        .owned = own ? own->Count : 0,
+                        .shopID = shopID,
                         .price = good.cond_size() > 0 ? good.cond(0).value() : 0,
-                        .isUsedAtOnce = false};
+                        .isUsedAtOnce = false,
+                        .isForSale = true};
         offer.take = [offer] {
             constexpr std::int64_t many = 100;
             buySome(offer, many, [shopID = offer.shopID](std::int64_t count) {
                 gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, count);
             });
         };
+        if (own && own->Count > 0 && isUsedFromBag(own->ObjectID)) {
+            offer.use = [item = own->ObjectID] { useFromBag({item, 0}); };
+            offer.timeInfo = timeOfBonus(own->ObjectID);
+        }
+        if (const ResultList* const result = ShopLT::GetResult(ShopID{objectCateID::SHOP_ITEM}, GoodID{shopID}))
+            offer.contents = SingleCell::sure(*result);
         items.push_back(std::move(offer));
     }
     return items;

@@ -9,17 +9,32 @@
 // is in it, so the same armies always fight the same battle.
 namespace RoundBattle {
 
+// What research, leaders and titles add, as shares: 0.25 is 25 %.
+struct Strength {
+    double attack = 0;
+    double health = 0;
+    double defence = 0;
+};
+
 struct Troops {
     int troop;
     int lv;
     std::int64_t count;
     std::int64_t lost = 0;  // written by the battle
+    Strength more{};
+};
+
+struct Field {
+    bool behindWall = false;  // the defenders stay on their line, beside their traps
+    double losesHeart = 1;    // the share of its power after which a side gives up
 };
 
 struct Outcome {
     bool attackersWin = false;
-    tutorial::BattleRecordPB record;  // for the replay
+    tutorial::BattleRecordPB record;  // for the replay; it names rows by kind and level, so no two of a side share both
 };
-Outcome fight(std::vector<Troops>& attackers, std::vector<Troops>& defenders);
+Outcome fight(std::vector<Troops>& attackers, std::vector<Troops>& defenders, const Field& field = {});
+
+double powerOf(const std::vector<Troops>& army);
 
 }

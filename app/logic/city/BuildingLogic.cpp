@@ -376,6 +376,17 @@ bool ownVariantStands(const CityView& city, int kind)
     return race != Race::Default && race <= static_cast<int>(variants.size()) && stands(city, variants[race - 1]);
 }
 
+int GetMarchSize(const CityView& city, int kind)
+{
+    const auto& variants = BuildLT::GetBuildtoRebuildList(kind);
+    int places = 0;
+    for (const BuildingView& building : city.buildings())
+        if (building.lv > 0 && building.blockState != BlockState::Paralysis &&
+            (building.id.ObjectID == kind || std::ranges::find(variants, building.id.ObjectID) != variants.end()))
+            places += BuildLT::GetMarchSize(building.id.ObjectID, building.lv);
+    return places;
+}
+
 double GetSlowPercent(const CityView& city, ObjectId id)
 {
     const auto building = GetBuilding(city, id);

@@ -80,6 +80,9 @@ BuildingView GetBuildingPrivateID(const CityView& city, int kind);  // the highe
 Race GetRace(const CityView& city);
 int GetBuildtoRebuild(const CityView& city, int kind);  // the kind or its variant, whichever stands
 
+// Places for people in all buildings of a kind, whatever its people: barracks, hospitals, bunkers, the wall. Ruins have none.
+int GetMarchSize(const CityView& city, int kind);
+
 double GetSlowPercent(const CityView& city, ObjectId building);
 BuildingView GetClastInfo(const CityView& city);  // the castle, whatever its people
 std::int64_t GetBuildPower(const CityView& city);

@@ -12,7 +12,22 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/QueueLogic.h"
 
+#include <algorithm>
+#include <vector>
+
 namespace {
+
+struct Check {
+    TaskClass kind;
+    TaskCheck::CanBegin canBegin;
+    TaskCheck::IsMeant isMeant;
+};
+
+std::vector<Check>& checks()
+{
+    static std::vector<Check> all;
+    return all;
+}
 
 double powerOf(int troop, int lv, double count)
 {
@@ -45,6 +60,18 @@ bool isPending(const CityItem& city, const TaskTarget& target)
 }
 
 } // namespace
+
+TaskCheck::TaskCheck(TaskClass kind, CanBegin canBegin, IsMeant isMeant)
+{
+    checks().push_back({kind, canBegin, isMeant});
+}
+
+bool TaskLogic::canBegin(const TaskTarget& target)
+{
+    return std::ranges::any_of(checks(), [&](const Check& check) {
+        return check.kind == target.targetClass && (!check.isMeant || check.isMeant(target.object)) && check.canBegin(target);
+    });
+}
 
 const TaskRow* TaskLogic::GetRecommendTask()
 {

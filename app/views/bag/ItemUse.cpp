@@ -1,5 +1,13 @@
 #include "app/views/bag/ItemUse.h"
 
+#include "app/constant/BuildCate.h"
+#include "app/constant/IdRange.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ModuleOpeners.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/ItemLibClassify.h"
 
 #include <map>
@@ -11,6 +19,64 @@ std::map<int, ItemUse::Place>& places()
 {
     static std::map<int, ItemUse::Place> byItem;
     return byItem;
+}
+
+std::function<void()> toModule(int module)
+{
+    return [module] { generalUtil::openModuleById(module); };
+}
+
+std::function<void()> toBuilding(int kind)
+{
+    return [kind] { functionCommon::openBuildingLayerByObjID(kind); };
+}
+
+// There is no way to a screen that nobody lists.
+std::function<void()> toScreen(std::string_view name)
+{
+    if (!screenList().has(name))
+        return {};
+    return [name] { functionCommon::openListed(name); };
+}
+
+// Whole shelves of things whose feature has nothing more to say about them.
+const ItemUse::Place* usualPlace(int item)
+{
+    struct Shelf {
+        IdRange items;
+        ItemUse::Place place;
+    };
+    static const Shelf shelves[]{
+        {{9000, 9003}, {"items_hint_chat", toScreen("ChatController")}},       // wishes
+        {{46000, 47399}, {"items_hint_job", {}}},                              // speed-ups
+        {{47400, 47999}, {"items_hint_march", {}}},
+        {{97008, 97009}, {"items_hint_hero", toModule(moduleID::module_hero)}},  // books
+        {{98001, 98002}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{100000, 100022}, {"items_hint_collectors", {}}},
+        {{100023, 100024}, {"items_hint_chat", toScreen("ChatController")}},
+        {{100025, 100028}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{SpecialItem::FIREWORLKS, SpecialItem::FIREWORLKS}, {"items_hint_map", toModule(moduleID::module_world)}},
+        {{100200, 100501}, {"items_hint_collectors", {}}},
+        {{100650, 100652}, {"items_hint_barracks", toBuilding(Build_Cate::Build_Barrack)}},
+        {{SpecialItem::REGRET_PORTIAL, SpecialItem::REGRET_PORTIAL}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{SpecialItem::DAILY_PORTIAL, SpecialItem::ALLIANCE_PORTIAL}, {"items_hint_quests", toModule(moduleID::module_task)}},
+        {{SpecialItem::RANDOM_PORTIAL, SpecialItem::TIME_SENIOR_PORTIAL}, {"items_hint_map", toModule(moduleID::module_world)}},
+        {{SpecialItem::PLAYER_CHANGE_NAME, SpecialItem::PLAYER_CHANGE_NAME}, {"items_hint_name", toScreen("ChangeNameWindow")}},
+        {{102010, 102010}, {"items_hint_alliance", toModule(moduleID::module_alliance)}},
+        {{102011, 102013}, {"items_hint_forge", toBuilding(Build_Cate::Build_Smithy)}},
+        {{102015, 102015}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{102016, 102019}, {"items_hint_building", {}}},
+        {{102020, 102020}, {"items_hint_alliance", toModule(moduleID::module_alliance)}},
+        {{102021, 102021}, {"items_hint_building", {}}},
+        {{SpecialItem::CITY_CHANGE_NAME, SpecialItem::CITY_CHANGE_NAME}, {"items_hint_name", toBuilding(Build_Cate::Build_Castle)}},
+        {{102026, 102027}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{102029, 102046}, {"items_hint_building", {}}},
+        {{210200, 210202}, {"items_hint_friends", {}}},
+    };
+    for (const Shelf& shelf : shelves)
+        if (shelf.items.contains(item))
+            return &shelf.place;
+    return nullptr;
 }
 
 }
@@ -29,5 +95,5 @@ const ItemUse::Place* ItemUse::of(int item)
     for (const int key : {item, ItemLibClassify::GetCateIDOID(item)})
         if (const auto found = places().find(key); found != places().end())
             return &found->second;
-    return nullptr;
+    return usualPlace(item);
 }

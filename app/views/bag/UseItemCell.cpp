@@ -2,25 +2,24 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/bag/ItemCenter.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
+#include "app/logic/general/TextRules.h"
 #include "app/util/NumberTexts.h"
-#include "app/util/Windows.h"
-#include "app/views/bag/ResourceUseLayer.h"
-#include "app/views/overlay/WaitingView.h"
+#include "app/views/bag/SingleCell.h"
 
 #include <algorithm>
 
+using namespace std::chrono_literals;
+
 namespace {
 
-constexpr std::int64_t mostAtOnce = 100;
+constexpr float usualRow = 116;
+constexpr float tallRow = 148;  // with two buttons
 
 // What the item shop sells one kind of. It may lie on several shelves.
 std::vector<ItemOffer> offersOfShop(int cate)
@@ -36,14 +35,6 @@ std::vector<ItemOffer> offersOfShop(int cate)
                 offers.push_back({.item = item, .owned = 0, .shopID = good.shopid(), .price = good.cond(0).value()});
         }
     return offers;
-}
-
-std::function<void(std::int64_t)> waiting(std::function<void(std::int64_t)> send)
-{
-    return [send = std::move(send)](std::int64_t count) {
-        WaitingView::startWaiting();
-        send(count);
-    };
 }
 
 } // namespace
@@ -62,60 +53,74 @@ std::vector<ItemOffer> offersOf(int cate)
     return offers;
 }
 
-void useSome(int item, std::int64_t most, std::function<void(std::int64_t)> send)
-{
-    const auto owned = std::int64_t(gModuleMgr.sharedMgr<ItemMgr>().ownedCount({item, 0}));
-    most = std::min({most, owned, mostAtOnce});
-    if (most < 1)
-        return;
-    const auto use = waiting(std::move(send));
-    if (most == 1)
-        return use(1);
-    functionCommon::addWidgetToCurWindow(
-        std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = item, .maxNum = most, .callback = use}));
-}
-
-void useFromBag(int item)
-{
-    useSome(item, mostAtOnce, [item](std::int64_t count) {
-        const auto instances = gModuleMgr.sharedMgr<ItemMgr>().GetInstances(item);
-        if (!instances.empty())
-            gModuleMgr.sharedMgr<ItemCenter>().UseItem(item, instances.front().objectid.PrivateID, count);
-    });
-}
-
-void buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t)> send)
-{
-    const std::int64_t gold = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
-    const std::int64_t affordable = offer.price > 0 ? gold / offer.price : most;
-    if (affordable == 0)
-        return ErrHandle::Handle(ErrDefine::Err_Shop_Cond);
-    functionCommon::addWidgetToCurWindow(std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{
-        .isUse = false, .id = offer.item, .maxNum = std::min({most, affordable, mostAtOnce}), .callback = waiting(std::move(send))}));
-}
-
 UseItemCell::UseItemCell() : Row("shang_dian_huadong")
 {
-    bindNodes(*this, {{"icon", icon}, {"lab_desc", lab_desc}, {"lab_detail", lab_detail}, {"lab_own", lab_own}, {"btn_use", btn_use},
-                      {"btn_buy", btn_buy}, {"lab_buy", lab_buy}, {"lab_gold", lab_gold}});
+    bindNodes(*this, {{"panel", panel}, {"icon", icon}, {"lab_desc", lab_desc}, {"lab_detail", lab_detail}, {"lab_own", lab_own},
+                      {"lab_time", lab_time}, {"lab_hint", lab_hint}, {"btn_go", btn_go}, {"btn_use", btn_use}, {"btn_buy", btn_buy},
+                      {"lab_buy", lab_buy}, {"lab_gold", lab_gold}});
     btn_use->setTitle(textOf("items_lab_use"));
-    for (Button* const button : {btn_use, btn_buy})
-        button->onTap([this] { take_(); });
+    btn_use->onTap([this] { use_(); });
+    btn_buy->onTap([this] { take_(); });
+    btn_go->onTap([this] { go_(); });
 }
 
 void UseItemCell::setData(const ItemOffer& offer)
 {
-    take_ = offer.take;
     icon->setIconByOid(offer.item);
     lab_desc->setText(DescriptionLT::GetName(offer.item));
     lab_detail->setText(DescriptionLT::GetDes(offer.item));
     lab_own->setText(textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(offer.owned)}}));
-    lab_gold->setText(functionCommon::convertkDecimalStyle(offer.price));
-    lab_buy->setText(textOf(offer.isUsedAtOnce ? "items_lab_buy_and_use" : "items_lab_buy"));
-    btn_use->setEnabled(static_cast<bool>(offer.take));
-    const bool isUsed = offer.owned > 0 && !offer.isForSale;
     lab_own->setVisible(offer.owned > 0);
-    btn_use->setVisible(isUsed);
-    btn_buy->setVisible(!isUsed);
-    lab_buy->setVisible(!isUsed);
+    showButtons(offer);
+    timeInfo_ = offer.timeInfo;
+    tick_ = timeInfo_ ? scheduler().every(1s, [this] { showTime(); }) : engine::Listener{};
+    showTime();
+    showContents(offer.contents);
+}
+
+void UseItemCell::showButtons(const ItemOffer& offer)
+{
+    const bool isBought = offer.isForSale || offer.owned == 0;
+    take_ = offer.take;
+    use_ = isBought ? offer.use : offer.take;
+    const auto* const place = isBought || use_ ? nullptr : ItemUse::of(offer.item);
+    go_ = place ? place->go : nullptr;
+
+    lab_hint->setVisible(!isBought && !use_);
+    lab_hint->setText(textOf(place ? place->hint : "items_hint_there"));
+    btn_go->setVisible(static_cast<bool>(go_));
+    btn_use->setVisible(static_cast<bool>(use_));
+    btn_buy->setVisible(isBought);
+    lab_buy->setVisible(isBought && offer.isUsedAtOnce);
+    showPrice(offer);
+    panel->setHeight(isBought && use_ ? tallRow : usualRow);
+}
+
+// What isn't paid in gold is made of its pieces.
+void UseItemCell::showPrice(const ItemOffer& offer)
+{
+    const bool isGold = offer.currency == objectCateID::GOLD;
+    const std::int64_t pieces = isGold ? 0 : gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.currency);
+    btn_buy->setEnabled(take_ && (isGold || pieces >= offer.price));
+    get("img_gold").setVisible(isGold);
+    lab_buy->setText(textOf(isGold ? "items_lab_buy_and_use" : "lab_synthesis_use"));
+    lab_gold->setText(isGold ? functionCommon::convertkDecimalStyle(offer.price) : std::to_string(pieces) + "/" + std::to_string(offer.price));
+}
+
+void UseItemCell::showTime()
+{
+    lab_time->setVisible(::isRunning(timeInfo_));
+    if (::isRunning(timeInfo_))
+        lab_time->setText(textOf("tip_time_item_tip", {{"time", functionCommon::getTimeStringBySeconds(timeInfo_->remaining())}}));
+}
+
+void UseItemCell::showContents(const ResultList& contents)
+{
+    if (contents == contents_)
+        return;
+    contents_ = contents;
+    for (Node* const line : std::exchange(lines_, {}))
+        line->remove();
+    for (const Result& result : contents)
+        lines_.push_back(&add<SingleCell>(result.key, result.value));
 }

@@ -1,6 +1,11 @@
 #pragma once
 
+#include "app/constant/objectCateID.h"
+#include "app/models/time/TimeInfo.h"
+#include "app/views/bag/ItemActions.h"
+#include "app/views/bag/ItemUse.h"
 #include "app/views/widget/ItemIcon.h"
+#include "engine/base/Scheduler.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/ListView.h"
 
@@ -14,16 +19,15 @@ struct ItemOffer {
     std::int64_t owned;
     int shopID = 0;
     std::int64_t price = 0;
+    int currency = objectCateID::GOLD;
     std::function<void()> take{};  // what the button does; nothing for what has its use elsewhere
     bool isUsedAtOnce = true;      // when it is bought
     bool isForSale = false;        // also to somebody who has some
+    std::function<void()> use{};   // beside buying more
+    TimeInfoPtr timeInfo{};        // how long it keeps, or how long its bonus still works
+    ResultList contents{};         // what it surely holds, told below
 };
 std::vector<ItemOffer> offersOf(int cate);  // what the player owns of a category, and what the item shop sells
-
-// Asks how many, if there is a choice, and lets the player wait for the answer to what `send` sends.
-void useSome(int item, std::int64_t most, std::function<void(std::int64_t count)> send);
-void useFromBag(int item);
-void buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t count)> send);
 
 class UseItemCell final : public engine::Row {
 public:
@@ -33,11 +37,27 @@ public:
     void setData(const ItemOffer& offer);
 
 private:
+    void showButtons(const ItemOffer& offer);
+    void showPrice(const ItemOffer& offer);
+    void showTime();
+    void showContents(const ResultList& contents);
+
     std::function<void()> take_;
+    std::function<void()> use_;
+    std::function<void()> go_;
+    TimeInfoPtr timeInfo_;
+    engine::Listener tick_;
+    ResultList contents_;
+    std::vector<Node*> lines_;
+
+    Node* panel = nullptr;
     ItemIcon* icon = nullptr;
     Label* lab_desc = nullptr;
     Label* lab_detail = nullptr;
     Label* lab_own = nullptr;
+    Label* lab_time = nullptr;
+    Label* lab_hint = nullptr;
+    Button* btn_go = nullptr;
     Button* btn_use = nullptr;
     Button* btn_buy = nullptr;
     Label* lab_buy = nullptr;

@@ -10,7 +10,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
-#include "app/models/march/MonsterMarch.h"
+#include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/effect/Figure.h"
@@ -82,6 +82,6 @@ void AttackMonsterInfoWindow::btnAttackCallback()
     if (monster_ == firstMonster)
         gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel("attack");
     gModuleMgr.sharedMgr<PlayerMgr>().setMoveToPlainTag(false);  // the task has led here
-    gModuleMgr.sharedMgr<MonsterMarch>().attack(monster_);
+    gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, monster_);
     closeWindow();
 }

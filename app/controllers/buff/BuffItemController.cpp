@@ -1,0 +1,120 @@
+#include "app/controllers/buff/BuffItemController.h"
+
+#include "app/config/Text.h"
+#include "app/config/object/ObjectLT.h"
+#include "app/config/shop/ShopLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ModuleOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopMgr.h"
+#include "app/views/bag/UseItemCell.h"
+#include "app/views/buff/BuffShopCell.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<BuffItemController>("BuffItemController", [] { return std::make_unique<BuffItemController>(PropertyAdditionID::TroopAttackBuff); });
+    list.add<BuffItemController>("BuffResourcesController", [] { return std::make_unique<BuffItemController>(PropertyAdditionID::FoodProduction); });
+}};
+
+bool isForHarvest(int addition)
+{
+    using namespace PropertyAdditionID;
+    return addition == FoodProduction || addition == WoodProduction || addition == StoneProduction || addition == OreProduction
+        || addition == SliverProduction;
+}
+
+}
+
+BuffItemController::BuffItemController(int addition) : addition_(addition)
+{
+    const std::string id = std::to_string(addition);
+    title = textOf("buff_name_" + id);
+    addChild(loadLayout("buff_items"));
+    bindNodes(*this, {{"list", list}, {"panel_alliance", panel_alliance}});
+    const auto kind = std::ranges::find(buffKinds(), addition, &BuffKind::addition);
+    get<ItemIcon>("icon").setIconByOid(kind == buffKinds().end() ? 0 : kind->picture);
+    get<ItemIcon>("icon").setAmountVisible(false);
+    panel_alliance->setVisible(isForHarvest(addition));
+    if (isForHarvest(addition)) {
+        get<Label>("lab_desc").setText(textOf("buff_res_desc1", {{"name", title}, {"add", textOf("buff_add_" + id)}}));
+        get<Label>("lab_more").setText(textOf("buff_res_desc2", {{"name", title}}));
+        get<Button>("btn_alliance").onTap([] {
+            if (neighbours.allianceID() != 0)
+                functionCommon::openIfBuilt("AllianceShopListController");
+            else
+                generalUtil::jumpToAlliance();
+        });
+    } else {
+        get<Label>("lab_desc").setText(textOf("buff_desc_" + id));
+    }
+}
+
+void BuffItemController::viewDidLoad()
+{
+    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { refresh(); }));
+    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const BuffEvent&) { refresh(); }));
+    refresh();
+}
+
+void BuffItemController::refresh()
+{
+    list->show<UseItemCell>(isForHarvest(addition_) ? owned() : offered());
+}
+
+std::vector<ItemOffer> BuffItemController::offered() const
+{
+    std::vector<ItemOffer> offers;
+    const auto* const goods = ShopLT::GetBuffShopItemList(addition_);
+    for (const ShopRow* const good : goods ? *goods : std::vector<const ShopRow*>{}) {
+        const int item = good->Result.front().key;
+        const Pair& price = good->Cond.front();
+        ItemOffer offer{.item = item,
+                        .owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(item),
+                        .shopID = good->Index,
+                        .price = std::int64_t(price.value),
+                        .currency = price.key,
+                        .timeInfo = timeOfBonus(item)};
+        if (offer.owned > 0)
+            offer.take = [item] { useFromBag({item, 0}); };
+        else
+            offer.take = [good] { buyAndUse(*good); };
+        offers.push_back(std::move(offer));
+    }
+    return offers;
+}
+
+std::vector<ItemOffer> BuffItemController::owned() const
+{
+    std::vector<ItemOffer> offers;
+    for (const OwnedItem& owned : gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::BUFF_ITEM)) {
+        const int item = owned.objectid.ObjectID;
+        const ResultList* const result = ObjectLT::GetResult(item);
+        if (owned.count > 0 && isUsedFromBag(item) && result->front().key == addition_)
+            offers.push_back({.item = item,
+                              .owned = std::int64_t(owned.count),
+                              .take = [object = owned.objectid] { useFromBag(object); },
+                              .timeInfo = timeOfBonus(item)});
+    }
+    return offers;
+}
+
+void BuffItemController::buyAndUse(const ShopRow& good)
+{
+    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(good.Cond.front().key) < good.Cond.front().value)
+        return ErrHandle::Handle(ErrDefine::Err_Shop_Cond);
+    askBeforeCover(good.Result.front().key, [shopID = good.Index] {
+        WaitingView::startWaiting();
+        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, 1, true);
+    });
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "engine/widget/ListView.h"
+
+struct ItemOffer;
+struct ShopRow;
+
+// The items that give one kind of bonus. Those for the harvest aren't sold: they come from the alliance's shop.
+class BuffItemController final : public SimpleControllerBase {
+public:
+    explicit BuffItemController(int addition);
+
+private:
+    void viewDidLoad() override;
+    void refresh();
+    std::vector<ItemOffer> offered() const;
+    std::vector<ItemOffer> owned() const;
+    static void buyAndUse(const ShopRow& good);
+
+    int addition_;
+    ListView* list = nullptr;
+    Node* panel_alliance = nullptr;
+};
+using BuffResourcesController = BuffItemController;

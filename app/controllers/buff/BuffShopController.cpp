@@ -1,0 +1,35 @@
+#include "app/controllers/buff/BuffShopController.h"
+
+#include "app/config/Text.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/views/buff/BuffShopCell.h"
+#include "engine/layout/Layout.h"
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) { list.add<BuffShopController>("BuffShopController"); }};
+
+}
+
+BuffShopController::BuffShopController()
+{
+    title = textOf("buff_shop_title");
+    addChild(loadLayout("buff_shop"));
+    bindNodes(*this, {{"list", list}});
+}
+
+void BuffShopController::viewDidLoad()
+{
+    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const BuffEvent&) { refresh(); }));
+    refresh();
+}
+
+void BuffShopController::refresh()
+{
+    std::vector<BuffKind> shown(buffKinds().begin(), buffKinds().end());
+    if (BuffShopCell::runningOf(PropertyAdditionID::ThroneWarTitleBuff))
+        shown.insert(shown.begin(), {PropertyAdditionID::ThroneWarTitleBuff, 0});
+    list->show<BuffShopCell>(std::move(shown));
+}

@@ -1,0 +1,48 @@
+#include "app/logic/march/MarchLogic.h"
+
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/objectCateID.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace MarchLogic {
+
+double GetMoveTime(int distance, double speed, bool trades)
+{
+    const double faster = std::max(0.0, speed) * (trades ? 2 : 1);
+    return std::max(1.0, distance * WholeDefine::Base_Move_Time / (1 + faster));
+}
+
+bool CheckMoveTime(int distance, double speed)
+{
+    return GetMoveTime(distance, speed) <= WholeDefine::MaxMoveTime;
+}
+
+double GetPeopleLimit(int marchSize, double marchAmountAdd)
+{
+    return marchSize * (1 + marchAmountAdd);
+}
+
+std::int64_t GetMaxGather(int resource, double load, double left)
+{
+    return static_cast<std::int64_t>(std::max(0.0, std::floor(std::min(left, load / weightOf(resource)))));
+}
+
+double GetGatherSpeed(int field, double addition)
+{
+    return WorldMapLT::GetBaseGatherSpeed(field).value_or(1) * (1 + addition);
+}
+
+int weightOf(int resource)
+{
+    return resource == objectCateID::GOLD ? 1000 : 1;
+}
+
+int ringOf(const Tile& tile)
+{
+    constexpr int middle = 175, width = 44;
+    return 4 - std::max(std::abs(tile.x - middle), std::abs(tile.y - middle)) / width;
+}
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/logic/world/Tile.h"
+
+#include <cstdint>
+
+// Marches as client and host reckon them.
+namespace MarchLogic {
+
+inline constexpr int mostArmies = 3;  // of one player outside of the city at a time
+inline constexpr int mostKinds = 6;   // of soldiers in one army
+
+// Seconds, at least 1. `speed` is the addition of the fastest leader; carts make twice as much of it.
+double GetMoveTime(int distance, double speed, bool trades = false);
+bool CheckMoveTime(int distance, double speed);  // false when it is too far
+
+// Castle's march size, with the addition of the best leader. Soldiers are counted by their population.
+double GetPeopleLimit(int marchSize, double marchAmountAdd);
+
+// What an army carries away from a field that holds `left`, and how long it takes to gather that.
+std::int64_t GetMaxGather(int resource, double load, double left);
+double GetGatherSpeed(int field, double addition);  // an hour
+int weightOf(int resource);                         // gold is heavy
+
+// The map's four rings: 1 lies along its edge, 4 around the throne.
+int ringOf(const Tile& tile);
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+#include "app/logic/city/CityView.h"
+#include "app/logic/troop/TroopView.h"
+
+#include <functional>
+#include <span>
+#include <vector>
+
+// Who stands on the wall, and what makes him stronger.
+namespace DefenceLogic {
+
+struct Post {
+    int troop = 0;
+    std::int64_t count = 0;
+    ObjectId hero{};  // who leads them, or nobody
+
+    bool operator==(const Post&) const = default;
+};
+using Posts = std::vector<Post>;
+
+// How many people the wall has room for.
+struct Places {
+    double soldiers = 0;
+    double traps = 0;
+
+    double& of(int troop);
+};
+Places wallPlaces(const CityView& city);
+bool isTrap(int troop);
+
+// Who of those that should stand there can: the rest is away, wounded or hidden, or finds no room.
+using MayLead = std::function<bool(ObjectId)>;
+Posts present(const CityView& city, const TroopView& troops, const Posts& wish, const MayLead& mayLead);
+
+// The best that the wall has room for, led by `leaders` in this order.
+Posts strongest(const CityView& city, const TroopView& troops, std::span<const ObjectId> leaders);
+
+// What a player chose out of those who are at home, with the wishes for all others: whoever comes back stands at his
+// post again.
+Posts keepAbsent(const TroopView& troops, const Posts& before, Posts now);
+
+// Whether one kind comes before another where a wall lists them: by colour, then by kind, both from the top.
+bool isBetter(int troop, int other);
+
+// The additions that count for a kind.
+struct AdditionIds {
+    std::vector<int> attack;
+    std::vector<int> hp;
+    std::vector<int> defend;
+};
+const AdditionIds& additionsOf(int troop);
+
+}

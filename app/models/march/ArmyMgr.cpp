@@ -1,0 +1,345 @@
+#include "app/models/march/ArmyMgr.h"
+
+#include "app/component/DeviceTime.h"
+#include "app/component/Screens.h"
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/login/DataLoadMgr.h"
+#include "app/models/main/StartRequests.h"
+#include "proto/BuffPB.pb.h"
+#include "proto/MailPB.pb.h"
+
+#include <algorithm>
+
+namespace {
+
+const DataLoadMgr::FirstData<ArmyMgr> firstData{"ArmyMgr", &ArmyMgr::ReqArmyList};
+const StartRequest looks{StartStep::MarchLooks, [] { gModuleMgr.sharedMgr<ArmyMgr>().ReqArmyViewInfoList(); }};
+
+// The look in use raises an addition, whoever leads.
+double fromLook(int addid, std::span<const ObjectId>)
+{
+    if (!gModuleMgr.hasMgr<ArmyMgr>())
+        return 0;
+    const auto look = gModuleMgr.sharedMgr<ArmyMgr>().getCurMarchviewIconID();
+    const PairList* const additions = look ? PlayerLT::getMarchViewBuff(*look) : nullptr;
+    return additions ? additions->value(addid) : 0;
+}
+const BuffMgr::Adds lookInUse{AdditionSource::MarchAppearance, fromLook};
+
+constexpr int woundedGroup = 2;  // of an army's soldiers; 1 can fight
+
+template <class Reply>
+bool hasWorked(const Reply& reply)
+{
+    if (reply.err() == ErrDefine::Err_None)
+        return true;
+    ErrHandle::Handle(reply.err());
+    return false;
+}
+
+ObjectId currentCity()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().id();
+}
+
+} // namespace
+
+std::vector<ArmyData::Troop> ArmyData::GetTroopList() const
+{
+    std::vector<Troop> troops;
+    for (const auto& group : data_.troopdata())
+        for (const auto& row : group.troopdata()) {
+            auto troop = std::ranges::find_if(troops, [&](const Troop& each) { return each.troopID == row.troopid() && each.lv == row.lv(); });
+            if (troop == troops.end())
+                troop = troops.insert(troop, {row.troopid(), row.lv(), 0, 0});
+            (group.state() == woundedGroup ? troop->cureCount : troop->count) += row.count();
+        }
+    return troops;
+}
+
+std::int64_t ArmyData::GetArmyTroopCount() const
+{
+    std::int64_t count = 0;
+    for (const auto& group : data_.troopdata())
+        for (const auto& row : group.troopdata())
+            count += row.count();
+    return count;
+}
+
+std::vector<ArmyData::Leader> ArmyData::NewGetHeroID() const
+{
+    std::vector<Leader> leaders;
+    for (const auto& group : data_.troopdata())
+        for (const auto& row : group.troopdata())
+            if (const ObjectId hero = toObjectId(row.heroid()))
+                leaders.push_back({hero, row.herolevel()});
+    return leaders;
+}
+
+ArmyMgr::ArmyMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_ARMY_MODULE, STC_REQUEST_ARMY_EXPEDITION_BACK, this, &ArmyMgr::ReqToBattleRsp},
+        {CMD_ARMY_MODULE, STC_ALLIANCE_DECLARD_BATTLE_BACK, this, &ArmyMgr::ReqAllianceDecBattleRsp},
+        {CMD_ARMY_MODULE, STC_REQUEST_ARMYLIST_BACK, this, &ArmyMgr::ReqArmyListRsp},
+        {CMD_ARMY_MODULE, STC_ADD_ARMY, this, &ArmyMgr::AddArmyRsp},
+        {CMD_ARMY_MODULE, STC_BACK_CITY_ARMY, this, &ArmyMgr::BackCityArmyRsp},
+        {CMD_ARMY_MODULE, STC_SPEED_UP_BATTLEQUEUE_BACK, this, &ArmyMgr::ReqSpeedUpBattleQueueRsp},
+        {CMD_ARMY_MODULE, STC_BACK_BATTLEQUEUE_BACK, this, &ArmyMgr::ReqCallBackArmyRsp},
+        {CMD_ARMY_MODULE, STC_REQUSET_ARMY_BUSINESS_BACK, this, &ArmyMgr::ReqBusinessRsp},
+        {CMD_BUFF_MODULE, STC_REQUEST_MARCHICON_DATA_BACK, this, &ArmyMgr::ReqArmyViewInfoListRsp},
+        {CMD_BUFF_MODULE, STC_USE_MARCHICON_BACK, this, &ArmyMgr::ReqUseArmyViewRsp},
+        {CMD_CITY_MODULE, STC_REQUEST_BATTLE_CITYMONSTER_BACK, this, &ArmyMgr::ReqBattleCityMonsterRsp},
+        {CMD_CITY_MODULE, STC_SEND_CITYMONSTER_RESULT_BACK, this, &ArmyMgr::getCityMonsterResultRsp},
+        {CMD_CITY_MODULE, STC_EMBASSY_CALLBACK_ARMY_BACK, this, &ArmyMgr::ReqEmbassyRsp},
+        {CMD_CITY_MODULE, STC_EMBASSY_SENDBACK_ARMY_BACK, this, &ArmyMgr::ReqEmbassyRsp},
+    });
+}
+
+void ArmyMgr::Refresh()
+{
+    armyList_.clear();
+    marchviewList_.clear();
+    resourceTime_ = 0;
+}
+
+const ArmyData* ArmyMgr::GetArmyData(std::int64_t armyID) const
+{
+    const auto army = armyList_.find(armyID);
+    return army == armyList_.end() ? nullptr : army->second.get();
+}
+
+std::int64_t ArmyMgr::GetArmyTroopCount(std::int64_t armyID) const
+{
+    const ArmyData* const army = GetArmyData(armyID);
+    return army ? army->GetArmyTroopCount() : 0;
+}
+
+void ArmyMgr::ReqToBattle(const Troops& troops, const tutorial::MapPointPB& target, int cate, const Purpose& purpose)
+{
+    tutorial::ArmyPB request;
+    request.mutable_trooplist()->Assign(troops.begin(), troops.end());
+    *request.mutable_targetpos() = target;
+    request.set_cate(cate);
+    if (purpose.playerID != 0) {
+        request.set_playerid(purpose.playerID);
+        setObjectId(request.mutable_cityid(), currentCity());
+    }
+    if (purpose.declareID != 0)
+        request.set_declareid(purpose.declareID);
+    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, request);
+}
+
+void ArmyMgr::ReqToBattleRsp(const tutorial::ArmyPB& reply)
+{
+    screens().stopWaiting();
+    if (hasWorked(reply))
+        gViewEvent.dispatchEvent(event_send_army_back{});
+}
+
+void ArmyMgr::ReqAllianceDecBattle(const Troops& troops, const tutorial::MapPointPB& target, std::int64_t seconds)
+{
+    tutorial::DeclareBattlePB request;
+    request.mutable_trooplist()->Assign(troops.begin(), troops.end());
+    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+        *request.mutable_atkpos() = city->mapBlock().posinfo();
+    *request.mutable_defpos() = target;
+    request.set_time(seconds);
+    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, request);
+}
+
+void ArmyMgr::ReqAllianceDecBattleRsp(const tutorial::DeclareBattlePB& reply)
+{
+    screens().stopWaiting();
+    if (hasWorked(reply))
+        gViewEvent.dispatchEvent(event_send_army_back{});
+}
+
+void ArmyMgr::ReqArmyList()
+{
+    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_REQUEST_ARMYLIST);
+}
+
+void ArmyMgr::ReqArmyListRsp(const tutorial::ArmyInfoListPB& reply)
+{
+    for (const auto& army : reply.armylist())
+        armyList_[army.armyid()] = std::make_unique<ArmyData>(army);
+    dispatchModuleEvent({ArmyNews::ARMIES});
+    gViewEvent.dispatchEvent(event_initnotice{"ArmyMgr"});
+}
+
+void ArmyMgr::AddArmyRsp(const tutorial::ArmyInfoPB& push)
+{
+    armyList_[push.armyid()] = std::make_unique<ArmyData>(push);
+    dispatchModuleEvent({ArmyNews::ARMIES});
+}
+
+void ArmyMgr::BackCityArmyRsp(const tutorial::ArmyInfoPB& push)
+{
+    armyList_.erase(push.armyid());
+    dispatchModuleEvent({ArmyNews::ARMIES});
+}
+
+void ArmyMgr::ReqSpeedUpBattleQueue(std::int64_t armyID, std::int64_t timeID, int item, int shopID)
+{
+    tutorial::SpeedUpBattleQueuePB request;
+    request.set_queueid(timeID);
+    request.set_armyid(armyID);
+    request.set_itemid(item);
+    request.set_buy(shopID != 0);
+    request.set_shopid(shopID);
+    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_SPEED_UP_BATTLEQUEUE, request);
+}
+
+void ArmyMgr::ReqSpeedUpBattleQueueRsp(const std::shared_ptr<tutorial::SpeedUpBattleQueuePB>& reply)
+{
+    screens().stopWaiting();
+    if (hasWorked(*reply))
+        gViewEvent.dispatchEvent(event_march_speedup{reply->queueid(), {reply, reply->mutable_armydata()}});
+}
+
+void ArmyMgr::ReqCallBackArmy(std::int64_t armyID)
+{
+    tutorial::BackCityArmyPB request;
+    request.set_armyid(armyID);
+    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE, request);
+}
+
+void ArmyMgr::ReqCallBackArmyRsp(const tutorial::BackCityArmyPB& reply)
+{
+    if (hasWorked(reply) && reply.queueid() > 0)
+        gViewEvent.dispatchEvent(event_callback_army{reply.armyid(), reply.queueid()});
+}
+
+bool ArmyMgr::ReqBusiness(const tutorial::MapPointPB& target, std::int64_t playerID, const Load& resources)
+{
+    const std::int64_t now = deviceTime();
+    if (resourceTime_ > now) {
+        const std::string rest = functionCommon::getTimeStringBySeconds(resourceTime_ - now);
+        ErrHandle::PopupTip({.content = textOf("tip_Business_time_tip", {{"time", rest}})});
+        return false;
+    }
+    resourceTime_ = now + WholeDefine::BusinessIntervalTime;
+    tutorial::ArmyPB request;
+    *request.mutable_targetpos() = target;
+    request.set_cate(BattleQueue_Cate::BattleQueue_Business);
+    request.set_playerid(playerID);
+    request.mutable_resource()->Assign(resources.begin(), resources.end());
+    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_REQUSET_ARMY_BUSINESS, request);
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().SupportPlayer(BattleQueue_Cate::BattleQueue_Business, Troops{}, resources);
+    return true;
+}
+
+void ArmyMgr::ReqBusinessRsp(const tutorial::ArmyPB& reply)
+{
+    screens().stopWaiting();
+    if (hasWorked(reply))
+        gViewEvent.dispatchEvent(event_send_army_back{});
+    else
+        resourceTime_ = 0;  // nothing has left
+}
+
+void ArmyMgr::ReqEmbassyCallbackArmy(std::int64_t allyID)
+{
+    tutorial::RequestReinforceRecallPB request;
+    request.set_playerid(allyID);
+    setObjectId(request.mutable_cityid(), currentCity());
+    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_EMBASSY_CALLBACK_ARMY, request);
+}
+
+void ArmyMgr::ReqEmbassySendbackArmy(std::int64_t allyID)
+{
+    tutorial::RequestReinforceRecallPB request;
+    request.set_playerid(allyID);
+    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_EMBASSY_SENDBACK_ARMY, request);
+}
+
+void ArmyMgr::ReqEmbassyRsp(const tutorial::RequestReinforceRecallPB& reply)
+{
+    hasWorked(reply);
+}
+
+void ArmyMgr::ReqBattleCityMonster(const Troops& troops, int monster)
+{
+    tutorial::ArmyPB request;
+    request.mutable_trooplist()->Assign(troops.begin(), troops.end());
+    request.set_cate(BattleQueue_Cate::BattleQueue_CityMonster);
+    request.set_monsterid(monster);
+    screens().startWaiting();
+    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, request);
+}
+
+void ArmyMgr::ReqBattleCityMonsterRsp(const tutorial::ArmyPB& reply)
+{
+    screens().stopWaiting();
+    hasWorked(reply);
+}
+
+void ArmyMgr::getCityMonsterResultRsp(const std::shared_ptr<tutorial::Mail>& result)
+{
+    gViewEvent.dispatchEvent(event_battle_monster_back{result});
+}
+
+// Looks
+
+std::optional<int> ArmyMgr::getCurMarchviewIconID() const
+{
+    const auto used = std::ranges::find(marchviewList_, int{MARCHVIEWTYPE::usedType}, &MarchView::status);
+    return used == marchviewList_.end() ? std::nullopt : std::optional{used->iconID};
+}
+
+void ArmyMgr::ReqArmyViewInfoList()
+{
+    CmdPB::sendpbtable(CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA);
+}
+
+void ArmyMgr::ReqUseArmyView(int iconID)
+{
+    tutorial::MarchIconPB request;
+    request.set_iconid(iconID);
+    CmdPB::sendpbtable(CMD_BUFF_MODULE, CTS_USE_MARCHICON, request);
+}
+
+void ArmyMgr::takeViews(const tutorial::MarchIconListPB& reply)
+{
+    if (reply.marchiconlist().empty())
+        return;
+    marchviewList_.clear();
+    for (const auto& look : reply.marchiconlist())
+        marchviewList_.push_back({static_cast<int>(look.key()), look.value() == 1 ? MARCHVIEWTYPE::usedType : MARCHVIEWTYPE::hasLockType});
+}
+
+void ArmyMgr::ReqArmyViewInfoListRsp(const tutorial::MarchIconListPB& reply)
+{
+    if (!hasWorked(reply))
+        return;
+    const auto isNew = [this](const auto& look) {
+        return std::ranges::none_of(marchviewList_, [&](const MarchView& known) { return known.iconID == look.key(); });
+    };
+    const auto newLook = std::ranges::find_if(reply.marchiconlist(), isNew);
+    if (!marchviewList_.empty() && newLook != reply.marchiconlist().end())
+        gViewEvent.dispatchEvent(event_open_march_view_layer{static_cast<int>(newLook->key())});
+    takeViews(reply);
+    dispatchModuleEvent({ArmyNews::REQ_ARMYVIEW_INFO});
+}
+
+void ArmyMgr::ReqUseArmyViewRsp(const tutorial::MarchIconListPB& reply)
+{
+    if (!hasWorked(reply))
+        return;
+    takeViews(reply);
+    dispatchModuleEvent({ArmyNews::REQ_USE_ARMYVIEW});
+}

@@ -1,0 +1,156 @@
+#include "app/models/march/BattleLogic.h"
+
+#include "app/config/Text.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/march/MarchLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// The largest that one of them brings; without leaders what everybody has.
+double bestAddition(int addid, std::span<const ObjectId> heroes)
+{
+    const auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    if (heroes.empty())
+        return std::max(0.0, buffs.GetAdditionPercentage(addid));
+    double best = 0;
+    for (const ObjectId& hero : heroes)
+        best = std::max(best, buffs.GetAdditionPercentage(addid, {&hero, 1}));
+    return best;
+}
+
+int distanceTo(const tutorial::MapPointPB& point)
+{
+    const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint();
+    return home ? distance(Tile{*home}, Tile{point}) : 0;
+}
+
+bool isOpenToAll(int blockCate)
+{
+    return blockCate == MapBlockCate::Block_Monster || blockCate == MapBlockCate::Block_Throne ||
+           blockCate == MapBlockCate::Block_ThroneBarracks || blockCate == MapBlockCate::Block_Throne_NPC;
+}
+
+BlockPtr blockAt(const tutorial::MapPointPB& point)
+{
+    return gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(point);
+}
+
+} // namespace
+
+namespace BattleLogic {
+
+double GetMoveTime(std::span<const ObjectId> heroes, const tutorial::MapPointPB& point, int battleCate)
+{
+    return MarchLogic::GetMoveTime(distanceTo(point), bestAddition(PropertyAdditionID::MarchSpeed, heroes),
+                                   battleCate == BattleQueue_Cate::BattleQueue_Business && !heroes.empty());
+}
+
+bool CheckMoveTime(const tutorial::MapPointPB& point)
+{
+    return MarchLogic::CheckMoveTime(distanceTo(point), bestAddition(PropertyAdditionID::MarchSpeed, {}));
+}
+
+Verdict CheckCanBattle(const tutorial::MapPointPB& point, int battleCate, int blockCate)
+{
+    if (battleCate == BattleQueue_Cate::BattleQueue_PVE)
+        return {};
+    const bool attacks = battleCate == BattleQueue_Cate::BattleQueue_Battle || battleCate == BattleQueue_Cate::BattleQueue_AllianceBattle;
+    if (battleCate == BattleQueue_Cate::BattleQueue_Battle && !CheckMoveTime(point))
+        return {false, textOf("tip_max_move_time")};
+    if (attacks && !CheckAlliance(point))
+        return {false, textOf("tip_atk_same_alliance")};
+    if (attacks && CheckOtherProtection(point))
+        return {false, textOf("tip_other_protection")};
+    if (CheckMyProtection(point, battleCate, blockCate))
+        return {false, textOf("tip_my_protection")};
+    return {};
+}
+
+bool CheckAlliance(const tutorial::MapPointPB& point)
+{
+    const BlockPtr block = blockAt(point);
+    const std::int64_t own = neighbours.allianceID();
+    return own <= 0 || !block || block->GetAllianceID() != own;
+}
+
+bool CheckOtherProtection(const tutorial::MapPointPB& point)
+{
+    const BlockPtr block = blockAt(point);
+    return block && block->CheckProtection();
+}
+
+bool CheckMyProtection(const tutorial::MapPointPB& point, int battleCate, int blockCate)
+{
+    if (const BlockPtr block = blockAt(point)) {
+        const bool isFreeField = block->GetBlockCate() == MapBlockCate::Block_Resources && block->ownerID() == 0;
+        if (isFreeField || isOpenToAll(block->GetBlockCate()) || battleCate == BattleQueue_Cate::BattleQueue_Help)
+            return false;
+    }
+    if (isOpenToAll(blockCate))
+        return false;
+    return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::WarFreeBuff) > 0.5;
+}
+
+std::int64_t GetInvestigateSilver(const tutorial::MapPointPB& point)
+{
+    return std::int64_t{distanceTo(point)} * WholeDefine::InvestigeteSilver;
+}
+
+double GetCurCityBattlePeopleLimit(std::span<const ObjectId> heroes)
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return city ? MarchLogic::GetPeopleLimit(city->GetMarchSize(Build_Cate::Build_Castle),
+                                             bestAddition(PropertyAdditionID::MarchAmountAdd, heroes))
+                : 0;
+}
+
+double GetArmyLoadLimit(ObjectId hero, const tutorial::ArmyTroopPB& troop)
+{
+    const auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    const double addition = buffs.GetAdditionPercentage(PropertyAdditionID::TroopLoad, hero ? std::span{&hero, 1} : std::span<const ObjectId>{});
+    return TroopLT::GetLoad(troop.troopid(), troop.lv()).value_or(0) * static_cast<double>(troop.count()) * (1 + addition);
+}
+
+std::vector<IdleTroop> GetCutCityIdleTroop()
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    std::vector<IdleTroop> troops;
+    if (!city)
+        return troops;
+    for (const auto& row : city->idleTroops())
+        if (row.count() > 0 && ItemLibClassify::GetCateIDOID(row.troopid()) == objectCateID::ARMY)
+            troops.push_back({row.troopid(), std::max(1, row.lv()), row.count(), TroopLT::GetTroopPopul(row.troopid(), row.lv())});
+    std::ranges::sort(troops, std::greater{}, &IdleTroop::troopID);
+    return troops;
+}
+
+std::vector<IdleTroop> GetMaxArmy(double peopleLimit)
+{
+    std::vector<IdleTroop> army;
+    double room = peopleLimit;
+    for (IdleTroop troop : GetCutCityIdleTroop()) {
+        troop.count = std::min(troop.count, static_cast<std::int64_t>(std::floor(room / troop.popul)));
+        if (troop.count <= 0)
+            continue;
+        room -= static_cast<double>(troop.count) * troop.popul;
+        army.push_back(troop);
+        if (army.size() == MarchLogic::mostKinds)
+            break;
+    }
+    return army;
+}
+
+}

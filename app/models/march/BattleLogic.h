@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+#include "proto/ArmyPB.pb.h"
+#include "proto/SingleDataPB.pb.h"
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+// What the player's armies can do from his city: how far, how many, against whom.
+namespace BattleLogic {
+
+// Seconds to a place; the fastest of the leaders sets the pace.
+double GetMoveTime(std::span<const ObjectId> heroes, const tutorial::MapPointPB& point, int battleCate);
+bool CheckMoveTime(const tutorial::MapPointPB& point);  // false when it is too far
+
+// May an army set out? If not, the player reads why. `blockCate` names what stands there while its tile isn't known.
+struct Verdict {
+    bool allowed = true;
+    std::string reason{};
+};
+Verdict CheckCanBattle(const tutorial::MapPointPB& point, int battleCate, int blockCate = 0);
+bool CheckAlliance(const tutorial::MapPointPB& point);         // false: they are friends
+bool CheckOtherProtection(const tutorial::MapPointPB& point);  // true: a peace banner flies there
+bool CheckMyProtection(const tutorial::MapPointPB& point, int battleCate, int blockCate = 0);
+
+std::int64_t GetInvestigateSilver(const tutorial::MapPointPB& point);
+
+// Places in one army; a soldier takes as many as his population.
+double GetCurCityBattlePeopleLimit(std::span<const ObjectId> heroes = {});
+double GetArmyLoadLimit(ObjectId hero, const tutorial::ArmyTroopPB& troop);
+
+struct IdleTroop {
+    int troopID;
+    int lv;
+    std::int64_t count;
+    int popul;
+};
+std::vector<IdleTroop> GetCutCityIdleTroop();                  // the highest kind first
+std::vector<IdleTroop> GetMaxArmy(double peopleLimit);         // as many as fit, of the best kinds
+
+}

@@ -1,0 +1,620 @@
+#include "app/models/world/WorldMapMgr.h"
+
+#include "app/component/Screens.h"
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/events/WorldEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/login/DataLoadMgr.h"
+#include "app/models/main/StartRequests.h"
+#include "app/models/march/BattleLogic.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
+#include "proto/AllianceThroneWarPB.pb.h"
+#include "proto/BuildPB.pb.h"
+#include "proto/InvestigatePB.pb.h"
+
+#include <algorithm>
+#include <array>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int MAX_PUSH_NUM = 10;  // tiles with something on them that are taken in during one frame
+constexpr int searchPause = 60;
+
+const DataLoadMgr::FirstData<WorldMapMgr> firstData{"WorldMapMgr", &WorldMapMgr::Init};
+const QueueLogic::Jobs marchJobs{QueueType::MarchQue, [] { return gModuleMgr.sharedMgr<WorldMapMgr>().jobs(); }};
+
+void searchSurroundings()
+{
+    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    if (const auto home = map.GetCurrentCityPoint()) {
+        map.searchAroundMonster(*home, false);
+        map.sendReqAroundResource(*home, false);
+    }
+}
+const StartRequest surroundings{StartStep::Surroundings, searchSurroundings};
+
+ObjectId currentCity()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().id();
+}
+
+bool isIdle(const tutorial::BlockDataPB& entry)
+{
+    return entry.cate() == MapBlockCate::Block_Ldle && entry.atklist().empty() && entry.battlelist().empty();
+}
+
+// Whether it worked; if not, the player reads why.
+template <class Reply>
+bool hasWorked(const Reply& reply)
+{
+    if (reply.err() == ErrDefine::Err_None)
+        return true;
+    ErrHandle::Handle(reply.err());
+    return false;
+}
+
+} // namespace
+
+WorldMapMgr::WorldMapMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_WORLD_MAP_MODULE, STC_REQUEST_MAPDATA_BACK, this, &WorldMapMgr::reqMapDataRsp},
+        {CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, this, &WorldMapMgr::updateMapDataRsp},
+        {CMD_CITY_MODULE, STC_MOVE_CITY_BACK, this, &WorldMapMgr::ReqMoveCityRsp},
+        {CMD_WORLD_MAP_MODULE, STC_INVESTIGATE_POINT_BACK, this, &WorldMapMgr::ReqInvestigateRsp},
+        {CMD_WORLD_MAP_MODULE, STC_REQUEST_PLAYER_POINT_BACK, this, &WorldMapMgr::ReqPlayerPointRsp},
+        {CMD_WORLD_MAP_MODULE, STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK, this, &WorldMapMgr::ReqCancelAllDecBattleRsp},
+        {CMD_WORLD_MAP_MODULE, STC_CREATE_NEWBIE_RESOURCE_BACK, this, &WorldMapMgr::ReqCreateNewBlockResourceRsp},
+        {CMD_WORLD_MAP_MODULE, STC_GET_THRONE_ARMY_INFO_BACK, this, &WorldMapMgr::ReqThroneDetectRsp},
+        {CMD_WORLD_MAP_MODULE, STC_MOVE_TO_OTHER_THRONE_BACK, this, &WorldMapMgr::ReqMoveToOtherThroneRsp},
+        {CMD_WORLD_MAP_MODULE, STC_REQUEST_THRONE_WAR_TITLE_LIST_BACK, this, &WorldMapMgr::ReqThroneWarTitleListRsp},
+        {CMD_THRONE_WAR_PLAYER_MODULE, STC_CONFER_THRONE_WAR_TITLE_BACK, this, &WorldMapMgr::ReqThroneWarTitleListRsp},
+        {CMD_THRONE_WAR_PLAYER_MODULE, STC_THRONE_WAR_TAX_BACK, this, &WorldMapMgr::ReqThroneWarTaxRsp},
+        {CMD_WORLD_MAP_MODULE, STC_REQUEST_NEARBY_MONSTER_BACK, this, &WorldMapMgr::reqAroundMonsterRsp},
+        {CMD_WORLD_MAP_MODULE, STC_REQUEST_NEARBY_RESOURCE_BACK, this, &WorldMapMgr::reqAroundResourceRsp},
+    });
+}
+
+void WorldMapMgr::Refresh()
+{
+    mapdata_.clear();
+    blockData_.clear();
+    pushing_.end();
+    curCenterPoint_.reset();
+    pointList_.clear();
+    thornePointList_.clear();
+    create_resource_point_.reset();
+    hasMap_ = hasPoints_ = false;
+    isinit_ = true;
+    monsterList_.clear();
+    resourceList_.clear();
+    searchPause_.end();
+    refreshBeginTime_ = searchPause;
+    searchType_ = objectCateID::FOOD;
+}
+
+void WorldMapMgr::Init()
+{
+    ReqMapData(GetCurrentCityPoint().value_or(tutorial::MapPointPB{}));
+    ReqPlayerPoint();
+}
+
+BlockPtr WorldMapMgr::GetPointData(tutorial::MapPointPB point) const
+{
+    if (point.kingdom() == 0)
+        point.set_kingdom(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
+    const auto found = mapdata_.find(Tile{point});
+    return found == mapdata_.end() ? nullptr : found->second;
+}
+
+void WorldMapMgr::SetCenterPoint(const tutorial::MapPointPB& point)
+{
+    curCenterPoint_ = Tile{point};
+    ReqMapData(point);
+}
+
+void WorldMapMgr::ReqMapData(const tutorial::MapPointPB& point)
+{
+    tutorial::MapDataPB request;
+    *request.mutable_point() = point;
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, request);
+}
+
+void WorldMapMgr::ReqPlayerPoint()
+{
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_PLAYER_POINT);
+}
+
+void WorldMapMgr::ClearBlockData()
+{
+    if (!curCenterPoint_)
+        return;
+    std::set<Tile> found;
+    for (const auto* list : {&monsterList_, &resourceList_})
+        for (const Found& each : *list)
+            found.insert(Tile{each.block->point()});
+    std::erase_if(mapdata_, [&](const auto& entry) {
+        const Tile& tile = entry.first;
+        const bool isFar = std::abs(tile.x - curCenterPoint_->x) >= 2 * WholeDefine::ScreenX ||
+                           std::abs(tile.y - curCenterPoint_->y) >= 2 * WholeDefine::ScreenY;
+        return isFar && !entry.second->isSave && !found.contains(tile);
+    });
+}
+
+std::optional<tutorial::MapPointPB> WorldMapMgr::GetCurrentCityPoint() const
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return city ? std::optional{city->mapBlock().posinfo()} : std::nullopt;
+}
+
+bool WorldMapMgr::checkCurCity(const tutorial::MapPointPB& point) const
+{
+    const auto home = GetCurrentCityPoint();
+    return home && Tile{*home} == Tile{point};
+}
+
+// News
+
+void WorldMapMgr::take(tutorial::MapDataPB& news)
+{
+    for (auto& block : *news.mutable_blockdata()) {
+        const Tile tile{block.point()};
+        blockData_[tile] = std::make_shared<tutorial::BlockDataPB>(std::move(block));
+    }
+    if (!pushing_)
+        pushing_ = engine::scheduler().every(33ms, [this] { PushBlockData(); });
+}
+
+bool WorldMapMgr::isIdleStill(const Tile& tile, const Entry& entry) const
+{
+    const auto old = mapdata_.find(tile);
+    return isIdle(*entry) && (old == mapdata_.end() || isIdle(old->second->data()));
+}
+
+// The nearest first, so that what the player looks at stands at once; land on which nothing has changed comes last, and
+// all of it together.
+void WorldMapMgr::PushBlockData()
+{
+    std::vector<Tile> news;
+    for (const auto& [tile, entry] : blockData_)
+        if (!isIdleStill(tile, entry))
+            news.push_back(tile);
+    const Tile centre = curCenterPoint_ ? *curCenterPoint_ : Tile{GetCurrentCityPoint().value_or(tutorial::MapPointPB{})};
+    std::ranges::sort(news, {}, [&](const Tile& tile) { return std::pair{distance(tile, centre), tile}; });
+    if (news.size() > MAX_PUSH_NUM)
+        news.resize(MAX_PUSH_NUM);
+
+    event_worldmap_data changes;
+    changes.push_state = blockData_.empty();
+    if (news.empty()) {
+        for (const auto& [tile, entry] : std::exchange(blockData_, {}))
+            if (!mapdata_.contains(tile))
+                mapdata_[tile] = std::make_shared<BlockData>(entry);
+    }
+    for (const Tile& tile : news) {
+        const Entry entry = blockData_.extract(tile).mapped();
+        SaveBlockData(entry);
+        changes.pointList.push_back(entry->point());
+    }
+    if (changes.push_state)
+        pushing_.end();
+    gViewEvent.dispatchEvent(changes);
+}
+
+void WorldMapMgr::SaveBlockData(const Entry& entry)
+{
+    const Tile tile{entry->point()};
+    const auto block = std::make_shared<BlockData>(entry);
+    const BlockPtr old = std::exchange(mapdata_[tile], block);
+    block->isSave = block->isThroneSite() || pointList_.contains(tile);
+    if (block->isThroneSite()) {
+        thornePointList_[entry->thronedata().throneid()] = entry->point();
+        gViewEvent.dispatchEvent(event_throne_block_update{entry->point()});
+    }
+    if (old)
+        CheckQueueRemove(*old, *block);
+    if (block->GetBlockCate() == MapBlockCate::Block_Throne_NPC)
+        gViewEvent.dispatchEvent(event_guardian_block_update{entry->point()});
+
+    dispatchModuleEvent({OperateType::CHANGE, entry->point()});
+    if (block->isThroneSite() || checkCurCity(entry->point()))
+        gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(OperateType::CHANGE, QueueType::MarchQue);
+}
+
+// A march that stands on a tile no more has arrived, or turned round.
+void WorldMapMgr::CheckQueueRemove(const BlockData& old, const BlockData& now)
+{
+    const auto compare = [](const std::vector<MarchPtr>& before, const std::vector<MarchPtr>& after) {
+        for (const MarchPtr& march : before)
+            if (std::ranges::none_of(after, [&](const MarchPtr& each) { return each->queueid() == march->queueid(); }))
+                gViewEvent.dispatchEvent(event_march_stop{march->armyinfo().armyid(), march->queueid()});
+    };
+    compare(old.GetOutArmyList(), now.GetOutArmyList());
+    compare(old.GetArriveArmyList(), now.GetArriveArmyList());
+}
+
+void WorldMapMgr::reqMapDataRsp(const std::shared_ptr<tutorial::MapDataPB>& reply)
+{
+    take(*reply);
+    hasMap_ = true;
+    InitCompleteNotice();
+}
+
+void WorldMapMgr::ReqPlayerPointRsp(const tutorial::PlayerPointPB& reply)
+{
+    pointList_.clear();
+    for (const auto& point : reply.pointlist())
+        pointList_.insert(Tile{point});
+    for (const auto& [tile, block] : mapdata_)
+        block->isSave = block->isThroneSite() || pointList_.contains(tile);
+    hasPoints_ = true;
+    InitCompleteNotice();
+}
+
+void WorldMapMgr::InitCompleteNotice()
+{
+    if (!isinit_ || !hasMap_ || !hasPoints_)
+        return;
+    isinit_ = false;
+    gViewEvent.dispatchEvent(event_initnotice{"WorldMapMgr"});
+}
+
+// Own armies
+
+std::vector<BlockPtr> WorldMapMgr::throneSites() const
+{
+    std::vector<BlockPtr> sites;
+    for (const auto& [site, point] : thornePointList_)
+        if (const BlockPtr block = GetPointData(point))
+            sites.push_back(block);
+    return sites;
+}
+
+std::vector<ArmyOnMap> WorldMapMgr::GetArmyList() const
+{
+    const auto home = GetCurrentCityPoint();
+    if (!home)
+        return {};
+    std::vector<ArmyOnMap> armies;
+    const auto add = [&armies](std::vector<ArmyOnMap> more) {
+        for (ArmyOnMap& army : more)
+            if (std::ranges::none_of(armies, [&](const ArmyOnMap& known) {
+                    return known.march->armyinfo().armyid() == army.march->armyinfo().armyid();
+                }))
+                armies.push_back(std::move(army));
+    };
+    if (const BlockPtr city = GetPointData(*home))
+        add(city->getArmyList());
+    for (const Tile& tile : pointList_) {
+        const BlockPtr block = GetPointData(tile);
+        if (!block)
+            continue;
+        if (block->GetBlockCate() == MapBlockCate::Block_Resources)
+            add({block->GetGatherResourceData()});
+        else if (block->GetBlockCate() == MapBlockCate::Block_BeStationed)
+            add({block->BeStationedData()});
+        else if (block->isThroneSite())
+            add(block->GetThroneData());
+    }
+    for (const BlockPtr& site : throneSites())
+        add(site->getThroneArmyList());
+    std::ranges::sort(armies, std::greater{}, [](const ArmyOnMap& army) { return army.march->armyinfo().armyid(); });
+    return armies;
+}
+
+std::vector<MarchPtr> WorldMapMgr::GetCityBattleQueue() const
+{
+    const auto home = GetCurrentCityPoint();
+    const BlockPtr city = home ? GetPointData(*home) : nullptr;
+    std::vector<MarchPtr> marches = city ? city->GetBattleQueue(false) : std::vector<MarchPtr>{};
+    for (const BlockPtr& site : throneSites())
+        for (const MarchPtr& march : site->GetThroneBattleQueue())
+            if (std::ranges::none_of(marches, [&](const MarchPtr& known) {
+                    return known->armyinfo().armyid() == march->armyinfo().armyid();
+                }))
+                marches.push_back(march);
+    return marches;
+}
+
+std::vector<std::vector<ArmyOnMap>> WorldMapMgr::GetPointArmyDataForThroneMove() const
+{
+    std::vector<std::vector<ArmyOnMap>> sites;
+    for (const Tile& tile : pointList_)
+        if (const BlockPtr block = GetPointData(tile); block && block->isThroneSite())
+            if (auto armies = block->GetThroneData(); !armies.empty())
+                sites.push_back(std::move(armies));
+    return sites;
+}
+
+std::vector<QueueJob> WorldMapMgr::jobs() const
+{
+    std::vector<QueueJob> jobs;
+    for (const MarchPtr& march : GetCityBattleQueue())
+        jobs.push_back({.timeInfo = timeOf(march), .march = march});
+    return jobs;
+}
+
+// Moving and scouting
+
+bool WorldMapMgr::CheckCanInvestigate() const
+{
+    return gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyLevel(WholeDefine::InvestigateTec) > 0;
+}
+
+void WorldMapMgr::ReqInvestigate(const tutorial::MapPointPB& point)
+{
+    tutorial::InvestigatePB request;
+    setObjectId(request.mutable_city(), currentCity());
+    *request.mutable_point() = point;
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT, request);
+}
+
+void WorldMapMgr::ReqInvestigateRsp(const tutorial::InvestigatePB& reply)
+{
+    if (!hasWorked(reply))
+        return;
+    ErrHandle::PopupTip({.title = textOf("detect_success_title"), .content = textOf("detect_success_content")});
+    gViewEvent.dispatchEvent(event_investigate_success{reply.point()});
+}
+
+void WorldMapMgr::ReqMoveCity(const tutorial::MapPointPB& point)
+{
+    tutorial::MoveCityPB request;
+    request.set_randmove(false);
+    setObjectId(request.mutable_cityid(), currentCity());
+    *request.mutable_target() = point;
+    screens().startWaiting();
+    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_MOVE_CITY, request);
+}
+
+void WorldMapMgr::ReqRandomMoveCity()
+{
+    tutorial::MoveCityPB request;
+    request.set_randmove(true);
+    setObjectId(request.mutable_cityid(), currentCity());
+    screens().startWaiting();
+    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_MOVE_CITY, request);
+}
+
+void WorldMapMgr::ReqMoveCityRsp(const tutorial::MoveCityPB& reply)
+{
+    screens().stopWaiting();
+    if (!hasWorked(reply))
+        return;
+    const auto& target = reply.target();
+    if (CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCityItemByCityID(toObjectId(reply.cityid())))
+        city->SetCityPos(target);
+    gViewEvent.dispatchEvent(event_move_city{target, reply.out()});
+    ReqMapData(target);
+    screens().showToast({.type = InfoType::CityMove,
+                         .objectID = reply.randmove() ? SpecialItem::RANDOM_PORTIAL : SpecialItem::SENIOR_PORTIAL,
+                         .place = {target.kingdom(), target.x(), target.y()}});
+}
+
+void WorldMapMgr::ReqCancelAllDecBattle(std::int64_t declareID)
+{
+    tutorial::QuestBattlePB request;
+    request.set_declarebattleid(declareID);
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE, request);
+}
+
+void WorldMapMgr::ReqCancelAllDecBattleRsp(const tutorial::QuestBattlePB& reply)
+{
+    hasWorked(reply);
+}
+
+void WorldMapMgr::reqCreateNewResource()
+{
+    tutorial::CreateCityPB request;
+    setObjectId(request.mutable_city(), currentCity());
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_CREATE_NEWBIE_RESOURCE, request);
+}
+
+void WorldMapMgr::ReqCreateNewBlockResourceRsp(const tutorial::CreateCityPB& reply)
+{
+    if (reply.err() == ErrDefine::Err_None)
+        create_resource_point_ = reply.point();
+}
+
+// The throne
+
+std::optional<tutorial::MapPointPB> WorldMapMgr::getThronePos(int throneId) const
+{
+    const auto site = thornePointList_.find(throneId);
+    return site == thornePointList_.end() ? std::nullopt : std::optional{site->second};
+}
+
+bool WorldMapMgr::checkThroneKingdom() const
+{
+    const Buff title = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::ThroneWarTitleBuff);
+    return title && std::ranges::any_of(title->addproperty(), [](const auto& each) { return static_cast<int>(each.value()) == ThroneBuff::Kingdom; });
+}
+
+void WorldMapMgr::ReqThroneArmyInfo(int throneID)
+{
+    tutorial::ThroneDataPB request;
+    request.set_throneid(throneID);
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_GET_THRONE_ARMY_INFO, request);
+}
+
+void WorldMapMgr::reqThroneDetect(int throneId)
+{
+    tutorial::ThroneDataPB request;
+    request.set_throneid(throneId);
+    request.set_otherthroneid(throneId);
+    setObjectId(request.mutable_cityid(), currentCity());
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO, request);
+}
+
+void WorldMapMgr::reqGuardianDetect(int throneId)
+{
+    tutorial::ThroneDataPB request;
+    request.set_otherthroneid(throneId);
+    setObjectId(request.mutable_cityid(), currentCity());
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO, request);
+}
+
+void WorldMapMgr::ReqThroneDetectRsp(const tutorial::ThroneDataPB& reply)
+{
+    event_throne_investigate garrison;
+    if (reply.err() != ErrDefine::Err_None) {
+        garrison.needRemove = true;
+    } else if (!reply.npctrooplsit().empty()) {
+        garrison.TroopListData.push_back({0, {reply.npctrooplsit().begin(), reply.npctrooplsit().end()}});
+    } else {
+        for (const auto& army : reply.thronearmydata())
+            garrison.TroopListData.push_back({army.playerid(), {army.trooplist().begin(), army.trooplist().end()}});
+    }
+    gViewEvent.dispatchEvent(garrison);
+    hasWorked(reply);
+}
+
+void WorldMapMgr::reqMoveToOtherThrone(int throneId, std::int64_t armyId, int otherThroneId)
+{
+    tutorial::ThroneDataPB request;
+    request.set_throneid(throneId);
+    request.add_thronearmydata()->set_armyid(armyId);
+    request.set_otherthroneid(otherThroneId);
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE, request);
+}
+
+void WorldMapMgr::ReqMoveToOtherThroneRsp(const tutorial::ThroneDataPB& reply)
+{
+    hasWorked(reply);
+}
+
+void WorldMapMgr::ReqThroneWarTitleList()
+{
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_THRONE_WAR_TITLE_LIST);
+}
+
+void WorldMapMgr::ReqConferThroneWarTitle(std::int64_t playerId, int titleId)
+{
+    tutorial::AllianceThroneWarPB request;
+    request.set_playerid(playerId);
+    request.set_titleid(titleId);
+    CmdPB::sendpbtable(CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE, request);
+}
+
+void WorldMapMgr::ReqThroneWarTax(std::int64_t playerId)
+{
+    tutorial::AllianceThroneWarPB request;
+    request.set_playerid(playerId);
+    CmdPB::sendpbtable(CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, request);
+}
+
+void WorldMapMgr::ReqThroneWarTitleListRsp(const tutorial::AllianceThroneWarPB& reply)
+{
+    if (!hasWorked(reply))
+        return;
+    event_throne_Title titles;
+    for (const auto& title : reply.titledata().titlelist())
+        titles.TitleList.emplace_back(title.key(), static_cast<int>(title.value()));
+    titles.TaxCount = reply.taxcount();
+    gViewEvent.dispatchEvent(titles);
+}
+
+void WorldMapMgr::ReqThroneWarTaxRsp(const tutorial::AllianceThroneWarPB& reply)
+{
+    if (hasWorked(reply))
+        ReqThroneWarTitleList();
+}
+
+// What lies nearby
+
+void WorldMapMgr::searchAroundMonster(const tutorial::MapPointPB& point, bool isPlayers, int lv)
+{
+    tutorial::MapDataPB request;
+    *request.mutable_point() = point;
+    request.set_lv(lv);
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_MONSTER, request);
+    if (isPlayers)
+        beginTimeScheduler();
+}
+
+void WorldMapMgr::sendReqAroundResource(const tutorial::MapPointPB& point, bool isPlayers)
+{
+    tutorial::MapDataPB request;
+    *request.mutable_point() = point;
+    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE, request);
+    if (isPlayers)
+        beginTimeScheduler();
+}
+
+void WorldMapMgr::beginTimeScheduler()
+{
+    searchPause_ = engine::scheduler().every(1s, [this] {
+        const int left = --refreshBeginTime_;
+        if (left <= 0) {
+            refreshBeginTime_ = searchPause;
+            searchPause_.end();
+        }
+        gViewEvent.dispatchEvent(event_find_refresh_search{left});
+    });
+}
+
+std::vector<WorldMapMgr::Found> WorldMapMgr::foundIn(const tutorial::MapDataPB& reply, int march)
+{
+    std::vector<Found> found;
+    if (!hasWorked(reply))
+        return found;
+    for (const auto& block : reply.blockdata())
+        found.push_back({std::make_shared<tutorial::BlockDataPB>(block), BattleLogic::GetMoveTime({}, block.point(), march)});
+    std::ranges::stable_sort(found, {}, &Found::time);
+    return found;
+}
+
+void WorldMapMgr::reqAroundMonsterRsp(const std::shared_ptr<tutorial::MapDataPB>& reply)
+{
+    monsterList_ = foundIn(*reply, BattleQueue_Cate::BattleQueue_Battle);
+    take(*reply);
+}
+
+void WorldMapMgr::reqAroundResourceRsp(const std::shared_ptr<tutorial::MapDataPB>& reply)
+{
+    resourceList_ = foundIn(*reply, BattleQueue_Cate::BattleQueue_GatherResource);
+    take(*reply);
+}
+
+std::set<Tile> WorldMapMgr::getArmyWayList() const
+{
+    std::set<Tile> tiles;
+    for (const ArmyOnMap& army : GetArmyList()) {
+        const int cate = army.march->cate();
+        if (cate == BattleQueue_Cate::BattleQueue_Battle || cate == BattleQueue_Cate::BattleQueue_GatherResource)
+            tiles.insert(Tile{army.march->target()});
+        else if (cate == BattleQueue_Cate::BattleQueue_BackCity)
+            tiles.insert(Tile{army.march->out()});
+    }
+    return tiles;
+}
+
+std::vector<WorldMapMgr::Found> WorldMapMgr::marked(std::vector<Found> list) const
+{
+    const std::set<Tile> ways = getArmyWayList();
+    for (Found& each : list)
+        each.onTheWay = ways.contains(Tile{each.block->point()});
+    return list;
+}
+
+std::vector<WorldMapMgr::Found> WorldMapMgr::getResourceList() const
+{
+    std::vector<Found> list = marked(resourceList_);
+    std::erase_if(list, [this](const Found& each) { return each.block->lastresource().key() != searchType_; });
+    return list;
+}

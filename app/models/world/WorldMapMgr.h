@@ -1,0 +1,133 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/base/Svrconn.h"
+#include "app/models/time/QueueLogic.h"
+#include "app/models/world/BlockData.h"
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <set>
+#include <vector>
+
+namespace tutorial {
+class AllianceThroneWarPB;
+class InvestigatePB;
+}
+
+struct WorldMapEvent {
+    OperateType type;
+    tutorial::MapPointPB point;
+};
+
+// What is known of the world map: the tiles that the host told of last, where the own armies are, and what lies nearby.
+// News are taken in a few tiles a frame; views hear event_worldmap_data.
+class WorldMapMgr final : public ModuleEvent<WorldMapEvent> {
+public:
+    explicit WorldMapMgr(Svrconn& svrconn);
+    void Refresh();
+    void Init();
+
+    BlockPtr GetPointData(tutorial::MapPointPB point) const;  // without a kingdom in the own one; nothing for an unknown tile
+    BlockPtr GetPointData(const Tile& tile) const { return GetPointData(tile.point()); }
+    const std::map<Tile, BlockPtr>& mapdata() const { return mapdata_; }
+
+    void SetCenterPoint(const tutorial::MapPointPB& point);  // where the map view looks; asks for everything around
+    void RemoveCenterPoint() { curCenterPoint_.reset(); }
+    void ReqMapData(const tutorial::MapPointPB& point);
+    void ClearBlockData();  // forgets what lies far from the centre
+    void ReqPlayerPoint();
+
+    std::optional<tutorial::MapPointPB> GetCurrentCityPoint() const;
+    bool checkCurCity(const tutorial::MapPointPB& point) const;
+
+    std::vector<ArmyOnMap> GetArmyList() const;  // latest first
+    std::vector<MarchPtr> GetCityBattleQueue() const;
+    std::vector<std::vector<ArmyOnMap>> GetPointArmyDataForThroneMove() const;  // a list for each site
+    std::vector<QueueJob> jobs() const;
+
+    // Moving and scouting
+    bool CheckCanInvestigate() const;
+    void ReqInvestigate(const tutorial::MapPointPB& point);
+    void ReqMoveCity(const tutorial::MapPointPB& point);
+    void ReqRandomMoveCity();
+    void ReqCancelAllDecBattle(std::int64_t declareID);
+    void reqCreateNewResource();
+    const std::optional<tutorial::MapPointPB>& getCreateResourcePoint() const { return create_resource_point_; }
+
+    // The throne and its barracks
+    std::optional<tutorial::MapPointPB> getThronePos(int throneId) const;
+    const std::map<int, tutorial::MapPointPB>& getAllThornePoint() const { return thornePointList_; }
+    bool checkThroneKingdom() const;  // is the player king?
+    void ReqThroneArmyInfo(int throneID);
+    void reqThroneDetect(int throneId);
+    void reqGuardianDetect(int throneId);
+    void reqMoveToOtherThrone(int throneId, std::int64_t armyId, int otherThroneId);
+    void ReqThroneWarTitleList();
+    void ReqConferThroneWarTitle(std::int64_t playerId, int titleId);
+    void ReqThroneWarTax(std::int64_t playerId);
+
+    // What lies nearby. A search of the player's own lets the next one wait for a minute.
+    struct Found {
+        std::shared_ptr<const tutorial::BlockDataPB> block;
+        double time;            // an army's way there, in seconds
+        bool onTheWay = false;  // an own army is heading there, or coming back from there
+    };
+    void searchAroundMonster(const tutorial::MapPointPB& point, bool isPlayers, int lv = 0);
+    void sendReqAroundResource(const tutorial::MapPointPB& point, bool isPlayers);
+    std::vector<Found> getMonsterList() const { return marked(monsterList_); }
+    std::vector<Found> getResourceList() const;  // of the kind that was chosen
+    void setSearchType(int resource) { searchType_ = resource; }
+    int getSearchType() const { return searchType_; }
+    int getRefreshBeginTime() const { return refreshBeginTime_; }
+    std::set<Tile> getArmyWayList() const;
+
+private:
+    using Entry = std::shared_ptr<tutorial::BlockDataPB>;
+
+    void take(tutorial::MapDataPB& news);
+    void PushBlockData();
+    void SaveBlockData(const Entry& entry);
+    void CheckQueueRemove(const BlockData& old, const BlockData& now);
+    void InitCompleteNotice();
+    bool isIdleStill(const Tile& tile, const Entry& entry) const;
+    std::vector<BlockPtr> throneSites() const;
+    std::vector<Found> marked(std::vector<Found> list) const;
+    static std::vector<Found> foundIn(const tutorial::MapDataPB& reply, int march);
+    void beginTimeScheduler();
+
+    void reqMapDataRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
+    void updateMapDataRsp(const std::shared_ptr<tutorial::MapDataPB>& push) { take(*push); }
+    void ReqPlayerPointRsp(const tutorial::PlayerPointPB& reply);
+    void ReqMoveCityRsp(const tutorial::MoveCityPB& reply);
+    void ReqInvestigateRsp(const tutorial::InvestigatePB& reply);
+    void ReqCancelAllDecBattleRsp(const tutorial::QuestBattlePB& reply);
+    void ReqCreateNewBlockResourceRsp(const tutorial::CreateCityPB& reply);
+    void ReqThroneDetectRsp(const tutorial::ThroneDataPB& reply);
+    void ReqMoveToOtherThroneRsp(const tutorial::ThroneDataPB& reply);
+    void ReqThroneWarTitleListRsp(const tutorial::AllianceThroneWarPB& reply);
+    void ReqThroneWarTaxRsp(const tutorial::AllianceThroneWarPB& reply);
+    void reqAroundMonsterRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
+    void reqAroundResourceRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
+
+    std::map<Tile, BlockPtr> mapdata_;
+    std::map<Tile, Entry> blockData_;  // came, but not taken in yet
+    engine::Listener pushing_;
+    std::optional<Tile> curCenterPoint_;
+    std::set<Tile> pointList_;  // where the player has something
+    std::map<int, tutorial::MapPointPB> thornePointList_;
+    std::optional<tutorial::MapPointPB> create_resource_point_;
+    bool hasMap_ = false;
+    bool hasPoints_ = false;
+    bool isinit_ = true;
+
+    std::vector<Found> monsterList_;
+    std::vector<Found> resourceList_;
+    int searchType_ = objectCateID::FOOD;
+    int refreshBeginTime_ = 60;
+    engine::Listener searchPause_;
+    CommandCallbacks callbacks_;
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+#include "app/models/buff/BuffMgr.h"
+
+#include <cstdint>
+#include <functional>
+
+struct ItemOffer;
+
+// What the buttons beside an item do. Whatever is sent lets the player wait for its answer.
+
+bool isUsedFromBag(int item);  // everything else is used where it helps
+void useFromBag(ObjectId item);
+
+// Asks how many, if there is a choice.
+void useSome(int item, std::int64_t most, std::function<void(std::int64_t count)> send);
+void buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::int64_t count)> send);
+
+TimeInfoPtr timeOfBonus(int item);  // how long the very bonus that the item gives still works
+// Asks first where the item would end a bonus, or make it last longer.
+void askBeforeCover(int item, std::function<void()> use);

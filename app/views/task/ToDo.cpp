@@ -1,0 +1,22 @@
+#include "app/views/task/ToDo.h"
+
+#include <algorithm>
+#include <utility>
+
+std::vector<ToDo>& ToDo::entries()
+{
+    static std::vector<ToDo> all;
+    return all;
+}
+
+const std::vector<ToDo>& ToDo::all()
+{
+    return entries();
+}
+
+ToDo::ToDo(int category, std::string_view title, std::string_view picture, std::function<State()> look, std::function<void()> go)
+    : category(category), title(title), picture(picture), look(std::move(look)), go(std::move(go))
+{
+    auto& all = entries();
+    all.insert(std::ranges::upper_bound(all, category, {}, &ToDo::category), *this);
+}

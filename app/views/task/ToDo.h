@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/models/time/TimeInfo.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Beside a screen: what waits there for the player, for the list of all that waits. The list looks once a second.
+//
+//     const ToDo wounded{todoCate::hospital, "todo_hospital", "icon_hospital", [] { return ToDo::State{woundedCount(), healing()}; },
+//                        [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Hospital); }};
+class ToDo {
+public:
+    struct State {
+        int number = 0;         // 0 for nothing
+        TimeInfoPtr running{};  // why not now
+    };
+
+    ToDo(int category, std::string_view title, std::string_view picture, std::function<State()> look, std::function<void()> go);
+
+    static const std::vector<ToDo>& all();  // by category
+
+    int category;
+    std::string title;  // a text's key
+    std::string picture;
+    std::function<State()> look;
+    std::function<void()> go;
+
+private:
+    static std::vector<ToDo>& entries();
+};

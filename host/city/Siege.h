@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/logic/troop/DefenceLogic.h"
+#include "host/battle/Battles.h"
+#include "host/core/Registry.h"
+#include "host/core/Request.h"
+
+#include <functional>
+#include <span>
+
+// What happens when armies reach a city.
+namespace siege {
+
+// After a victory and before the letters: the marches load what they carry away, and name it in the report.
+using Plunder = std::function<void(tutorial::MailBattleResultPB&)>;
+
+// True when the city has fallen. `guests` are the allies who stand with its people.
+bool storm(Request& attacker, std::span<const Party> attackers, PlayerId defender, std::span<const Party> guests, const Plunder& plunder);
+
+}
+
+namespace defence {
+
+// Who stands on the wall now: those whom the player wants there, or the best that he has.
+DefenceLogic::Posts posts(const Request& request);
+
+}
+
+// Told when a city's people have had enough: it has to move.
+class CityRuined : Registry<CityRuined> {
+public:
+    explicit CityRuined(void (*tell)(Request&)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&);
+};

@@ -1,0 +1,230 @@
+#include "host/world/Kingdom.h"
+
+#include "app/config/TableRow.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/WholeDefine.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/march/MarchLogic.h"
+#include "app/logic/world/Terrain.h"
+#include "host/core/Chance.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/login/Accounts.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <set>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int comesAgain = 1100;  // kinds of due things
+constexpr int comesAgainNearby = 1101;
+constexpr int wanderersMove = 1102;
+
+constexpr int cityRoom = 2;            // free tiles around a new city
+constexpr int neighbourhood = 5;       // where a newcomer finds his first monsters and fields
+constexpr int nearOldPlace = 15;
+
+bool isMonster(int block)
+{
+    return WorldMapLT::Monster().contains(block);
+}
+
+Ground objectAt(const Tile& tile, int block, HostTime now)
+{
+    if (!isMonster(block))
+        return {.tile = tile,
+                .cate = MapBlockCate::Block_Resources,
+                .block = block,
+                .amount = WorldMapLT::GetTotalResource(block)->front().value};
+    const std::chrono::seconds life{WorldMapLT::Monster().at(block).Time};
+    return {.tile = tile,
+            .cate = MapBlockCate::Block_Monster,
+            .block = block,
+            .until = life > 0s ? now + life : HostTime{},
+            .isLocal = WorldMapLT::Monster().at(block).Lv == 1};
+}
+
+bool isFree(const Request& request, const Tile& tile)
+{
+    return tile.isOnMap() && Terrain::isOpen(tile.x, tile.y) && WorldMapLT::isPosCanBuild(tile.x, tile.y) && !world::find(request, tile);
+}
+
+const PairList& ringsOf(int block)
+{
+    return isMonster(block) ? WorldMapLT::Monster().at(block).lvRate : WorldMapLT::ResourceGather().at(block).lvRate;
+}
+
+Tile anywhere(int kingdom)
+{
+    const int x = chance::between(WholeDefine::MapMinX, WholeDefine::MapMaxX);
+    const int y = chance::between(WholeDefine::MapMinY, WholeDefine::MapMaxY);
+    return {kingdom, x, y};
+}
+
+int drawnRing(const PairList& rings)
+{
+    std::vector<double> shares;
+    for (const Pair& ring : rings)
+        shares.push_back(ring.value);
+    return (rings.begin() + std::ptrdiff_t(chance::drawn(shares)))->key;
+}
+
+// The places that people will come to, with a step around them.
+std::set<Tile> keptFree(int kingdom)
+{
+    std::set<Tile> places;
+    const auto keep = [&](int x, int y, int room) {
+        for (int dx = -room; dx <= room; ++dx)
+            for (int dy = -room; dy <= room; ++dy)
+                places.insert({kingdom, x + dx, y + dy});
+    };
+    const Tile first = kingdom::firstCity(kingdom);
+    keep(first.x, first.y, cityRoom);
+    readTable("L_People", [&](const TableRow& row) {
+        const auto place = row.integers("Pos");
+        keep(place.at(0), place.at(1), 1);
+    });
+    return places;
+}
+
+void fill(const Request& request, int kingdom)
+{
+    std::set<Tile> taken = keptFree(kingdom);
+    const auto place = [&](int block, int count) {
+        for (int i = 0; i < count; ++i) {
+            const int ring = drawnRing(ringsOf(block));
+            Tile tile;
+            do
+                tile = anywhere(kingdom);
+            while (MarchLogic::ringOf(tile) != ring || !Terrain::isOpen(tile.x, tile.y) ||
+                   !WorldMapLT::isPosCanBuild(tile.x, tile.y) || !taken.insert(tile).second);
+            world::putUntold(request, objectAt(tile, block, request.now));
+        }
+    };
+    for (const auto& [block, row] : WorldMapLT::Monster())
+        place(block, row.count);
+    for (const auto& [block, row] : WorldMapLT::ResourceGather())
+        place(block, row.count);
+
+    for (const ThroneSite& site : L_Throne())
+        world::putUntold(request, {.tile = {kingdom, site.x, site.y},
+                         .cate = site.BlockID == Thorne::Throne ? MapBlockCate::Block_Throne : MapBlockCate::Block_ThroneBarracks,
+                         .block = site.BlockID});
+    for (const GuardianRow& guardian : L_Guardian())
+        world::putUntold(request, {.tile = {kingdom, guardian.x, guardian.y}, .cate = MapBlockCate::Block_Throne_NPC, .block = guardian.BlockID});
+    due::begin(request, wanderersMove, 24h, kingdom);
+}
+
+// Another of its kind, elsewhere in the same ring of the map or near the old place.
+void comeUp(Request& request, int block, const Tile& oldPlace, bool isLocal)
+{
+    constexpr int tries = 300;
+    for (int i = 0; i < tries; ++i) {
+        Tile tile = anywhere(oldPlace.kingdom);
+        if (isLocal) {
+            const int dx = chance::between(-nearOldPlace, nearOldPlace);
+            const int dy = chance::between(-nearOldPlace, nearOldPlace);
+            tile = {oldPlace.kingdom, oldPlace.x + dx, oldPlace.y + dy};
+        }
+        if ((isLocal || MarchLogic::ringOf(tile) == MarchLogic::ringOf(oldPlace)) && isFree(request, tile)) {
+            Ground ground = objectAt(tile, block, request.now);
+            ground.isLocal = isLocal;
+            return world::put(request, ground);
+        }
+    }
+}
+
+// Place and kind in the one number that a due thing keeps.
+std::int64_t packed(const Ground& ground)
+{
+    return ((std::int64_t{ground.tile.kingdom} * 512 + ground.tile.x) * 512 + ground.tile.y) * 100'000 + ground.block;
+}
+
+void again(Request& request, const Due& due)
+{
+    const int block = static_cast<int>(due.subject % 100'000);
+    const auto place = due.subject / 100'000;
+    const Tile tile{static_cast<int>(place / 512 / 512), static_cast<int>(place / 512 % 512), static_cast<int>(place % 512)};
+    comeUp(request, block, tile, due.kind == comesAgainNearby);
+}
+const DueKind coming{comesAgain, again};
+const DueKind comingNearby{comesAgainNearby, again};
+
+// Guests of the holidays strike their camps once a day, all at the same hour.
+void moveOn(Request& request, const Due& due)
+{
+    const int kingdom = static_cast<int>(due.subject);
+    due::begin(request, wanderersMove, 24h, kingdom);
+    std::vector<Ground> leaving;
+    {
+        auto row = request.db().query("SELECT x, y, block FROM ground WHERE kingdom = ? AND cate = ? AND until != 0", kingdom,
+                                      int{MapBlockCate::Block_Monster});
+        while (row.step())
+            leaving.push_back({.tile = {kingdom, row.get<int>(0), row.get<int>(1)}, .block = row.get<int>(2)});
+    }
+    for (const Ground& ground : leaving) {
+        world::clear(request, ground.tile);
+        comeUp(request, ground.block, ground.tile, false);
+    }
+}
+const DueKind wandering{wanderersMove, moveOn};
+
+void surround(Request& request, const Tile& city)
+{
+    std::vector<Tile> places;
+    for (int dx = -neighbourhood; dx <= neighbourhood; ++dx)
+        for (int dy = -neighbourhood; dy <= neighbourhood; ++dy) {
+            const Tile tile{city.kingdom, city.x + dx, city.y + dy};
+            if (std::max(std::abs(dx), std::abs(dy)) > 1 && isFree(request, tile))
+                places.push_back(tile);
+        }
+    for (const Pair& kind : L_Surroundings())
+        for (int i = 0; i < static_cast<int>(kind.value) && !places.empty(); ++i) {
+            const auto at = places.begin() + chance::between(0, static_cast<int>(places.size()) - 1);
+            Ground ground = objectAt(*at, kind.key, request.now);
+            ground.isLocal = true;
+            world::put(request, ground);
+            places.erase(at);
+        }
+}
+
+} // namespace
+
+namespace kingdom {
+
+Tile firstCity(int kingdom)
+{
+    return {kingdom, 175, 70};
+}
+
+Tile settle(Request& request, int kingdom)
+{
+    if (!request.db().query("SELECT 1 FROM ground WHERE kingdom = ? LIMIT 1", kingdom).step())
+        fill(request, kingdom);
+    Tile last = firstCity(kingdom);
+    {
+        auto row = request.db().query("SELECT x, y FROM ground WHERE kingdom = ? AND cate = ? ORDER BY player DESC LIMIT 1", kingdom,
+                                      int{MapBlockCate::Block_City});
+        if (row.step())
+            last = {kingdom, row.get<int>(0), row.get<int>(1)};
+    }
+    const auto place = world::freeNear(request, last, cityRoom);
+    if (!place)
+        throw std::runtime_error{"kingdom " + std::to_string(kingdom) + " is full"};
+    world::put(request, {.tile = *place, .cate = MapBlockCate::Block_City, .player = request.player});
+    surround(request, *place);
+    return *place;
+}
+
+}
+
+void world::takeAway(Request& request, const Ground& ground)
+{
+    const std::chrono::seconds pause{isMonster(ground.block) ? WorldMapLT::Monster().at(ground.block).RefreshTime : 600};
+    due::begin(request, ground.isLocal ? comesAgainNearby : comesAgain, pause, packed(ground));
+    clear(request, ground.tile);
+}

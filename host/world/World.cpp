@@ -1,0 +1,329 @@
+#include "host/world/World.h"
+
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/world/Terrain.h"
+#include "host/city/HostCity.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Host.h"
+#include "host/login/Accounts.h"
+#include "host/player/Players.h"
+#include "host/world/Kingdom.h"
+
+#include <algorithm>
+#include <set>
+
+namespace {
+
+// Half of the 25 x 25 tiles that an answer holds: somewhat more than a screen in each direction.
+constexpr int sight = 12;
+constexpr int searchRange = 60;
+constexpr int mostFound = 30;
+constexpr int mostFoundOfEach = 5;
+
+constexpr auto columns = "SELECT kingdom, x, y, cate, block, player, amount, progress, until, isLocal FROM ground ";
+
+Ground read(const engine::Statement& row)
+{
+    return {.tile = {row.get<int>(0), row.get<int>(1), row.get<int>(2)},
+            .cate = row.get<int>(3),
+            .block = row.get<int>(4),
+            .player = row.get<PlayerId>(5),
+            .amount = row.get<double>(6),
+            .progress = row.get<double>(7),
+            .until = HostTime{row.get<std::int64_t>(8)},
+            .isLocal = row.get<bool>(9)};
+}
+
+std::vector<Ground> within(engine::Database& db, const Area& area)
+{
+    std::vector<Ground> found;
+    auto row = db.query(std::string{columns} + "WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?", area.from.kingdom,
+                        area.from.x, area.to.x, area.from.y, area.to.y);
+    while (row.step())
+        found.push_back(read(row));
+    return found;
+}
+
+void describe(const Request& request, const Ground& ground, tutorial::BlockDataPB& block)
+{
+    block.set_cate(ground.cate);
+    block.set_blockid(ground.block);
+    switch (ground.cate) {
+    case MapBlockCate::Block_City:
+        block.set_playerid(ground.player);
+        setObjectId(block.mutable_cityid(), cityID);
+        break;
+    case MapBlockCate::Block_Resources:
+        if (const PairList* const total = WorldMapLT::GetTotalResource(ground.block)) {
+            block.mutable_lastresource()->set_key(total->front().key);
+            block.mutable_lastresource()->set_value(static_cast<std::int64_t>(ground.amount));
+        }
+        break;
+    case MapBlockCate::Block_Monster:
+        block.set_progress(ground.progress);
+        if (const ResultList* const rewards = WorldMapLT::GetRewardData(ground.block))
+            for (const Result& reward : *rewards) {
+                auto* const entry = block.add_reward();
+                entry->set_key(reward.key);
+                entry->set_value(static_cast<std::int64_t>(reward.value));
+            }
+        if (ground.until > request.now)
+            *block.mutable_timeinfo() = due::info(request.now, request.now, ground.until);
+        break;
+    case MapBlockCate::Block_Throne_NPC:
+        block.set_progress(ground.progress);
+        [[fallthrough]];
+    case MapBlockCate::Block_Throne:
+    case MapBlockCate::Block_ThroneBarracks:
+        block.mutable_thronedata()->set_throneid(ground.block);
+        break;
+    default:
+        break;
+    }
+}
+
+TilePart::Blocks idle(const Area& area)
+{
+    TilePart::Blocks blocks;
+    for (int x = area.from.x; x <= area.to.x; ++x)
+        for (int y = area.from.y; y <= area.to.y; ++y) {
+            const Tile tile{area.from.kingdom, x, y};
+            auto& block = blocks[tile];
+            *block.mutable_point() = tile.point();
+            block.set_cate(WorldMapLT::isPosCanBuild(x, y) ? MapBlockCate::Block_Ldle : MapBlockCate::Block_ProtectBlock);
+        }
+    return blocks;
+}
+
+// A client names a place without its kingdom, or one beside the map.
+Tile placeOf(const Request& request, const tutorial::MapPointPB& point)
+{
+    return {point.kingdom() ? point.kingdom() : accounts::zoneOf(request.player),
+            std::clamp(point.x(), WholeDefine::MapMinX, WholeDefine::MapMaxX),
+            std::clamp(point.y(), WholeDefine::MapMinY, WholeDefine::MapMaxY)};
+}
+
+// Who lives there must be known before the city can be drawn.
+void introduceOwners(Request& request, const std::vector<tutorial::BlockDataPB>& blocks)
+{
+    std::set<PlayerId> owners;
+    for (const auto& block : blocks) {
+        if (block.playerid() != 0)
+            owners.insert(block.playerid());
+        for (const auto& march : block.atklist())
+            owners.insert(march.armyinfo().playerid());
+    }
+    owners.erase(request.player);
+    for (const PlayerId owner : owners)
+        players::introduce(request, owner);
+}
+
+tutorial::MapDataPB message(const std::vector<tutorial::BlockDataPB>& blocks)
+{
+    tutorial::MapDataPB answer;
+    for (const auto& block : blocks)
+        *answer.add_blockdata() = block;
+    return answer;
+}
+
+void showMap(Request& request, const tutorial::MapDataPB& wish)
+{
+    const Tile centre = placeOf(request, wish.point());
+    request.db().run("INSERT OR REPLACE INTO map_view (player, kingdom, x, y) VALUES (?, ?, ?, ?)", request.player, centre.kingdom,
+                     centre.x, centre.y);
+    const auto found = world::blocks(request, Area::around(centre, sight));
+    introduceOwners(request, found);
+    request.reply(STC_REQUEST_MAPDATA_BACK, message(found));
+}
+
+// The nearest things of a kind that nobody holds, and of each level or resource not too many.
+template <class Fits, class Sort>
+std::vector<tutorial::BlockDataPB> search(const Request& request, const Tile& centre, int cate, int mostOfEach, Fits fits, Sort sortOf)
+{
+    std::vector<Ground> found = within(request.db(), Area::around(centre, searchRange));
+    std::erase_if(found, [&](const Ground& ground) {
+        return ground.cate != cate || distance(ground.tile, centre) > searchRange || !fits(ground);
+    });
+    std::ranges::sort(found, {}, [&](const Ground& ground) { return std::pair{distance(ground.tile, centre), ground.tile}; });
+    std::map<int, int> counts;
+    std::vector<tutorial::BlockDataPB> blocks;
+    for (const Ground& ground : found)
+        if (blocks.size() < mostFound && ++counts[sortOf(ground)] <= mostOfEach)
+            blocks.push_back(world::blocks(request, {ground.tile, ground.tile}).front());
+    return blocks;
+}
+
+void nearbyMonsters(Request& request, const tutorial::MapDataPB& wish)
+{
+    const auto found = search(
+        request, placeOf(request, wish.point()), MapBlockCate::Block_Monster, mostFound,
+        [&](const Ground& ground) { return wish.lv() == 0 || WorldMapLT::GetMLV(ground.block) == wish.lv(); },
+        [](const Ground&) { return 0; });
+    request.reply(STC_REQUEST_NEARBY_MONSTER_BACK, message(found));
+}
+
+void nearbyFields(Request& request, const tutorial::MapDataPB& wish)
+{
+    const auto found = search(
+        request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, mostFoundOfEach, [](const Ground&) { return true; },
+        [](const Ground& ground) { return WorldMapLT::GetTotalResource(ground.block)->front().key; });
+    request.reply(STC_REQUEST_NEARBY_RESOURCE_BACK, message(found));
+}
+
+void fillCity(Request& request, tutorial::CityDataPB& record)
+{
+    *record.mutable_mapblock()->mutable_posinfo() = world::cityOf(request).point();
+}
+const CityPart place{fillCity};
+
+void settle(Request& request)
+{
+    world::cityOf(request);
+}
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS ground (
+        kingdom INTEGER NOT NULL,
+        x INTEGER NOT NULL,
+        y INTEGER NOT NULL,
+        cate INTEGER NOT NULL,
+        block INTEGER NOT NULL,
+        player INTEGER NOT NULL DEFAULT 0,
+        amount REAL NOT NULL DEFAULT 0,
+        progress REAL NOT NULL DEFAULT 1,
+        until INTEGER NOT NULL DEFAULT 0,
+        isLocal INTEGER NOT NULL DEFAULT 0,
+        PRIMARY KEY (kingdom, x, y)) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS ground_player ON ground(player) WHERE player != 0;
+    CREATE TABLE IF NOT EXISTS map_view (
+        player INTEGER PRIMARY KEY,
+        kingdom INTEGER NOT NULL,
+        x INTEGER NOT NULL,
+        y INTEGER NOT NULL);
+)",
+                      {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA}, handle(showMap)},
+                       {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_MONSTER}, handle(nearbyMonsters)},
+                       {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE}, handle(nearbyFields)}},
+                      settle};
+
+} // namespace
+
+Area Area::around(const Tile& tile, int range)
+{
+    return {{tile.kingdom, std::max(WholeDefine::MapMinX, tile.x - range), std::max(WholeDefine::MapMinY, tile.y - range)},
+            {tile.kingdom, std::min(WholeDefine::MapMaxX, tile.x + range), std::min(WholeDefine::MapMaxY, tile.y + range)}};
+}
+
+bool Area::contains(const Tile& tile) const
+{
+    return tile.kingdom == from.kingdom && tile.x >= from.x && tile.x <= to.x && tile.y >= from.y && tile.y <= to.y;
+}
+
+namespace world {
+
+std::optional<Ground> find(const Request& request, const Tile& tile)
+{
+    auto row = request.db().query(std::string{columns} + "WHERE kingdom = ? AND x = ? AND y = ?", tile.kingdom, tile.x, tile.y);
+    if (!row.step())
+        return std::nullopt;
+    return read(row);
+}
+
+void putUntold(const Request& request, const Ground& ground)
+{
+    request.db().run("INSERT OR REPLACE INTO ground (kingdom, x, y, cate, block, player, amount, progress, until, isLocal) "
+                     "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+                     ground.tile.kingdom, ground.tile.x, ground.tile.y, ground.cate, ground.block, ground.player, ground.amount,
+                     ground.progress, ground.until.count(), int{ground.isLocal});
+}
+
+void put(Request& request, const Ground& ground)
+{
+    putUntold(request, ground);
+    changed(request, ground.tile);
+}
+
+void clear(Request& request, const Tile& tile)
+{
+    request.db().run("DELETE FROM ground WHERE kingdom = ? AND x = ? AND y = ?", tile.kingdom, tile.x, tile.y);
+    changed(request, tile);
+}
+
+void changed(Request& request, const Tile& tile)
+{
+    const auto blocks = world::blocks(request, {tile, tile});
+    auto row = request.db().query("SELECT player FROM map_view WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?",
+                                  tile.kingdom, tile.x - 2 * sight, tile.x + 2 * sight, tile.y - 2 * sight, tile.y + 2 * sight);
+    std::set<PlayerId> watchers{blocks.front().playerid()};
+    while (row.step())
+        watchers.insert(row.get<PlayerId>(0));
+    for (const PlayerId watcher : watchers)
+        if (request.host().isOnline(watcher))
+            request.as(watcher).push(CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(blocks));
+}
+
+// A city that is older than the map finds its place when somebody asks for it.
+Tile cityOf(const Request& request)
+{
+    {
+        auto row = request.db().query("SELECT kingdom, x, y FROM ground WHERE player = ? AND cate = ?", request.player,
+                                      int{MapBlockCate::Block_City});
+        if (row.step())
+            return {row.get<int>(0), row.get<int>(1), row.get<int>(2)};
+    }
+    Request newcomer = request;
+    return kingdom::settle(newcomer, accounts::zoneOf(request.player));
+}
+
+std::optional<PlayerId> lordOf(const Request& request, const Tile& tile)
+{
+    const auto ground = find(request, tile);
+    return ground && ground->cate == MapBlockCate::Block_City ? std::optional{ground->player} : std::nullopt;
+}
+
+std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
+{
+    for (int range = 16; range < 2 * WholeDefine::MapMaxX; range *= 2) {
+        const Area area = Area::around(tile, range);
+        std::set<Tile> taken;
+        for (const Ground& ground : within(request.db(), Area::around(tile, range + room)))
+            for (int dx = -room; dx <= room; ++dx)
+                for (int dy = -room; dy <= room; ++dy)
+                    taken.insert({tile.kingdom, ground.tile.x + dx, ground.tile.y + dy});
+        std::optional<Tile> best;
+        // Of equally near places the one closer to the first city: so the settlement stays together.
+        const auto rank = [&](const Tile& place) {
+            return std::tuple{distance(place, tile), distance(place, kingdom::firstCity(tile.kingdom)), place};
+        };
+        for (int x = area.from.x; x <= area.to.x; ++x)
+            for (int y = area.from.y; y <= area.to.y; ++y) {
+                const Tile place{tile.kingdom, x, y};
+                if (distance(place, tile) <= range && Terrain::isOpen(x, y) && WorldMapLT::isPosCanBuild(x, y) &&
+                    !taken.contains(place) && (!best || rank(place) < rank(*best)))
+                    best = place;
+            }
+        if (best)
+            return best;
+    }
+    return std::nullopt;
+}
+
+std::vector<tutorial::BlockDataPB> blocks(const Request& request, const Area& area)
+{
+    TilePart::Blocks all = idle(area);
+    for (const Ground& ground : within(request.db(), area))
+        describe(request, ground, all[ground.tile]);
+    for (const TilePart* part : TilePart::all())
+        part->fill(request, area, all);
+    std::vector<tutorial::BlockDataPB> found;
+    found.reserve(all.size());
+    for (auto& [tile, block] : all)
+        found.push_back(std::move(block));
+    return found;
+}
+
+}

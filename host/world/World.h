@@ -1,0 +1,64 @@
+#pragma once
+
+#include "app/constant/WholeDefineMap.h"
+#include "app/logic/world/Tile.h"
+#include "host/core/Registry.h"
+#include "host/core/Request.h"
+#include "proto/WorldMapPB.pb.h"
+
+#include <map>
+#include <optional>
+#include <vector>
+
+// What stands on a tile of a kingdom's map. Idle tiles have none.
+struct Ground {
+    Tile tile;
+    int cate = MapBlockCate::Block_Ldle;
+    int block = 0;        // the kind of monster or field, the throne's site
+    PlayerId player = 0;  // whose city it is
+    double amount = 0;    // that a field still holds
+    double progress = 1;  // of a monster's strength
+    HostTime until{};     // when a monster moves on, or a guardian has recovered
+    bool isLocal = false;  // the next one comes up nearby, as new players need it
+};
+
+struct Area {
+    Tile from;
+    Tile to;  // the last one
+
+    static Area around(const Tile& tile, int range);
+    bool contains(const Tile& tile) const;
+};
+
+// Adds to the records of tiles in an area: marches, gatherings, camps. The idle ones are there too.
+class TilePart : Registry<TilePart> {
+public:
+    using Blocks = std::map<Tile, tutorial::BlockDataPB>;
+    using Fill = void (*)(const Request&, const Area&, Blocks&);
+
+    explicit TilePart(Fill fill) : Registry(this), fill(fill) {}
+    using Registry::all;
+
+    const Fill fill;
+};
+
+namespace world {
+
+std::optional<Ground> find(const Request& request, const Tile& tile);
+void put(Request& request, const Ground& ground);
+void putUntold(const Request& request, const Ground& ground);  // while nobody lives there yet
+void clear(Request& request, const Tile& tile);
+// A beaten monster or an emptied field: another one comes up elsewhere after a while.
+void takeAway(Request& request, const Ground& ground);
+
+// Everybody who looks at the tile is told how it stands now, and so is whoever owns it.
+void changed(Request& request, const Tile& tile);
+
+Tile cityOf(const Request& request);
+std::optional<PlayerId> lordOf(const Request& request, const Tile& tile);  // whose city stands there
+// The nearest open tile with nothing on it nor within `room` tiles around.
+std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room);
+
+std::vector<tutorial::BlockDataPB> blocks(const Request& request, const Area& area);
+
+}

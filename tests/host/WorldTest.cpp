@@ -1,0 +1,120 @@
+#include "app/config/world/WorldMapLT.h"
+#include "app/logic/world/Terrain.h"
+#include "app/logic/world/Tile.h"
+#include "host/world/World.h"
+#include "tests/host/TestHost.h"
+
+#include <doctest/doctest.h>
+
+#include <set>
+
+namespace {
+
+tutorial::MapDataPB look(TestPlayer& player, const Tile& tile)
+{
+    tutorial::MapDataPB wish;
+    wish.mutable_point()->set_x(tile.x);
+    wish.mutable_point()->set_y(tile.y);
+    return player.ask<tutorial::MapDataPB>(CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, wish, STC_REQUEST_MAPDATA_BACK);
+}
+
+Tile homeOf(TestHost& host, const TestPlayer& player)
+{
+    Tile home;
+    host.host->perform(player.id, [&](Request& request) { home = world::cityOf(request); });
+    return home;
+}
+
+int count(const tutorial::MapDataPB& map, int cate)
+{
+    return static_cast<int>(std::ranges::count_if(map.blockdata(), [&](const auto& block) { return block.cate() == cate; }));
+}
+
+}
+
+TEST_CASE("a new player settles near the others, with something small to fight and to gather around him")
+{
+    TestHost host;
+    std::set<Tile> homes;
+    for (int i = 0; i < 6; ++i) {
+        TestPlayer player{host, "settler" + std::to_string(i)};
+        REQUIRE(player.login() == 0);
+        const Tile home = homeOf(host, player);
+        CAPTURE(home.x);
+        CAPTURE(home.y);
+        CHECK(homes.insert(home).second);
+        CHECK(distance(home, {home.kingdom, 175, 70}) < 60);
+
+        const auto map = look(player, home);
+        CHECK(map.blockdata_size() == 25 * 25);
+        CHECK(count(map, MapBlockCate::Block_City) >= 1);
+        CHECK(count(map, MapBlockCate::Block_Monster) >= 11);
+        CHECK(count(map, MapBlockCate::Block_Resources) >= 13);
+    }
+}
+
+TEST_CASE("nothing stands in water, on mountains or on the throne's ground")
+{
+    TestHost host;
+    TestPlayer player{host, "surveyor"};
+    REQUIRE(player.login() == 0);
+    auto row = host.host->db().query("SELECT x, y, cate FROM ground");
+    int things = 0;
+    while (row.step()) {
+        const int x = row.get<int>(0), y = row.get<int>(1);
+        CAPTURE(x);
+        CAPTURE(y);
+        REQUIRE(Terrain::isOpen(x, y));
+        REQUIRE((WorldMapLT::isPosCanBuild(x, y) || row.get<int>(2) >= MapBlockCate::Block_Throne));
+        ++things;
+    }
+    CHECK(things > 8000);
+}
+
+TEST_CASE("what is taken away comes again, and whoever looks there is told")
+{
+    TestHost host;
+    TestPlayer player{host, "watcher"};
+    REQUIRE(player.login() == 0);
+    const Tile home = homeOf(host, player);
+    const auto map = look(player, home);
+    const auto monster = std::ranges::find(map.blockdata(), int{MapBlockCate::Block_Monster}, &tutorial::BlockDataPB::cate);
+    const Tile tile{monster->point()};
+    const int monsters = count(map, MapBlockCate::Block_Monster);
+
+    player.heard.clear();
+    host.host->perform(player.id, [&](Request& request) { world::takeAway(request, *world::find(request, tile)); });
+    player.listen();
+    host.turn();
+    player.listen();
+    const auto news = player.all<tutorial::MapDataPB>(STC_UPDATE_MAPDATA);
+    REQUIRE(news.size() == 1);
+    CHECK(Tile{news[0].blockdata(0).point()} == tile);
+    CHECK(news[0].blockdata(0).cate() == MapBlockCate::Block_Ldle);
+
+    host.turn(std::chrono::minutes{11});
+    auto row = host.host->db().query("SELECT count(*) FROM ground WHERE cate = ?", int{MapBlockCate::Block_Monster});
+    row.step();
+    CHECK(row.get<int>(0) >= monsters);
+}
+
+TEST_CASE("the search finds the nearest first, and some of each resource")
+{
+    TestHost host;
+    TestPlayer player{host, "searcher"};
+    REQUIRE(player.login() == 0);
+    const Tile home = homeOf(host, player);
+    tutorial::MapDataPB wish;
+    *wish.mutable_point() = home.point();
+    const auto fields = player.ask<tutorial::MapDataPB>(CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE, wish, STC_REQUEST_NEARBY_RESOURCE_BACK);
+    std::map<std::int64_t, int> kinds;
+    int last = 0;
+    for (const auto& block : fields.blockdata()) {
+        CHECK(distance(Tile{block.point()}, home) >= last);
+        last = distance(Tile{block.point()}, home);
+        ++kinds[block.lastresource().key()];
+    }
+    CHECK(kinds.size() == 5);
+    for (const auto& [kind, found] : kinds)
+        CHECK(found == 5);
+}

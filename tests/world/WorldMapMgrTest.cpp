@@ -1,0 +1,97 @@
+#include "app/component/events/WorldEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/models/march/BattleLogic.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "host/world/World.h"
+#include "tests/game/TestGame.h"
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+WorldMapMgr& map()
+{
+    return gModuleMgr.sharedMgr<WorldMapMgr>();
+}
+
+std::vector<BlockPtr> known(int cate)
+{
+    std::vector<BlockPtr> blocks;
+    for (const auto& [tile, block] : map().mapdata())
+        if (block->GetBlockCate() == cate)
+            blocks.push_back(block);
+    return blocks;
+}
+
+}
+
+TEST_CASE("the map around the city is known after the login, with whoever lives there")
+{
+    TestGame game;
+    game.advance(3s);
+    const auto home = map().GetCurrentCityPoint();
+    REQUIRE(home);
+    const BlockPtr city = map().GetPointData(*home);
+    REQUIRE(city);
+    CHECK(city->GetBlockCate() == MapBlockCate::Block_City);
+    REQUIRE(city->GetCityData());
+    CHECK(map().mapdata().size() >= 25 * 25);
+    CHECK(known(MapBlockCate::Block_Monster).size() >= 11);
+
+    map().searchAroundMonster(*home, false);
+    map().sendReqAroundResource(*home, false);
+    game.advance(1s);
+    REQUIRE(map().getMonsterList().size() >= 11);
+    CHECK(map().getResourceList().size() == 5);
+    CHECK(map().getMonsterList().front().time <= map().getMonsterList().back().time);
+}
+
+TEST_CASE("a view hears which tiles have changed, and once when everything is in place")
+{
+    TestGame game;
+    game.advance(3s);
+    std::vector<Tile> changed;
+    int complete = 0;
+    const auto listener = gViewEvent.addEventListener<event_worldmap_data>([&](const event_worldmap_data& news) {
+        for (const auto& point : news.pointList)
+            changed.push_back(Tile{point});
+        complete += news.push_state;
+    });
+    const BlockPtr monster = known(MapBlockCate::Block_Monster).front();
+    const Tile tile{monster->GetPoint()};
+    game.onHost([&](Request& request) { world::clear(request, tile); });
+    game.advance(1s);
+    CHECK(changed == std::vector{tile});
+    CHECK(complete == 1);
+    CHECK(map().GetPointData(tile)->isIdle());
+}
+
+TEST_CASE("what lies far from where the player looks is forgotten, but for the throne")
+{
+    TestGame game;
+    game.advance(3s);
+    map().SetCenterPoint(Tile{1, 175, 175}.point());
+    game.advance(3s);
+    CHECK(map().getAllThornePoint().size() == 5);
+    CHECK_FALSE(known(MapBlockCate::Block_Monster).empty());
+    map().SetCenterPoint(Tile{1, 30, 300}.point());
+    game.advance(3s);
+    map().ClearBlockData();
+    CHECK(known(MapBlockCate::Block_Throne).size() == 1);
+    for (const auto& [tile, block] : map().mapdata())
+        CHECK((block->isSave || std::abs(tile.x - 30) < 2 * WholeDefine::ScreenX));
+}
+
+TEST_CASE("an army walks so long as host and client reckon, and not too far")
+{
+    TestGame game{TestGame::Start::LoggedIn, FirstCity::New};
+    game.advance(3s);
+    const Tile home{*map().GetCurrentCityPoint()};
+    CHECK(BattleLogic::GetMoveTime({}, Tile{1, home.x + 3, home.y + 4}.point(), BattleQueue_Cate::BattleQueue_Battle) ==
+          doctest::Approx(7 * WholeDefine::Base_Move_Time));
+    CHECK(BattleLogic::GetMoveTime({}, home.point(), BattleQueue_Cate::BattleQueue_Battle) == 1);
+    CHECK_FALSE(BattleLogic::CheckCanBattle(Tile{1, 0, 350}.point(), BattleQueue_Cate::BattleQueue_Battle).allowed);
+}
