@@ -4,6 +4,7 @@
 namespace err_define {
 enum ErrDefine : int {
     Err_None = 0,
+    Err_Fault = 1,  // the host could not do it, through no fault of the player
     Err_Not_Enough = 24,
     Err_Not_Found_Player = 101,
     Err_Gold = 102,

@@ -36,10 +36,23 @@ std::vector<std::string> numbersOf(const std::string& text)
     return numbers;
 }
 
-// Year to second; nothing for less than a date with its hour.
+} // namespace
+
+std::string localTime(const std::string& date)
+{
+    constexpr std::size_t numbersOfDate = 6;
+    if (numbersOf(date).size() != numbersOfDate)
+        return date;
+    const std::tm local = fmt::localtime(std::time_t{convertToSecondByTimeStr(date)});
+    return local.tm_gmtoff == 0 ? date : fmt::format("{:%Y-%m-%d %H:%M:%S}", local);
+}
+
+namespace {
+
+// Year to second by the player's own clocks; nothing for less than a date with its hour.
 std::optional<std::array<std::string, 6>> dateOf(const std::string& text)
 {
-    const std::vector<std::string> numbers = numbersOf(text);
+    const std::vector<std::string> numbers = numbersOf(localTime(text));
     if (numbers.size() < 4)
         return {};
     std::array<std::string, 6> date;

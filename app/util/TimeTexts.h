@@ -14,7 +14,10 @@ enum class TimeForm {
 };
 std::string getTimeStringBySeconds(std::int64_t seconds, TimeForm form);
 
-// Parts of a date that the server has sent, "2016-05-03 09:07:05", as it is written there. What is no date comes back.
+// A date that the server has sent, "2016-05-03 09:07:05" in UTC, by the player's own clocks. What is no date comes back.
+std::string localTime(const std::string& date);
+
+// Parts of such a date, by the player's own clocks too.
 enum class DateForm {
     Day,      // "2016-05-03"
     Moment,   // "05/03 09:07:05"

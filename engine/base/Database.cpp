@@ -12,7 +12,17 @@ namespace {
 
 [[noreturn]] void fail(sqlite3* handle)
 {
-    throw std::runtime_error(std::string{"database: "} + sqlite3_errmsg(handle));
+    const std::string what = std::string{"database: "} + sqlite3_errmsg(handle);
+    switch (sqlite3_errcode(handle) & 0xFF) {
+    case SQLITE_FULL:
+    case SQLITE_IOERR:
+    case SQLITE_READONLY:
+    case SQLITE_CANTOPEN:
+    case SQLITE_BUSY:
+    case SQLITE_NOMEM:
+    case SQLITE_CORRUPT: throw DiskError{what};
+    default: throw std::runtime_error{what};
+    }
 }
 
 void check(int result, sqlite3_stmt* statement)
@@ -120,9 +130,14 @@ void Database::script(const std::string& sql)
         fail(handle_);
 }
 
+bool Database::isInTransaction() const
+{
+    return sqlite3_get_autocommit(handle_) == 0;
+}
+
 Transaction::~Transaction()
 {
-    if (database_)
+    if (database_ && database_->isInTransaction())
         guarded([this] { database_->run("ROLLBACK"); });
 }
 
@@ -130,6 +145,26 @@ void Transaction::commit()
 {
     database_->run("COMMIT");
     database_ = nullptr;
+}
+
+Savepoint::~Savepoint()
+{
+    if (database_)
+        guarded([this] { takeBack(); });
+}
+
+void Savepoint::keep()
+{
+    std::exchange(database_, nullptr)->run("RELEASE part");
+}
+
+void Savepoint::takeBack()
+{
+    Database& database = *std::exchange(database_, nullptr);
+    if (!database.isInTransaction())
+        return;
+    database.run("ROLLBACK TO part");
+    database.run("RELEASE part");
 }
 
 } // namespace engine

@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -13,6 +14,13 @@ struct sqlite3;
 struct sqlite3_stmt;
 
 namespace engine {
+
+// The file can't be read or written now: a full disk, a failing one, a lock that isn't let go. SQLite may have ended the
+// transaction already, so nobody goes on with it.
+class DiskError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+};
 
 // One statement on its way: bind the places, step through the rows, read the columns by number.
 class Statement {
@@ -87,6 +95,7 @@ public:
     }
 
     void script(const std::string& sql);  // several statements without places, such as a schema
+    bool isInTransaction() const;
 
 private:
     Statement prepare(std::string_view sql);
@@ -104,6 +113,21 @@ public:
     ~Transaction();
 
     void commit();
+
+private:
+    Database* database_;
+};
+
+// A part of a transaction that can be taken back by itself. It is, unless keep() was reached.
+class Savepoint {
+public:
+    explicit Savepoint(Database& database) : database_(&database) { database.run("SAVEPOINT part"); }
+    Savepoint(const Savepoint&) = delete;
+    Savepoint& operator=(const Savepoint&) = delete;
+    ~Savepoint();
+
+    void keep();
+    void takeBack();
 
 private:
     Database* database_;

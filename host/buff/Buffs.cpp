@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int buffEnds = 1000;
-
 tutorial::BuffPropertyListPB list(const Request& request)
 {
     struct Entry {
@@ -63,7 +61,7 @@ void ended(Request& request, const Due& due)
     forget(request, due.timeID);
     buffs::tell(request);
 }
-const DueKind kind{buffEnds, ended};
+const DueKind kind{HostDueKind::BuffEnds, ended};
 
 void answerList(Request& request)
 {
@@ -146,7 +144,7 @@ void add(Request& request, int buffType, const PairList& additions, HostTime len
         due::drop(request, running);
         forget(request, running);
     }
-    const auto timeID = due::begin(request, buffEnds, length);
+    const auto timeID = due::begin(request, HostDueKind::BuffEnds, length);
     request.db().run("INSERT INTO buff (timeID, player, type, belongs, belongsPrivate) VALUES (?, ?, ?, ?, ?)", timeID, request.player,
                      buffType, belongsTo.ObjectID, belongsTo.PrivateID);
     for (const Pair& addition : additions)

@@ -47,7 +47,26 @@ struct FirstGoodsRow {
     }
 };
 
-void found(Request& request)
+// What the city's level or a plan opens is opened as soon as it is there.
+void unlock(Request& request, ObjectId, int)
+{
+    const HostCity city{request};
+    for (const Building& building : city.all()) {
+        if (building.state != BlockState::BuildingLock)
+            continue;
+        const PairList* cond = BuildLT::GetBuildCond(building.id.ObjectID, building.lv);
+        if (cond && BuildingLogic::checkBuildingCond(city, *cond).state != OperateState::NotCond)
+            continue;
+        request.db().run("UPDATE building SET state = ? WHERE row = ?", int{BlockState::Normal_State}, building.row);
+        Goods{request}.change(objectCateID::POWER, BuildLT::GetPower(building.id.ObjectID, building.lv));
+        city::tellBuilding(request, building.row);
+    }
+}
+const BuildingRisen opening{unlock};
+
+} // namespace
+
+void city::found(Request& request)
 {
     static const Table<FirstBuildingRow> buildings{"L_FirstCity"};
     static const Table<FirstGoodsRow> goods{"L_FirstGoods", &FirstGoodsRow::City};
@@ -74,24 +93,3 @@ void found(Request& request)
     if (request.host().firstCity == FirstCity::Grown)
         buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::VipActiveBuff, 1}}, 24h * 7);
 }
-
-// What the city's level or a plan opens is opened as soon as it is there.
-void unlock(Request& request, ObjectId, int)
-{
-    const HostCity city{request};
-    for (const Building& building : city.all()) {
-        if (building.state != BlockState::BuildingLock)
-            continue;
-        const PairList* cond = BuildLT::GetBuildCond(building.id.ObjectID, building.lv);
-        if (cond && BuildingLogic::checkBuildingCond(city, *cond).state != OperateState::NotCond)
-            continue;
-        request.db().run("UPDATE building SET state = ? WHERE row = ?", int{BlockState::Normal_State}, building.row);
-        Goods{request}.change(objectCateID::POWER, BuildLT::GetPower(building.id.ObjectID, building.lv));
-        city::tellBuilding(request, building.row);
-    }
-}
-const BuildingRisen opening{unlock};
-
-const Feature feature{"", {}, found};
-
-} // namespace

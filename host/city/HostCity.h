@@ -36,7 +36,8 @@ class HostCity final : public CityView {
 public:
     explicit HostCity(const Request& request);
 
-    const std::vector<Building>& all() const { return buildings_; }
+    const std::vector<Building>& all() const& { return buildings_; }
+    const std::vector<Building>& all() && = delete;  // it would be gone before the loop over it
     const Building* find(ObjectId id) const;
     const Building* findRow(std::int64_t row) const;
     const Building* onTag(int tag) const;

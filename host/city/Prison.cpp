@@ -20,8 +20,6 @@
 // Captured heroes: they go free by themselves after a day, are bought free by their owner, or die on the altar.
 namespace {
 
-constexpr int sentenceEnds = 1002;
-constexpr int altarWorks = 1003;
 constexpr int castleThatExecutes = 15;
 
 struct Prisoner {
@@ -59,7 +57,7 @@ std::chrono::seconds untilExecution(const Request& request)
 void fill(Request& request, tutorial::CityDataPB& city)
 {
     auto* prison = city.mutable_prisondata();
-    if (const auto bonus = due::findKind(request, altarWorks))
+    if (const auto bonus = due::findKind(request, HostDueKind::AltarWorks))
         *prison->mutable_timeinfo() = bonus->info(request.now);
     for (const Prisoner& prisoner : prisonersOf(request)) {
         auto* record = prison->add_prisondata();
@@ -68,7 +66,7 @@ void fill(Request& request, tutorial::CityDataPB& city)
         setObjectId(record->mutable_heroid(), prisoner.hero);
         record->set_herolv(prisoner.lv);
         *record->mutable_executedtime() = due::info(request.now, prisoner.since, prisoner.since + untilExecution(request));
-        auto row = request.db().query("SELECT timeID FROM due WHERE player = ? AND kind = ? AND subject = ?", request.player, sentenceEnds,
+        auto row = request.db().query("SELECT timeID FROM due WHERE player = ? AND kind = ? AND subject = ?", request.player, HostDueKind::SentenceEnds,
                                       prisoner.index);
         if (const auto sentence = row.step() ? due::find(request, row.get<std::int64_t>(0)) : std::nullopt)
             *record->mutable_releasetime() = due::info(request.now, sentence->begin, sentence->end);
@@ -96,7 +94,7 @@ std::optional<Prisoner> find(const Request& request, int index)
 void letGo(Request& request, const Prisoner& prisoner, HeroState state)
 {
     request.db().run("DELETE FROM prisoner WHERE captor = ? AND number = ?", request.player, prisoner.index);
-    request.db().run("DELETE FROM due WHERE player = ? AND kind = ? AND subject = ?", request.player, sentenceEnds, prisoner.index);
+    request.db().run("DELETE FROM due WHERE player = ? AND kind = ? AND subject = ?", request.player, HostDueKind::SentenceEnds, prisoner.index);
     Request owner = request.as(prisoner.owner);
     if (auto hero = heroes::find(owner, prisoner.hero)) {
         auto& base = hero->base();
@@ -117,8 +115,8 @@ void sentenceServed(Request& request, const Due& due)
     if (const auto prisoner = find(request, static_cast<int>(due.subject)))
         letGo(request, *prisoner, HeroState::Idle);
 }
-const DueKind sentence{sentenceEnds, sentenceServed};
-const DueKind bonus{altarWorks, [](Request& request, const Due&) { tell(request); }};
+const DueKind sentence{HostDueKind::SentenceEnds, sentenceServed};
+const DueKind bonus{HostDueKind::AltarWorks, [](Request& request, const Due&) { tell(request); }};
 
 Prisoner asked(const Request& request, int index, int action)
 {
@@ -145,8 +143,8 @@ void execute(Request& request, const tutorial::PrisonRequestPB& wish)
         request.refuse(STC_EXECUTED_HERO_BACK, wish, ErrDefine::Err_Building_State);
     const int altar = BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Altar);
     if (const std::chrono::seconds time{BuildLT::GetBuffTime(Build_Cate::Build_Altar, altar)}; altar > 0 && time.count() > 0) {
-        due::dropAll(request, altarWorks);
-        due::begin(request, altarWorks, time);
+        due::dropAll(request, HostDueKind::AltarWorks);
+        due::begin(request, HostDueKind::AltarWorks, time);
     }
     letGo(request, prisoner, HeroState::Dead);
     request.reply(STC_EXECUTED_HERO_BACK, wish);
@@ -187,7 +185,7 @@ void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
 
 double fromAltar(const Request& request, int addid, std::span<const ObjectId>)
 {
-    if (!due::findKind(request, altarWorks))
+    if (!due::findKind(request, HostDueKind::AltarWorks))
         return 0;
     const HostCity city{request};
     const auto altar = BuildingLogic::GetBuildingPrivateID(city, Build_Cate::Build_Altar);
@@ -229,7 +227,7 @@ bool capture(Request& captor, PlayerId owner, ObjectId heroID)
     const int number = prisoners.empty() ? 1 : prisoners.back().index + 1;
     captor.db().run("INSERT INTO prisoner (captor, number, owner, hero, private, lv, since) VALUES (?, ?, ?, ?, ?, ?, ?)", captor.player,
                     number, owner, heroID.ObjectID, heroID.PrivateID, hero->lv(), captor.now.count());
-    due::begin(captor, sentenceEnds, std::chrono::seconds{BuildLT::GetCapturedTime(Build_Cate::Build_Prison, lv)}, number);
+    due::begin(captor, HostDueKind::SentenceEnds, std::chrono::seconds{BuildLT::GetCapturedTime(Build_Cate::Build_Prison, lv)}, number);
     hero->base().set_state(HeroState::BeCaptured);
     hero->base().set_capturedplayerid(captor.player);
     setObjectId(hero->base().mutable_capturedcityid(), cityID);

@@ -18,7 +18,6 @@ namespace {
 
 using tutorial::BuildingDataPB;
 
-constexpr int storesGrow = 1004;
 constexpr auto betweenLooks = 10min;
 
 bool hasStore(const HostCity& city, const Building& building)
@@ -30,12 +29,12 @@ bool hasStore(const HostCity& city, const Building& building)
 
 void watch(Request& request)
 {
-    if (due::findKind(request, storesGrow))
+    if (due::findKind(request, HostDueKind::StoresGrow))
         return;
     const HostCity city{request};
     for (const Building& building : city.all())
         if (hasStore(city, building) && city.isFilling(building)) {
-            due::begin(request, storesGrow, betweenLooks);
+            due::begin(request, HostDueKind::StoresGrow, betweenLooks);
             return;
         }
 }
@@ -55,7 +54,7 @@ void look(Request& request, const Due&)
     request.push(CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, push);
     watch(request);
 }
-const DueKind growth{storesGrow, look};
+const DueKind growth{HostDueKind::StoresGrow, look};
 const EntryNotice atEntry{watch};
 const BuildingRisen afterBuilding{[](Request& request, ObjectId, int) { watch(request); }};
 

@@ -24,8 +24,6 @@ constexpr int priceOfWater = 50;
 constexpr double mended = 10;  // prosperity that the masons bring back
 constexpr auto restOfMasons = 30min;
 
-constexpr int burningMinute = 1001;
-
 struct Fire {
     int strength = 0;
     int loss = 0;  // a minute
@@ -91,11 +89,11 @@ void burnOn(Request& request, const Due&)
     Goods goods{request};
     goods.change(objectCateID::CITY_BOOM, -std::min<double>(fire.loss, goods.ownedCount(objectCateID::CITY_BOOM)));
     if (request.now + 1min <= fire.end)
-        due::begin(request, burningMinute, 1min);
+        due::begin(request, HostDueKind::CityBurns, 1min);
     else
         tellCityState(request);
 }
-const DueKind minute{burningMinute, burnOn};
+const DueKind minute{HostDueKind::CityBurns, burnOn};
 
 void buyProsperity(Request& request, const tutorial::SingleDataPB& wish)
 {
@@ -118,7 +116,7 @@ void putOut(Request& request)
             request.refuse(STC_CITY_OUTFIRE_BACK, tutorial::SingleDataPB{}, ErrDefine::Err_Gold);
         fire.end = request.now;
         save(request, fire);
-        due::dropAll(request, burningMinute);
+        due::dropAll(request, HostDueKind::CityBurns);
     }
     request.sendGoods();
     tellCityState(request);
@@ -177,7 +175,7 @@ void burn(Request& request, int strength, int lossPerMinute, std::chrono::second
     fire = {strength, lossPerMinute, std::max(fire.end, request.now + length), fire.masonsReady};
     save(request, fire);
     if (!burnsAlready)
-        due::begin(request, burningMinute, 1min);
+        due::begin(request, HostDueKind::CityBurns, 1min);
     tellCityState(request);
 }
 

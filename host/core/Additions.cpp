@@ -1,11 +1,14 @@
 #include "host/core/Additions.h"
 
+#include <map>
+
 double additionPercentage(const Request& request, int addid, std::span<const ObjectId> heroes)
 {
-    Additions additions;
-    for (const AdditionShare* source : AdditionShare::all())
-        additions.set(source->source, [&request, source](int id, std::span<const ObjectId> list) {
-            return source->share(request, id, list);
-        });
-    return additions.GetAdditionPercentage(addid, heroes);
+    std::map<AdditionSource, double> shares;
+    for (const AdditionShare* entry : AdditionShare::all())
+        shares[entry->source] += entry->share(request, addid, heroes);
+    double total = 0;
+    for (const auto& [source, share] : shares)
+        total += share;
+    return total;
 }

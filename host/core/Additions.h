@@ -4,7 +4,8 @@
 #include "host/core/Registry.h"
 #include "host/core/Request.h"
 
-// One source of a player's additions, such as buffs or technologies. They are summed up in the client's order.
+// One source of a player's additions, such as buffs or technologies. They are summed up in the
+// client's order; several of one source add up.
 class AdditionShare : Registry<AdditionShare> {
 public:
     using Share = double (*)(const Request&, int addid, std::span<const ObjectId> heroes);

@@ -12,13 +12,14 @@
 
 namespace {
 
+// Dates travel in UTC: an hour of autumn happens twice anywhere else.
 std::string timeText(HostTime time)
 {
     const std::time_t seconds = std::chrono::floor<std::chrono::seconds>(time).count();
-    std::tm local{};
-    ::localtime_r(&seconds, &local);
-    return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}", local.tm_year + 1900, local.tm_mon + 1, local.tm_mday,
-                       local.tm_hour, local.tm_min, local.tm_sec);
+    std::tm date{};
+    ::gmtime_r(&seconds, &date);
+    return fmt::format("{:04}-{:02}-{:02} {:02}:{:02}:{:02}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday, date.tm_hour,
+                       date.tm_min, date.tm_sec);
 }
 
 Due read(const engine::Statement& row)
@@ -66,11 +67,18 @@ tutorial::TimeInfoPB Due::info(HostTime now) const
     return due::info(now, begin, end, timeID, kind);
 }
 
-const DueKind& DueKind::of(int kind)
+const DueKind* DueKind::find(int kind)
 {
     for (const DueKind* entry : all())
         if (entry->kind == kind)
-            return *entry;
+            return entry;
+    return nullptr;
+}
+
+const DueKind& DueKind::of(int kind)
+{
+    if (const DueKind* const entry = find(kind))
+        return *entry;
     throw std::logic_error{"nobody knows what ends with kind " + std::to_string(kind)};
 }
 

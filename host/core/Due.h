@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/core/DueKinds.h"
 #include "host/core/Registry.h"
 #include "host/core/Request.h"
 #include "proto/TimeInfoPB.pb.h"
@@ -21,24 +22,27 @@ struct Due {
     tutorial::TimeInfoPB info(HostTime now) const;
 };
 
-// What a kind of due things does. The kinds that a player sees are those of QueueType; the host's own count from 1000.
+// What a kind of due things does. The kinds that a player sees are those of QueueType; the host's own stand in DueKinds.h.
 class DueKind : Registry<DueKind> {
 public:
     using Happen = void (*)(Request&, const Due&);
 
     // `changed` tells the player of a new end, `cancelled` gives back what is given back. Without `cancelled` nobody can
-    // cancel, without `changed` nobody can speed it up.
-    DueKind(int kind, Happen finished, Happen changed = nullptr, Happen cancelled = nullptr)
-        : Registry(this), kind(kind), finished(finished), changed(changed), cancelled(cancelled)
+    // cancel, without `changed` nobody can speed it up. `finished` runs once: when it fails, `failed` has to bring home
+    // whoever was on the way, soldiers, heroes or coins.
+    DueKind(int kind, Happen finished, Happen changed = nullptr, Happen cancelled = nullptr, Happen failed = nullptr)
+        : Registry(this, kind), kind(kind), finished(finished), changed(changed), cancelled(cancelled), failed(failed)
     {
     }
     using Registry::all;
+    static const DueKind* find(int kind);
     static const DueKind& of(int kind);
 
     const int kind;
     const Happen finished;
     const Happen changed;
     const Happen cancelled;
+    const Happen failed;
 };
 
 namespace due {

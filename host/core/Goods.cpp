@@ -90,6 +90,7 @@ void Goods::change(ObjectId object, double count)
 {
     if (count == 0)
         return;
+    request_.turn().players.insert(request_.player);
     PendingGoods& pending = request_.turn().goods[request_.player];
     if (production::isResource(object.ObjectID)) {
         production::add(request_, object.ObjectID, count);
@@ -170,11 +171,6 @@ void Goods::tellAfterwards(void (*tell)(Request&))
         afterwards.push_back(tell);
 }
 
-void Goods::tellLater(std::function<void(Request&)> tell)
-{
-    request_.turn().goods[request_.player].later.push_back(std::move(tell));
-}
-
 Turn::Turn(Host& host, engine::Database& db, HostTime now) : host(host), db(db), now(now) {}
 Turn::~Turn() = default;
 
@@ -215,7 +211,5 @@ void Request::sendGoods()
         push(CMD_CITY_RESOURCE_MODULE, STC_UPDATE_CITY_RESOURCE_DATA, message);
     }
     for (const auto tell : pending.afterwards)
-        tell(*this);
-    for (const auto& tell : pending.later)
         tell(*this);
 }

@@ -9,7 +9,6 @@
 #include "proto/StoreHouse.pb.h"
 
 #include <cstdint>
-#include <functional>
 #include <vector>
 
 // What a player owns and how it changes: items, gold and the city's resources alike. All changes of one request are
@@ -40,8 +39,6 @@ public:
     void tellUpdate(tutorial::StoreHouseItemPB item);
     // Has a feature tell of its part once, after the goods, however much of it changes before.
     void tellAfterwards(void (*tell)(Request&));
-    // The same for what belongs to one thing alone, each time.
-    void tellLater(std::function<void(Request&)> tell);
 
 private:
     Request request_;
@@ -56,7 +53,6 @@ struct PendingGoods {
     std::vector<std::pair<int, double>> gainedResources;
     int resourceSource = 0;
     std::vector<void (*)(Request&)> afterwards;
-    std::vector<std::function<void(Request&)>> later;
 };
 
 // Objects that are more than a number, such as heroes: their feature takes the change and tells of it. `cate` is the
@@ -65,7 +61,7 @@ class GoodsKind : Registry<GoodsKind> {
 public:
     using Change = void (*)(Request&, Goods&, ObjectId object, double count);
 
-    GoodsKind(int cate, Change change) : Registry(this), cate(cate), change(change) {}
+    GoodsKind(int cate, Change change) : Registry(this, cate), cate(cate), change(change) {}
     using Registry::all;
 
     const int cate;

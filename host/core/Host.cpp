@@ -3,12 +3,14 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/globalcmd.h"
+#include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/EmptyAnswers.h"
 #include "host/core/Goods.h"
 #include "host/core/Production.h"
+#include "host/core/Tables.h"
 #include "host/login/Accounts.h"
 #include "host/login/Zones.h"
 #include "host/player/Players.h"
@@ -28,16 +30,44 @@ int changesOf(engine::Database& db)
     return row.get<int>(0);
 }
 
+// Listeners may touch others, who then hear of the end of the turn as well.
+void endTurn(Turn& turn)
+{
+    std::set<PlayerId> told;
+    while (told.size() < turn.players.size())
+        for (const PlayerId player : std::set{turn.players}) {
+            if (!told.insert(player).second)
+                continue;
+            Request request{turn, player};
+            for (const TurnEnd* end : TurnEnd::all())
+                end->tell(request);
+        }
+    for (const PlayerId player : turn.players)
+        production::refresh(Request{turn, player});
+}
+
+void tellAll(Turn& turn)
+{
+    while (!turn.goods.empty() || !turn.parts.empty()) {
+        while (!turn.goods.empty())
+            Request{turn, turn.goods.begin()->first}.sendGoods();
+        if (turn.parts.empty())
+            return;
+        auto part = turn.parts.extract(turn.parts.begin());
+        Request request{turn, part.key().first};
+        part.mapped().tell(request, part.mapped().content);
+    }
+}
+
 } // namespace
 
 Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler) : db_(world), scheduler_(scheduler)
 {
-    for (const Feature* feature : Feature::all()) {
-        db_.script(feature->schema);
+    tables::prepare(db_);
+    for (const Feature* feature : Feature::all())
         for (const auto& [key, handler] : feature->answers)
             if (!answers_.emplace(key, &handler).second)
                 throw std::logic_error{fmt::format("two features answer ({}, {})", key.first, key.second)};
-    }
     for (const auto& [key, handler] : emptyAnswers())
         answers_.emplace(key, &handler);
     nextDue_ = due::next(db_);
@@ -55,14 +85,17 @@ void Host::update()
 {
     const auto events = server_.update(scheduler_.now());
     const HostTime now = this->now();
+    std::vector<Guest> unwanted;
     if (now - lastLookAtServers_ >= 1s) {
         lastLookAtServers_ = now;
-        closeServers();
+        unwanted = guestsOfClosedServers();
     }
-    if (events.empty() && outgoing_.empty() && (!nextDue_ || *nextDue_ > now))
+    if (events.empty() && unwanted.empty() && outgoing_.empty() && (!nextDue_ || *nextDue_ > now))
         return server_.confirm();
 
     engine::Transaction transaction{db_};
+    for (const Guest guest : unwanted)
+        kickOff(guest, KickState::Kick_Network);
     workOffDue(now);
     for (const NetServer::Event& event : events) {
         if (event.kind == NetServer::Event::Kind::Said)
@@ -91,10 +124,17 @@ void Host::workOffDue(HostTime now)
         const auto due = due::firstUntil(db_, now);
         if (!due)
             return;
+        // Its row goes first and for good: what fails must not come again.
+        db_.run("DELETE FROM due WHERE timeID = ?", due->timeID);
         // What ended while nobody looked ends at its own time, so that what follows from it begins then too.
-        const bool done = attempt(due->end, due->player, 0, [&](Request& request) { due::finish(request, *due); });
-        if (!done)
-            db_.run("DELETE FROM due WHERE timeID = ?", due->timeID);
+        const auto happen = [&](DueKind::Happen happens) {
+            return attempt(due->end, due->player, 0, [&](Request& request) { happens(request, *due); });
+        };
+        const DueKind* const kind = DueKind::find(due->kind);
+        if (!kind)
+            engine::logWarning("nobody knows what ends with kind {}", due->kind);
+        else if (happen(kind->finished) != Outcome::Done && kind->failed)
+            happen(kind->failed);
     }
 }
 
@@ -105,41 +145,60 @@ void Host::perform(PlayerId player, const std::function<void(Request&)>& action)
     finish(transaction);
 }
 
-bool Host::attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step)
+Host::Outcome Host::attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step)
 {
     Turn turn{*this, db_, now};
-    const int changesBefore = changesOf(db_);
-    db_.run("SAVEPOINT step");
-    const auto takeBack = [this] {
-        db_.run("ROLLBACK TO step");
-        db_.run("RELEASE step");
-    };
+    engine::Savepoint savepoint{db_};
     try {
+        const int changesBefore = changesOf(db_);
+        if (player != 0)
+            turn.players.insert(player);
         Request request{turn, player, group};
         step(request);
         if (changesOf(db_) != changesBefore)
-            for (const PlayerId touched : turn.players)
-                production::refresh(request.as(touched));
-        while (!turn.goods.empty())
-            request.as(turn.goods.begin()->first).sendGoods();
-        db_.run("RELEASE step");
+            endTurn(turn);
+        tellAll(turn);
+        savepoint.keep();
     } catch (Refused& refused) {
-        takeBack();
+        savepoint.takeBack();
         turn.messages.clear();
         turn.messages.emplace_back(player, std::move(refused.answer));
+        deliver(turn);
+        return Outcome::Refused;
+    } catch (const engine::DiskError&) {
+        throw;
     } catch (const BadMessage& error) {
-        takeBack();
         engine::logWarning("player {} sent {}", player, error.what());
-        return false;
+        return Outcome::Failed;
     } catch (...) {
-        takeBack();
         engine::reportError(std::current_exception());
-        return false;
+        return Outcome::Failed;
     }
+    deliver(turn);
+    return Outcome::Done;
+}
+
+void Host::deliver(Turn& turn)
+{
     for (auto& [receiver, message] : turn.messages)
         if (const auto entry = online_.find(receiver); entry != online_.end())
             outgoing_.emplace_back(entry->second, std::move(message));
-    return true;
+}
+
+const Handler* Host::handlerOf(const CommandMessage& message) const
+{
+    if (const auto instead = instead_.find(message.Action()); instead != instead_.end())
+        return &instead->second;
+    const auto entry = answers_.find({message.Cmd(), message.Action()});
+    return entry == answers_.end() ? nullptr : entry->second;
+}
+
+std::vector<PlayerId> Host::online() const
+{
+    std::vector<PlayerId> players;
+    for (const auto& [player, guest] : online_)
+        players.push_back(player);
+    return players;
 }
 
 void Host::answer(Guest guest, CommandMessage message)
@@ -153,16 +212,15 @@ void Host::answer(Guest guest, CommandMessage message)
         engine::logWarning("somebody asks for ({}, {}) before the login", message.Cmd(), message.Action());
         return;
     }
-    const Handler* handler = nullptr;
-    if (const auto instead = instead_.find(message.Action()); instead != instead_.end())
-        handler = &instead->second;
-    else if (const auto entry = answers_.find({message.Cmd(), message.Action()}); entry != answers_.end())
-        handler = entry->second;
+    const Handler* const handler = handlerOf(message);
     if (!handler) {
         engine::logWarning("nobody answers ({}, {})", message.Cmd(), message.Action());
         return;
     }
-    attempt(now(), session.player, message.Cmd(), [&](Request& request) { handler->answer(request, message); });
+    const auto outcome =
+        attempt(now(), session.player, message.Cmd(), [&](Request& request) { handler->answer(request, message); });
+    if (outcome == Outcome::Failed && handler->failed)
+        attempt(now(), session.player, message.Cmd(), [&](Request& request) { handler->failed(request, ErrDefine::Err_Fault); });
 }
 
 void Host::login(Guest guest, Session& session, CommandMessage& message)
@@ -184,23 +242,32 @@ void Host::login(Guest guest, Session& session, CommandMessage& message)
 void Host::enter(Guest guest, Session& session, CommandMessage& message)
 {
     CommandMessage reply{CMD_LOW_GAME_PLAYER_CHECK, STC_ACTION_PLAYER_CHECK_BACK};
-    attempt(now(), 0, CMD_LOW_GAME_PLAYER_CHECK, [&](Request& request) {
-        const PlayerId player = message.ReadInt();
-        const int key = message.ReadInt();
-        const auto offered = session.offered.find(player);
-        // An empty answer refuses; any byte lets the player in.
-        if (offered == session.offered.end() || offered->second != key)
-            return;
+    // An empty answer refuses; any byte lets the player in.
+    if (const PlayerId player = checkedPlayer(session, message)) {
         if (const auto other = online_.find(player); other != online_.end() && other->second != guest)
             kickOff(other->second, KickState::Kick_OtherLogin);
         if (session.player != 0)
             online_.erase(session.player);
+        // Before he is online, since the game asks for all that he has anyway.
+        attempt(now(), player, 0, [](Request& request) { accounts::giveGifts(request); });
+        attempt(now(), player, 0, [](Request& request) { players::entered(request); });
         session.player = player;
         online_[player] = guest;
-        players::entered(request.as(player));
         reply.WriteByte(1);
-    });
+    }
     outgoing_.emplace_back(guest, std::move(reply));
+}
+
+PlayerId Host::checkedPlayer(const Session& session, CommandMessage& message)
+{
+    try {
+        const PlayerId player = message.ReadInt();
+        const int key = message.ReadInt();
+        const auto offered = session.offered.find(player);
+        return offered != session.offered.end() && offered->second == key ? player : 0;
+    } catch (const BadMessage&) {
+        return 0;
+    }
 }
 
 void Host::kickOff(Guest guest, int why)
@@ -213,7 +280,7 @@ void Host::kickOff(Guest guest, int why)
     leave(guest);
 }
 
-void Host::closeServers()
+std::vector<Host::Guest> Host::guestsOfClosedServers()
 {
     std::vector<Guest> leaving;
     for (const Zone& zone : zones::all(db_))
@@ -221,8 +288,7 @@ void Host::closeServers()
             for (const auto& [player, guest] : online_)
                 if (accounts::zoneOf(player) == zone.id && !zones::isLetInAnyway(db_, accounts::accountOf(db_, player)))
                     leaving.push_back(guest);
-    for (const Guest guest : leaving)
-        kickOff(guest, KickState::Kick_Network);
+    return leaving;
 }
 
 void Host::leave(Guest guest)
@@ -230,8 +296,14 @@ void Host::leave(Guest guest)
     const auto session = sessions_.find(guest);
     if (session == sessions_.end())
         return;
-    const auto entry = online_.find(session->second.player);
-    if (entry != online_.end() && entry->second == guest)
-        online_.erase(entry);
+    const PlayerId player = session->second.player;
     sessions_.erase(session);
+    const auto entry = online_.find(player);
+    if (entry == online_.end() || entry->second != guest)
+        return;
+    online_.erase(entry);
+    attempt(now(), player, 0, [](Request& request) {
+        for (const PlayerLeft* listener : PlayerLeft::all())
+            listener->tell(request);
+    });
 }

@@ -42,6 +42,9 @@ public:
     bool sellsForPlayMoney = false;  // gold is had for the asking, as suits a world of one's own
 
     bool isOnline(PlayerId player) const { return online_.contains(player); }
+    std::vector<PlayerId> online() const;
+
+    const Handler* handlerOf(const CommandMessage& message) const;
 
 private:
     using Guest = NetServer::Guest;
@@ -51,15 +54,18 @@ private:
         PlayerId player = 0;
     };
 
-    // One step that is kept whole or not at all. False when it failed by a fault.
-    bool attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step);
+    // One step that is kept whole or not at all.
+    enum class Outcome { Done, Refused, Failed };
+    Outcome attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step);
+    void deliver(Turn& turn);
     void workOffDue(HostTime now);
     void answer(Guest guest, CommandMessage message);
     void login(Guest guest, Session& session, CommandMessage& message);
     void enter(Guest guest, Session& session, CommandMessage& message);
+    static PlayerId checkedPlayer(const Session& session, CommandMessage& message);  // 0 for the wrong key
     void kickOff(Guest guest, int why);
-    // Sends away whoever plays on a server that has been closed meanwhile, perhaps by another program.
-    void closeServers();
+    // Who plays on a server that has been closed meanwhile, perhaps by another program.
+    std::vector<Guest> guestsOfClosedServers();
     // Everything that was done is safe from here on, and may be told.
     void finish(engine::Transaction& transaction);
     void leave(Guest guest);

@@ -46,6 +46,7 @@ void skipAll(Request& request)
     for (int guide = firstGuide; guide <= lastGuide; ++guide)
         add(request, guide);
 }
+const Gift skipped{"guides", skipAll};
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS guide (
@@ -53,7 +54,6 @@ const Feature feature{R"(
         guide INTEGER NOT NULL,
         PRIMARY KEY (player, guide)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_GUILD, CTS_GUILD_UPDATE_STEP}, handle(tell)}, {{CMD_GAME_GUILD, CTS_GUILD_FINISH_STEP}, handle(finish)}},
-                      skipAll};
+                      {{{CMD_GAME_GUILD, CTS_GUILD_UPDATE_STEP}, handle(tell)}, {{CMD_GAME_GUILD, CTS_GUILD_FINISH_STEP}, handle(finish)}}};
 
 } // namespace

@@ -22,13 +22,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 namespace {
 
 constexpr int firstLayer = ObjectNewColor::NEW_WHITE;
 constexpr int firstStar = 1;
 constexpr int equipmentSlots = 6;
-constexpr int risesAgain = 1005;
 constexpr HostTime death = std::chrono::hours{72};
 
 struct PostRow {
@@ -238,6 +238,21 @@ void tellCivilians(Request& request, tutorial::CityDataPB& city)
 }
 const CityPart civilians{tellCivilians};
 
+// Told after the heroes themselves.
+struct NewPosts {
+    std::set<ObjectId> heroes;
+
+    void tell(Request& request)
+    {
+        for (const ObjectId id : heroes) {
+            tutorial::HeroPostPB post;
+            setObjectId(post.mutable_heroid(), id);
+            post.set_position(heroes::postOf(request, id));
+            request.push(CMD_CITY_MODULE, STC_SET_CITY_POSITION_BACK, post);
+        }
+    }
+};
+
 void put(const Request& request, ObjectId id, int position)
 {
     request.db().run("DELETE FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID, id.PrivateID);
@@ -267,7 +282,7 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
     answer.set_playerid(wish.playerid());
     if (!players::exists(request.db(), wish.playerid()))
         request.refuse(STC_OTHER_HEORLIST_DATA_BACK, answer, ErrDefine::Err_Not_Found_Player);
-    const Request owner = request.as(wish.playerid());
+    const Request owner = request.about(wish.playerid());
     for (const Hero& hero : heroes::all(owner)) {
         equipment::describe(owner, hero, *answer.add_herolist());
         auto* const post = answer.add_heropostlist();
@@ -279,7 +294,7 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
 
 void tellOthersHero(Request& request, const tutorial::HeroDetailPB& wish)
 {
-    const Request owner = request.as(wish.playerid());
+    const Request owner = request.about(wish.playerid());
     const auto hero = heroes::find(owner, toObjectId(wish.heroid()));
     tutorial::HeroDetailPB answer;
     answer.set_playerid(wish.playerid());
@@ -299,7 +314,7 @@ void rise(Request& request, const Due& due)
             heroes::update(request, hero);
         }
 }
-const DueKind rising{risesAgain, rise};
+const DueKind rising{HostDueKind::HeroRises, rise};
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS hero_data (
@@ -446,7 +461,7 @@ void train(Request& request, Hero hero, double exp)
 void bury(Request& request, Hero& hero)
 {
     hero.base().set_state(HeroState::Dead);
-    hero.base().mutable_revivetime()->set_timeid(due::begin(request, risesAgain, death, hero.id.PrivateID));
+    hero.base().mutable_revivetime()->set_timeid(due::begin(request, HostDueKind::HeroRises, death, hero.id.PrivateID));
     tellTime(request, *hero.base().mutable_revivetime());
     update(request, hero);
     appoint(request, hero.id, City_Position::Civilian);
@@ -462,15 +477,7 @@ int postOf(const Request& request, ObjectId id)
 void appoint(const Request& request, ObjectId id, int position)
 {
     put(request, id, position);
-    Goods{request}.tellLater([id](Request& later) { tellPost(later, id); });
-}
-
-void tellPost(Request& request, ObjectId id)
-{
-    tutorial::HeroPostPB post;
-    setObjectId(post.mutable_heroid(), id);
-    post.set_position(postOf(request, id));
-    request.push(CMD_CITY_MODULE, STC_SET_CITY_POSITION_BACK, post);
+    request.part<NewPosts>().heroes.insert(id);
 }
 
 }

@@ -48,7 +48,6 @@ void bury(Request& request, Hero& hero);  // he comes back by himself after thre
 // Posts in the city. Every hero has exactly one; civilians have none of the work.
 int postOf(const Request& request, ObjectId id);
 void appoint(const Request& request, ObjectId id, int position);  // tells it after the hero himself
-void tellPost(Request& request, ObjectId id);
 
 int refusal(const std::optional<Hero>& hero);
 template <class Answer>

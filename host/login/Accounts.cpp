@@ -2,6 +2,7 @@
 
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSystem.h"
+#include "host/city/Construction.h"
 #include "host/core/Feature.h"
 #include "host/login/Zones.h"
 #include "net/AccountKey.h"
@@ -33,8 +34,17 @@ const Feature feature{R"(
         loginDays INTEGER NOT NULL DEFAULT 0,
         introduction TEXT NOT NULL DEFAULT '');
     CREATE INDEX IF NOT EXISTS player_account ON player(account, zone);
+    CREATE TABLE IF NOT EXISTS gift (
+        player INTEGER NOT NULL,
+        name TEXT NOT NULL,
+        PRIMARY KEY (player, name)) WITHOUT ROWID;
 )",
                       {}};
+
+// These were given before anybody kept count.
+const WorldChange countedGifts{"gifts are counted", R"(
+    INSERT OR IGNORE INTO gift (player, name) SELECT id, 'welcome' FROM player UNION ALL SELECT id, 'guides' FROM player;
+)"};
 
 bool owns(engine::Database& db, const std::string& account, const std::string& key)
 {
@@ -123,10 +133,19 @@ PlayerId addRole(Request& request, const std::string& account, int zone)
     request.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, ?, ?, ?, ?)", id, account, zone,
                      "Player." + std::to_string(id), "City." + std::to_string(id));
     Request newcomer = request.as(id);
-    for (const Feature* feature : Feature::all())
-        if (feature->newPlayer)
-            feature->newPlayer(newcomer);
+    city::found(newcomer);
+    giveGifts(newcomer);
     return id;
+}
+
+void giveGifts(Request& request)
+{
+    for (const Gift* gift : Gift::all()) {
+        if (request.db().query("SELECT 1 FROM gift WHERE player = ? AND name = ?", request.player, gift->name).step())
+            continue;
+        gift->give(request);
+        request.db().run("INSERT INTO gift (player, name) VALUES (?, ?)", request.player, gift->name);
+    }
 }
 
 void setBlocked(engine::Database& db, PlayerId player, bool blocked)

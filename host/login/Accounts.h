@@ -12,6 +12,7 @@ namespace accounts {
 NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge);
 
 PlayerId addRole(Request& request, const std::string& account, int zone);
+void giveGifts(Request& request);  // those that this player hasn't had yet
 void setBlocked(engine::Database& db, PlayerId player, bool blocked);
 
 int zoneOf(PlayerId player);

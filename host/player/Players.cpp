@@ -206,6 +206,7 @@ void welcome(Request& request)
     Goods{request}.change(objectCateID::ICON, firstIcon);
     Goods{request}.change(SpecialItem::PLAYER_CHANGE_NAME, 1);
 }
+const Gift welcomeGift{"welcome", welcome};
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS daily_login (
@@ -230,12 +231,29 @@ const Feature feature{R"(
                        {{CMD_GAME_INIT, CTS_SAVE_GAMETYPE}, handle(ignoreDevice)},
                        {{CMD_NOTITY_MODULE, CTS_GET_PUSHDATA}, handle(getPushSettings)},
                        {{CMD_NOTITY_MODULE, CTS_SET_PUSHDATA}, handle(setPushSetting)},
-                       {{CMD_NOTITY_MODULE, CTS_SAVE_TOKEN}, handle(ignoreToken)}},
-                      welcome};
+                       {{CMD_NOTITY_MODULE, CTS_SAVE_TOKEN}, handle(ignoreToken)}}};
 
 } // namespace
 
 namespace players {
+
+namespace {
+
+tutorial::NotityCityPB cityRecord(const Request& request)
+{
+    const PlayerRow player = load(request.db(), request.player);
+    tutorial::NotityCityPB record;
+    record.set_playerid(request.player);
+    setObjectId(record.mutable_cityid(), cityID);
+    record.set_cityname(player.cityName);
+    record.set_citylv(HostCity{request}.castleLevel());
+    record.mutable_point()->set_kingdom(player.zone);
+    for (const PlayerCityPart* part : PlayerCityPart::all())
+        part->fill(request, record);
+    return record;
+}
+
+} // namespace
 
 bool exists(engine::Database& db, PlayerId player)
 {
@@ -257,35 +275,45 @@ void entered(const Request& request)
     request.db().run("UPDATE player SET lastLogin = ? WHERE id = ?", request.now.count(), request.player);
 }
 
+tutorial::NotityPlayerPB record(const Request& request)
+{
+    const PlayerRow player = load(request.db(), request.player);
+    const Goods goods{request};
+    tutorial::NotityPlayerPB record;
+    record.set_playerid(request.player);
+    record.set_playername(player.name);
+    record.set_icon(static_cast<int>(goods.ownedCount(objectCateID::ICON)));
+    record.set_kingdom(player.zone);
+    record.set_power(static_cast<std::int64_t>(goods.ownedCount(objectCateID::POWER)));
+    record.set_viplv(vip::level(request));
+    record.set_vipbuff(vip::isActive(request));
+    record.set_introduction(player.introduction);
+    record.set_logintime(due::info(request.now, player.lastLogin, player.lastLogin).endtime());
+    for (const PlayerPart* part : PlayerPart::all())
+        part->fill(request, record);
+    return record;
+}
+
+void introduce(Request& request, std::span<const PlayerId> others)
+{
+    tutorial::NotityPlayerListPB people;
+    tutorial::NotityCityListPB cities;
+    for (const PlayerId other : others) {
+        if (!exists(request.db(), other))
+            continue;
+        const Request theirs = request.about(other);
+        *people.add_listdata() = record(theirs);
+        *cities.add_listdata() = cityRecord(theirs);
+    }
+    if (people.listdata().empty())
+        return;
+    request.push(CMD_NOTITY_MODULE, STC_NOTITY_PLAYERDATA, people);
+    request.push(CMD_NOTITY_MODULE, STC_NOTITY_CITYDATA, cities);
+}
+
 void introduce(Request& request, PlayerId other)
 {
-    const PlayerRow player = load(request.db(), other);
-    const Request theirs = request.as(other);
-    const Goods goods{theirs};
-
-    tutorial::NotityPlayerListPB people;
-    auto* record = people.add_listdata();
-    record->set_playerid(other);
-    record->set_playername(player.name);
-    record->set_icon(static_cast<int>(goods.ownedCount(objectCateID::ICON)));
-    record->set_kingdom(player.zone);
-    record->set_power(static_cast<std::int64_t>(goods.ownedCount(objectCateID::POWER)));
-    record->set_viplv(vip::level(theirs));
-    record->set_vipbuff(vip::isActive(theirs));
-    record->set_introduction(player.introduction);
-    record->set_logintime(due::info(request.now, player.lastLogin, player.lastLogin).endtime());
-    for (const PlayerPart* part : PlayerPart::all())
-        part->fill(theirs, *record);
-    request.push(CMD_NOTITY_MODULE, STC_NOTITY_PLAYERDATA, people);
-
-    tutorial::NotityCityListPB cities;
-    auto* city = cities.add_listdata();
-    city->set_playerid(other);
-    setObjectId(city->mutable_cityid(), cityID);
-    city->set_cityname(player.cityName);
-    city->set_citylv(HostCity{theirs}.castleLevel());
-    city->mutable_point()->set_kingdom(player.zone);
-    request.push(CMD_NOTITY_MODULE, STC_NOTITY_CITYDATA, cities);
+    introduce(request, std::span{&other, 1});
 }
 
 std::int64_t dayOf(HostTime time)

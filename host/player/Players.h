@@ -4,6 +4,8 @@
 #include "host/core/Request.h"
 #include "proto/NotityDataPB.pb.h"
 
+#include <span>
+
 // What players know of each other. Alliances, rankings and others add their parts.
 class PlayerPart : Registry<PlayerPart> {
 public:
@@ -13,13 +15,25 @@ public:
     void (*const fill)(const Request&, tutorial::NotityPlayerPB&);
 };
 
+// The same for their cities. The map adds where they stand.
+class PlayerCityPart : Registry<PlayerCityPart> {
+public:
+    explicit PlayerCityPart(void (*fill)(const Request&, tutorial::NotityCityPB&)) : Registry(this), fill(fill) {}
+    using Registry::all;
+
+    void (*const fill)(const Request&, tutorial::NotityCityPB&);
+};
+
 namespace players {
 
 void entered(const Request& request);  // notes the visit, and how many days in a row it was
 bool exists(engine::Database& db, PlayerId player);
 std::string name(const Request& request);
 
-// Tells `request`'s player all about another one and its city, as is due whenever a message names them.
+// What others may know of this player.
+tutorial::NotityPlayerPB record(const Request& request);
+// Tells `request`'s player all about others and their cities, as is due whenever a message names them.
+void introduce(Request& request, std::span<const PlayerId> others);
 void introduce(Request& request, PlayerId other);
 
 std::int64_t dayOf(HostTime time);  // counts up at midnight

@@ -33,6 +33,12 @@ const BuildingRisen risen{[](Request& request, ObjectId building, int) {
     deeds::count(request, TaskClass::BUILDING_RISEN, 1, 0, building.ObjectID);
 }};
 
+const TurnEnd look{[](Request& request) {
+    const Progress progress{request};
+    for (const DeedWatcher* watcher : DeedWatcher::all())
+        watcher->look(request, progress);
+}};
+
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS deed (
         player INTEGER NOT NULL,

@@ -27,7 +27,8 @@ public:
     int highestHeroLevel() const override;
 
     tutorial::StoreHouseItemPB message(const Technology& technology) const;
-    const std::vector<Technology>& all() const { return technologies_; }
+    const std::vector<Technology>& all() const& { return technologies_; }
+    const std::vector<Technology>& all() && = delete;
 
 private:
     Request request_;

@@ -19,7 +19,7 @@ class WebPage : Registry<WebPage> {
 public:
     using Answer = WebReply (*)(Host&, const WebQuery&);
 
-    WebPage(std::string_view path, Answer answer) : Registry(this), path(path), answer(answer) {}
+    WebPage(std::string_view path, Answer answer) : Registry(this, path), path(path), answer(answer) {}
     using Registry::all;
 
     const std::string_view path;

@@ -263,7 +263,7 @@ void changed(Request& request, const Tile& tile)
         watchers.insert(row.get<PlayerId>(0));
     for (const PlayerId watcher : watchers)
         if (request.host().isOnline(watcher))
-            request.as(watcher).push(CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(blocks));
+            request.tell(watcher, CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(blocks));
 }
 
 // A city that is older than the map finds its place when somebody asks for it.

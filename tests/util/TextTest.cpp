@@ -7,6 +7,9 @@
 #include "app/util/WrittenTexts.h"
 #include "launcher/Launcher.h"
 
+#include <cstdlib>
+#include <ctime>
+
 using namespace functionCommon;
 
 TEST_CASE("times are written as the player reads them")
@@ -32,6 +35,20 @@ TEST_CASE("times are written as the player reads them")
     };
     for (const auto& each : cases)
         CHECK(each.written == each.expected);
+}
+
+TEST_CASE("the server's dates are shown by the player's own clocks")
+{
+    const char* const zone = std::getenv("TZ");
+    const std::string before = zone ? zone : "";
+    ::setenv("TZ", "EAST-9", 1);
+    ::tzset();
+    CHECK(convertToDataByTimeStr("2016-05-03 19:07:05") == "2016-05-04");
+    CHECK(convertToDataByTimeStr("2016-05-03 19:07:05", DateForm::Minutes) == "04:07");
+    CHECK(convertToDataByTimeStr("2000-01-01") == "2000-01-01");
+    CHECK(convertToSecondByTimeStr("1970-01-02 00:00:00") == 86400);
+    zone ? ::setenv("TZ", before.c_str(), 1) : ::unsetenv("TZ");
+    ::tzset();
 }
 
 TEST_CASE("a date is told by the clocks of the channel's area")

@@ -2,18 +2,23 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
 #include "app/config/shop/ShopLT.h"
+#include "app/config/vip/VIPLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/bag/ShopBagviewController.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopLogic.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/bag/UseItemCell.h"
 #include "engine/layout/Layout.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -23,6 +28,20 @@ NodePtr<UIViewController> shopOf(const PropWish& wish)
     if (const auto shop = ShopLogic::GetManagerIDByPropID(wish.item))
         return std::make_unique<PropGetController>(PropGetController::Param{.managerid = *shop, .title = DescriptionLT::GetName(wish.item)});
     return std::make_unique<ShopBagviewController>(ShopBagviewController::Shop);
+}
+
+// A look that the player's armies have already.
+bool hasLook(const ShopRow& row)
+{
+    const auto& looks = gModuleMgr.sharedMgr<ArmyMgr>().getMarchviewList();
+    const auto look = PlayerLT::getMarchIDByIndex(row.Result.front().key);
+    return look && std::ranges::count(looks, *look, &ArmyMgr::MarchView::iconID) > 0;
+}
+
+bool isHighestVip()
+{
+    const auto level = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV);
+    return VIPLT::GetEXP(static_cast<int>(level)).value_or(0) == 0;
 }
 
 const MakerOf<PropWish, UIViewController> maker{shopOf};
@@ -38,33 +57,53 @@ PropGetController::PropGetController(Param param) : param_(std::move(param))
 {
     title = param_.title.empty() ? textOf("items_proptitle") : param_.title;
     addChild(loadLayout("prop_get"));
-    bindNodes(*this, {{"list", list}});
+    bindNodes(*this, {{"list", list}, {"panel_header", panel_header}});
 }
 
 void PropGetController::viewDidLoad()
 {
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addPropCell(); }));
+    if (param_.managerid == objectCateID::MARCH_VIEW_SHOP_ITEM)
+        keep(gModuleMgr.sharedMgr<ArmyMgr>().addModuleEventListener([this](const ArmyEvent&) { addPropCell(); }));
     addPropCell();
 }
 
 void PropGetController::addPropCell()
 {
+    panel_header->removeChildren();
+    if (param_.header)
+        panel_header->addChild(param_.header());
     std::vector<ItemOffer> offers;
-    for (const ShopRow& row : ShopLT::ShopList(ShopID{param_.managerid})) {
-        const int object = row.Result.empty() ? 0 : row.Result.front().key;
-        ItemOffer offer{.item = row.Index,
-                        .owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({object, 0}),
-                        .shopID = row.Index,
-                        .price = row.Cond.empty() ? 0 : std::int64_t(row.Cond.begin()->value),
-                        .isUsedAtOnce = param_.isCanUse,
-                        .isForSale = true};
-        offer.take = [offer, param = param_] {
-            constexpr std::int64_t many = 100;
-            buySome(offer, many, [offer, param](std::int64_t count) {
-                gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(param.managerid, offer.shopID, count, param.isCanUse);
-            });
-        };
-        offers.push_back(std::move(offer));
-    }
+    for (const ShopRow& row : ShopLT::ShopList(ShopID{param_.managerid}))
+        if (param_.managerid != objectCateID::MARCH_VIEW_SHOP_ITEM || !hasLook(row))
+            offers.push_back(offerOf(row));
+    get("lab_none").setVisible(offers.empty());
     list->show<UseItemCell>(std::move(offers));
+}
+
+ItemOffer PropGetController::offerOf(const ShopRow& row) const
+{
+    const int object = row.Result.empty() ? 0 : row.Result.front().key;
+    ItemOffer offer{.item = row.Index,
+                    .owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({object, 0}),
+                    .shopID = row.Index,
+                    .price = row.Cond.empty() ? 0 : std::int64_t(row.Cond.begin()->value),
+                    .isUsedAtOnce = param_.isCanUse,
+                    .isForSale = !param_.isCanUse};
+    offer.take = [this, offer, object] { take(offer, object); };
+    return offer;
+}
+
+void PropGetController::take(const ItemOffer& offer, int object) const
+{
+    if (param_.take)
+        return param_.take(offer);
+    if (param_.managerid == objectCateID::VIP_GET_EXP_SHOP_ITEM && isHighestVip())
+        return void(::screens().showTip({.title = textOf("tip_default_title"), .content = textOf("vip_lv_max")}));
+    if (param_.isCanUse && offer.owned > 0)
+        return useFromBag({object, 0});
+    const std::int64_t most = param_.managerid == objectCateID::MARCH_VIEW_SHOP_ITEM ? 1 : 100;
+    buySome(offer, most, [shop = param_.managerid, shopID = offer.shopID, isUsed = param_.isCanUse](std::int64_t count) {
+        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(shop, shopID, count, isUsed);
+    });
 }

@@ -3,20 +3,31 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "engine/widget/ListView.h"
 
-// What one shop sells to those who are short of something: plans, cards, gems, experience.
+#include <functional>
+
+struct ItemOffer;
+struct ShopRow;
+
+// What one shop sells to those who are short of something: plans, cards, gems, experience, looks of a march.
 class PropGetController final : public SimpleControllerBase {
 public:
     struct Param {
-        int managerid;        // the shop
-        std::string title{};  // usually what is missing
-        bool isCanUse = false;  // what is bought is used at once
+        int managerid;          // the shop
+        std::string title{};    // usually what is missing
+        bool isCanUse = false;  // what the player has is used here, and what is bought at once
+        // Where the player isn't the one who is helped: who it is, told above the goods, and what a good does for him.
+        std::function<engine::NodePtr<>()> header{};
+        std::function<void(const ItemOffer&)> take{};
     };
     explicit PropGetController(Param param);
 
 private:
     void viewDidLoad() override;
     void addPropCell();
+    ItemOffer offerOf(const ShopRow& row) const;
+    void take(const ItemOffer& offer, int object) const;
 
     Param param_;
     ListView* list = nullptr;
+    Node* panel_header = nullptr;
 };

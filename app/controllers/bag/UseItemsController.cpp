@@ -9,6 +9,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/ArmyMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
@@ -16,6 +17,9 @@
 #include "app/views/overlay/WaitingView.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "proto/ArmyPB.pb.h"
+
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
@@ -74,6 +78,8 @@ void UseItemsController::viewDidLoad()
 
 void UseItemsController::updateQueue(const QueueEvent& event)
 {
+    if (job_.armyID)
+        return event.queueType == QueueType::MarchQue ? followMarch() : void();
     if (event.timeID != job_.timeInfo->timeid())
         return;
     if (event.type == OperateType::REMOVE)
@@ -83,6 +89,17 @@ void UseItemsController::updateQueue(const QueueEvent& event)
         bar_->refreshView(job_.timeInfo);
         showFree();
     }
+}
+
+// Who marches faster has another countdown.
+void UseItemsController::followMarch()
+{
+    const auto marches = QueueLogic::GetBattleTimeQueue();
+    const auto own = std::ranges::find_if(marches, [this](const Queue& march) { return march.march && march.march->armyinfo().armyid() == job_.armyID; });
+    if (own == marches.end())
+        return QueueFinish();
+    job_.timeInfo = own->timeInfo;
+    bar_->refreshView(job_.timeInfo);
 }
 
 // A building that is nearly done is finished for nothing; until then the row says how long that takes.
@@ -118,6 +135,8 @@ std::int64_t UseItemsController::needed(int item) const
 
 void UseItemsController::buy(const ItemOffer& offer)
 {
+    if (job_.armyID)
+        return hurryMarch(0, offer.shopID);
     if (const std::int64_t most = needed(offer.item))
         buySome(offer, most, [timeID = job_.timeInfo->timeid(), shopID = offer.shopID](std::int64_t count) {
             gModuleMgr.sharedMgr<ShopMgr>().GetAndUse(shopID, timeID, count);
@@ -126,10 +145,19 @@ void UseItemsController::buy(const ItemOffer& offer)
 
 void UseItemsController::use(int item)
 {
+    if (job_.armyID)
+        return hurryMarch(item, 0);
     if (const std::int64_t most = needed(item))
         useSome(item, most, [timeID = job_.timeInfo->timeid(), item](std::int64_t count) {
             gModuleMgr.sharedMgr<TimeQueueMgr>().SpeedUp(timeID, item, count);
         });
+}
+
+// Each takes its share of the way that is left, so they are used one by one.
+void UseItemsController::hurryMarch(int item, int shopID)
+{
+    WaitingView::startWaiting();
+    gModuleMgr.sharedMgr<ArmyMgr>().ReqSpeedUpBattleQueue(job_.armyID, job_.timeInfo->timeid(), item, shopID);
 }
 
 // The end is told several times: by the queue, and by the bar.

@@ -18,11 +18,13 @@ public:
 private:
     void viewDidLoad() override;
     void updateQueue(const QueueEvent& event);
+    void followMarch();
     void addItemCell();
     void showFree();
     std::int64_t needed(int item) const;
     void use(int item);
     void buy(const ItemOffer& offer);
+    void hurryMarch(int item, int shopID);
     void QueueFinish();
 
     WidgetNeighbours::SpeedUp job_;

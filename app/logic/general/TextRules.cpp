@@ -56,6 +56,5 @@ std::int64_t functionCommon::convertToSecondByTimeStr(std::string_view text)
     time.tm_hour = numbers[3];
     time.tm_min = numbers[4];
     time.tm_sec = numbers[5];
-    time.tm_isdst = -1;
-    return std::mktime(&time);
+    return ::timegm(&time);
 }

@@ -21,7 +21,8 @@ std::string KillSign(std::string text);
 // Characters that the game's fonts lack become "*".
 std::string filterEmoji(std::string text);
 
-// Seconds of a local date and time, "2026-12-31 15:19:00", whatever stands between the numbers; 0 for none.
+// Seconds of a date and time as the host sends them, "2026-12-31 15:19:00" in UTC, whatever stands between the numbers; 0
+// for none.
 std::int64_t convertToSecondByTimeStr(std::string_view text);
 
 }

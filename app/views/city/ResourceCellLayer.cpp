@@ -18,6 +18,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/widget/WidgetNeighbours.h"
 
@@ -118,7 +119,7 @@ void ResourceCellLayer::show()
     case What::QueueFull:
         img_icon->setPicture(condition_.isResearch ? "icon_book" : "icon_building_queue");
         lab_name->setText(textOf(condition_.isResearch ? "research_queue_full" : "build_queue_full") + "\n" +
-                          textOf("build_queue_endtime", {{"time", condition_.text}}));
+                          textOf("build_queue_endtime", {{"time", functionCommon::localTime(condition_.text)}}));
         showState(false, remedyTitle());
         break;
     case What::Preposition:

@@ -1,0 +1,14 @@
+#pragma once
+
+// The kinds of due things that no player sees in a queue. Those that he sees have the numbers of QueueType.
+namespace due_kinds {
+enum HostDueKind : int {
+    BuffEnds = 1000,
+    CityBurns = 1001,
+    SentenceEnds = 1002,
+    AltarWorks = 1003,
+    StoresGrow = 1004,
+    HeroRises = 1010,
+};
+}
+using due_kinds::HostDueKind;

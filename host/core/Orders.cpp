@@ -1,0 +1,37 @@
+#include "host/core/Orders.h"
+
+#include "app/constant/ErrDefine.h"
+#include "engine/base/Errors.h"
+#include "host/core/Goods.h"
+#include "host/core/Host.h"
+
+int orders::give(const Request& lord, CommandMessage wish)
+{
+    const Handler* const handler = lord.host().handlerOf(wish);
+    if (!handler)
+        throw std::logic_error{"nobody answers the order " + std::to_string(wish.Action())};
+    Turn& turn = lord.turn();
+    const std::size_t said = turn.messages.size();
+    const auto goods = turn.goods;
+    const auto parts = turn.parts;
+    int err = ErrDefine::Err_Fault;
+    engine::Savepoint savepoint{lord.db()};
+    try {
+        turn.players.insert(lord.player);
+        Request request{turn, lord.player, wish.Cmd()};
+        handler->answer(request, wish);
+        savepoint.keep();
+        return ErrDefine::Err_None;
+    } catch (const Refused& refused) {
+        err = refused.err;
+    } catch (const engine::DiskError&) {
+        throw;
+    } catch (...) {
+        engine::reportError(std::current_exception());
+    }
+    savepoint.takeBack();
+    turn.messages.resize(said);
+    turn.goods = goods;
+    turn.parts = parts;
+    return err;
+}
