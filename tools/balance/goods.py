@@ -64,8 +64,11 @@ def alliance_shop():
     rows += [good(121005 + place, price, [(item, 1)], tab, LOYALTY) for place, (item, price, tab) in enumerate(zip(stock, prices, tabs))]
     # Medals of honour buy the scraps from which rare troops are mustered.
     scraps = [57004, 57005, 57006, 57007, 57204, 57205, 57206, 57207, 57404, 57405, 57406, 57407, 57408, 57409, 57410, 57411, 57412, 57413, 57414,
-              57415, 57416, 57417, 57418, 57604, 57605, 57606, 57607, 57608, 57609, 57610]
-    rows += [good(121036 + place, (20, 40, 80, 160)[(scrap - 57000) // 200], [(scrap, 1)], 11, HONOUR) for place, scrap in enumerate(scraps)]
+              57415, 57416, 57417, 57418, *range(57604, 57618), *range(57900, 57904)]
+    # An active player earns some 40 a day: a week for the first kind, three months for the rarest.
+    rows += [good(121036 + place, (20, 20, 30, 40, 40)[min(4, (scrap - 57000) // 200)], [(scrap, 1)], 11, HONOUR) for place, scrap in enumerate(scraps)]
+    rows += [good(121036 + len(scraps) + rank, price, [(banners, 1)], 11, HONOUR)
+             for rank, (banners, price) in enumerate(((96100, 5), (96600, 8), (97100, 12), (97600, 16), (98100, 20)))]
     return rows
 
 

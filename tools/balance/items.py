@@ -2,7 +2,7 @@
 
 import json
 
-from army import rank_and_number, totem
+from army import totems
 from curves import FOOD, GOLD, HERO_EXP, ORE, SILVER, STONE, WOOD
 from tables import project, read, texts, write
 
@@ -36,15 +36,16 @@ CHESTS = {
 # Banners raise troops, muster scraps open the rarest kinds. A chest holds one sort of them, of its own colour.
 BANNERS = {96100: 0, 96600: 1, 97100: 2, 97600: 3, 98100: 4}
 MUSTER = 97601
+SATCHEL = 96502  # cards that turn buildings into those of another people
 TREASURES = {  # found on monsters and in gifts, better with each colour
     96010: [(46002, 3, 0.15), (96100, 1, 0.1), (90001, 2, 0.15), (91001, 2, 0.15), (92001, 2, 0.15), (93001, 2, 0.15), (96000, 1, 0.1), (95000, 1, 0.05)],
     96510: [(46003, 3, 0.15), (96600, 1, 0.1), (90003, 1, 0.15), (91003, 1, 0.15), (92003, 1, 0.15), (93003, 1, 0.15), (96500, 1, 0.1), (95001, 1, 0.05)],
-    97015: [(46200, 2, 0.15), (97100, 1, 0.1), (90004, 2, 0.15), (91004, 2, 0.15), (94003, 2, 0.15), (102030, 3, 0.15), (97000, 1, 0.1), (95002, 1, 0.05)],
+    97015: [(46200, 2, 0.15), (97100, 1, 0.1), (90004, 2, 0.15), (91004, 2, 0.15), (94003, 2, 0.15), (SATCHEL, 1, 0.15), (97000, 1, 0.1), (95002, 1, 0.05)],
     97510: [(46400, 2, 0.1), (97600, 1, 0.1), (MUSTER, 1, 0.05), (90100, 2, 0.15), (94100, 1, 0.15), (102017, 20, 0.15), (102018, 20, 0.15), (97500, 1, 0.1), (95003, 1, 0.05)],
     97520: [(46401, 2, 0.1), (98100, 1, 0.1), (MUSTER, 1, 0.05), (90101, 2, 0.15), (94101, 1, 0.15), (102019, 30, 0.15), (100650, 20, 0.15), (97502, 1, 0.1), (95004, 1, 0.05)],
     97002: [(102017, 5, 0.34), (102018, 5, 0.33), (102019, 5, 0.33)],
     97504: [(97500, 1, 0.4), (97502, 1, 0.4), (46403, 1, 0.15), (95004, 2, 0.05)],
-    96502: [(102030, 2, 0.34), (102034, 2, 0.33), (102038, 2, 0.33)],
+    SATCHEL: [(card, count, share) for people in (102030, 102034, 102038) for card, count, share in ((people, 6, 0.2), (people + 1, 1, 0.0667), (people + 2, 1, 0.0666))],
     96503: [(102029, 1, 0.5), (97008, 1, 0.5)], 96504: [(102029, 3, 0.5), (97009, 1, 0.5)],
     97003: [(46200, 3, 1), (90003, 3, 1), (91003, 3, 1)], 97004: [(46400, 3, 1), (92004, 3, 1), (93004, 3, 1)],
     97005: [(42003, 1, 1), (45000, 1, 1), (47400, 1, 1)],
@@ -101,9 +102,7 @@ def one_of(items, count):
 
 
 def banners_and_scraps():
-    kinds = [int(row["ID"]) for row in read("L_TroopType")]
-    found = {chest: one_of([totem(troop) for troop in kinds if rank_and_number(troop)[0] == rank], 5)
-             for chest, rank in BANNERS.items()}
+    found = {chest: one_of(totems(rank), 5) for chest, rank in BANNERS.items()}
     first = [row for row in read("L_Troops") if row["level"] == "1"]
     return found | {MUSTER: one_of([int(row["Cond"].split(":")[0]) for row in first if row["Cond"].startswith("57")], 2)}
 
