@@ -13,6 +13,7 @@ enum HostDueKind : int {
     WanderersMove = 1102,
     GatheringEnds = 1103,
     RallySetsOut = 1104,
+    HeroRises = 1010,
 };
 }
 using due_kinds::HostDueKind;
