@@ -101,13 +101,13 @@ tutorial::ArmyInfoPB record(const Request& owner, const Army& army)
                 continue;
             setObjectId(row->mutable_heroid(), leader->hero);
             if (const auto hero = heroes::find(owner, leader->hero))
-                row->set_herolevel(hero->lv);
+                row->set_herolevel(hero->lv());
         }
     }
     if (!army.leaders.empty()) {
         setObjectId(info.mutable_heroid(), army.leaders.front().hero);
         if (const auto hero = heroes::find(owner, army.leaders.front().hero))
-            info.set_herolv(hero->lv);
+            info.set_herolv(hero->lv());
     }
     for (const auto& [object, count] : army.load) {
         auto* const entry = info.add_resourcedata();
@@ -190,7 +190,7 @@ int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::A
         if (!id)
             continue;
         const auto hero = heroes::find(request, id);
-        if (!hero || hero->state != HeroState::Idle || !heroes.insert(id).second)
+        if (!hero || hero->state() != HeroState::Idle || !heroes.insert(id).second)
             return ErrDefine::Err_HeroIsNotIdle;
         army.leaders.push_back({row.troopid(), id});
     }
@@ -206,7 +206,7 @@ int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::A
     troops::move(request, soldiers, troops::home, troops::away(army.id));
     for (const ObjectId& id : heroes) {
         Hero hero = *heroes::find(request, id);
-        hero.state = HeroState::InMarch;
+        hero.base().set_state(HeroState::InMarch);
         heroes::update(request, hero);
     }
     keep(request, army);

@@ -186,8 +186,8 @@ void enterCity(Request& request, const Army& army, const Tile& from)
     tellOfLoad(owner, army, from);
     troops::comeHome(owner, army.id);
     for (const Leader& leader : army.leaders)
-        if (auto hero = heroes::find(owner, leader.hero); hero && hero->state == HeroState::InMarch) {
-            hero->state = HeroState::Idle;
+        if (auto hero = heroes::find(owner, leader.hero); hero && hero->state() == HeroState::InMarch) {
+            hero->base().set_state(HeroState::Idle);
             heroes::update(owner, *hero);
         }
     for (const char* table : {"DELETE FROM army WHERE id = ?", "DELETE FROM army_leader WHERE army = ?", "DELETE FROM army_load WHERE army = ?"})

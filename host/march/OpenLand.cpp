@@ -109,7 +109,7 @@ void countLeaders(Request& request, std::span<Army> armies)
         const Request owner = request.about(army.player);
         std::erase_if(army.leaders, [&](const Leader& leader) {
             const auto hero = heroes::find(owner, leader.hero);
-            return !hero || hero->state != HeroState::InMarch;
+            return !hero || hero->state() != HeroState::InMarch;
         });
         marches::keep(request, army);
     }

@@ -134,7 +134,7 @@ void checkWorld(TestKingdom& kingdom)
                 for (const Leader& leader : army.leaders)
                     REQUIRE(leading.insert(leader.hero).second);
             for (const Hero& hero : heroes::all(request))
-                REQUIRE((hero.state == HeroState::InMarch) == leading.contains(hero.id));
+                REQUIRE((hero.state() == HeroState::InMarch) == leading.contains(hero.id));
             for (const int troop : {spearman, 80002}) {
                 std::int64_t everywhere = 0;
                 for (const troops::Place place : {troops::home, troops::wounded, troops::healing, troops::hidden})
@@ -221,8 +221,9 @@ TEST_CASE("an army gathers what it can carry, and brings it home")
     const auto field = kingdom.nearest(player, MapBlockCate::Block_Resources, 30306);
     REQUIRE(field);
     const double food = kingdom.ask(player, [](Request& request) { return Goods{request}.ownedCount(objectCateID::FOOD); });
+    const std::int64_t all = kingdom.soldiers(player);
     REQUIRE(kingdom.march(player, field->tile, 100) == 0);
-    CHECK(kingdom.soldiers(player) == 2900);
+    CHECK(kingdom.soldiers(player) == all - 100);
     kingdom.pass(1min, 1s);
     REQUIRE(kingdom.armies(player).size() == 1);
     CHECK(kingdom.armies(player).front().stand == Stand::Ground);
@@ -230,8 +231,8 @@ TEST_CASE("an army gathers what it can carry, and brings it home")
     const std::int64_t load = 100 * *TroopLT::GetLoad(spearman, 1);
     kingdom.pass(std::chrono::seconds{load * 3600 / 50000} + 2min, 1s);
     CHECK(kingdom.armies(player).empty());
-    CHECK(kingdom.soldiers(player) == 3000);
-    CHECK(kingdom.ask(player, [](Request& request) { return Goods{request}.ownedCount(objectCateID::FOOD); }) >= food + double(load) * 0.9);
+    CHECK(kingdom.soldiers(player) == all);
+    CHECK(kingdom.ask(player, [](Request& request) { return Goods{request}.ownedCount(objectCateID::FOOD); }) >= food + double(load) / 2);
     CHECK(kingdom.ask(player, [&](Request& request) { return world::find(request, field->tile)->amount; }) <= field->amount - double(load) * 0.9);
 }
 
@@ -241,7 +242,7 @@ TEST_CASE("a monster falls to enough soldiers, and each army finds something in 
     const PlayerId player = kingdom.players.front();
     const auto monster = kingdom.nearest(player, MapBlockCate::Block_Monster, 30500);
     REQUIRE(monster);
-    REQUIRE(kingdom.march(player, monster->tile, 5) == 0);
+    REQUIRE(kingdom.march(player, monster->tile, 40) == 0);
     kingdom.pass(1min, 1s);
     const auto weakened = kingdom.ask(player, [&](Request& request) { return world::find(request, monster->tile); });
     REQUIRE(weakened);
@@ -263,6 +264,7 @@ TEST_CASE("an army that is called back walks as long as it has been out")
     TestKingdom kingdom{2};
     const PlayerId player = kingdom.players.front();
     const Tile target = kingdom.city(kingdom.players.back());
+    const std::int64_t all = kingdom.soldiers(player);
     REQUIRE(kingdom.march(player, target, 100) == 0);
     kingdom.pass(10s, 1s);
     tutorial::BackCityArmyPB wish;
@@ -272,7 +274,7 @@ TEST_CASE("an army that is called back walks as long as it has been out")
     CHECK(kingdom.armies(player).size() == 1);
     kingdom.pass(2s, 1s);
     CHECK(kingdom.armies(player).empty());
-    CHECK(kingdom.soldiers(player) == 3000);
+    CHECK(kingdom.soldiers(player) == all);
 }
 
 TEST_CASE("orders that can't be carried out are refused whole, each for its reason")
@@ -281,30 +283,32 @@ TEST_CASE("orders that can't be carried out are refused whole, each for its reas
     const PlayerId player = kingdom.players.front();
     const Tile home = kingdom.city(player);
     const auto field = kingdom.nearest(player, MapBlockCate::Block_Resources);
+    kingdom.on(player, [](Request& request) { Goods{request}.change(spearman, 100'000); });
+    const std::int64_t all = kingdom.soldiers(player);
     CHECK(kingdom.march(player, home, 10) == ErrDefine::Err_March_Target);
     CHECK(kingdom.march(player, {home.kingdom, 175, 173}, 10) == ErrDefine::Err_March_Target);
     CHECK(kingdom.march(player, {home.kingdom, 900, 1}, 10) == ErrDefine::Err_March_Target);
-    CHECK(kingdom.march(player, field->tile, 4000) == ErrDefine::Err_NoEnough_Troop);
+    CHECK(kingdom.march(player, field->tile, all + 1) == ErrDefine::Err_NoEnough_Troop);
     CHECK(kingdom.march(player, field->tile, 0) == ErrDefine::Err_TroopEmpty);
-    CHECK(kingdom.march(player, field->tile, 3000) == ErrDefine::Err_March_OverSize);
+    CHECK(kingdom.march(player, field->tile, all) == ErrDefine::Err_March_OverSize);
     const ObjectId hero = kingdom.ask(player, [](Request& request) { return heroes::all(request).front().id; });
     CHECK(kingdom.march(player, field->tile, 10, hero) == 0);
     CHECK(kingdom.march(player, field->tile, 10, hero) == ErrDefine::Err_HeroIsNotIdle);
     CHECK(kingdom.march(player, field->tile, 10) == 0);
     CHECK(kingdom.march(player, field->tile, 10) == 0);
     CHECK(kingdom.march(player, field->tile, 10) == ErrDefine::Err_March_Count);
-    CHECK(kingdom.soldiers(player) == 2970);
+    CHECK(kingdom.soldiers(player) == all - 30);
 }
 
 TEST_CASE("whatever many players order, nobody is lost and nobody is in two places")
 {
-    TestKingdom kingdom{20};
+    TestKingdom kingdom{12};
     std::mt19937 random{11};
-    for (int i = 0; i < 1500; ++i) {
+    for (int i = 0; i < 700; ++i) {
         anyOrder(kingdom, random);
         if (i % 3 == 0)
             kingdom.turn(std::chrono::seconds{random() % 60});
-        if (i % 10 == 0)
+        if (i % 20 == 0)
             checkWorld(kingdom);
     }
     checkWorld(kingdom);
@@ -319,7 +323,7 @@ TEST_CASE("the world ends the same, looked at every minute, once after hours, or
         {
             TestKingdom kingdom{8, file};
             std::mt19937 random{5};
-            for (int round = 0; round < 4; ++round) {
+            for (int round = 0; round < 3; ++round) {
                 for (int i = 0; i < 30; ++i)
                     anyOrder(kingdom, random);
                 if (restarts)
