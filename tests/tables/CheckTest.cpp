@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -101,6 +102,30 @@ TEST_CASE("no text stands in two files, where one of them would be lost")
     }
     INFO(twice);
     CHECK(twice.empty());
+}
+
+TEST_CASE("every text is there in all languages, with the same places for numbers and names")
+{
+    const auto textsOf = [](const std::filesystem::path& file) { return nlohmann::json::parse(engine::readFile(file)); };
+    const auto placesIn = [](const std::string& text) {
+        std::set<std::string> places;
+        static const std::regex place{"\\{\\w+\\}"};
+        for (std::sregex_iterator found{text.begin(), text.end(), place}, end; found != end; ++found)
+            places.insert(found->str());
+        return places;
+    };
+    std::string gaps;
+    for (const auto& file : std::filesystem::directory_iterator(engine::projectFile("data/text/en_us"))) {
+        const auto english = textsOf(file.path());
+        for (const char* language : {"arab", "zh_cn", "cht"}) {
+            const auto said = textsOf(engine::projectFile("data/text") / language / file.path().filename());
+            for (const auto& [key, text] : english.items())
+                if (!said.contains(key) || placesIn(said[key]) != placesIn(text))
+                    gaps += "\n  " + std::string(language) + " " + key;
+        }
+    }
+    INFO(gaps);
+    CHECK(gaps.empty());
 }
 
 TEST_CASE("everything that a table names has a name")

@@ -144,26 +144,37 @@ WORDS = {
     "en_us": dict(sizes="Pouch Basket Sack Crate Chest Cart Wagon Barge Granary Storeroom Warehouse Treasury".split(),
                   package="{size} of {name}", holds="Holds {amount} {name}.", speed="Speed-up", speeds="Takes {time} off any job.",
                   bonus="{name} +{share}% for {time}.", always="{name} {share:+}%.", switch="{name} for {time}.", march="Your march moves {share}% faster.",
-                  gives="Gives {amount} {name}.", units=("minute", "minutes", "hour", "hours", "day", "days")),
+                  gives="Gives {amount} {name}.", units=(("minute", "minutes"), ("hour", "hours"), ("day", "days"))),
     "arab": dict(sizes="كيس سلة جوال صندوق خزانة عربة شاحنة بارجة صومعة مخزن مستودع خزينة".split(),
                  package="{size} {name}", holds="يحتوي على {amount} من {name}.", speed="تسريع", speeds="يوفر {time} من أي عمل.",
                  bonus="{name} +{share}% لمدة {time}.", always="{name} {share:+}%.", switch="{name} لمدة {time}.", march="يزحف جيشك أسرع بنسبة {share}%.",
-                 gives="يمنح {amount} من {name}.", units=("دقيقة", "دقيقة", "ساعة", "ساعة", "يوم", "يوم")),
+                 gives="يمنح {amount} من {name}.", units=(("دقيقة واحدة", "دقيقتين", "دقائق", "دقيقة"), ("ساعة واحدة", "ساعتين", "ساعات", "ساعة"),
+                        ("يوم واحد", "يومين", "أيام", "يومًا"))),
     "zh_cn": dict(sizes="一袋 一篮 一麻袋 一箱 一柜 一车 一大车 一船 一仓 一库 一大库 一宝库".split(),
                   package="{size}{name}", holds="内含{amount}{name}。", speed="加速", speeds="缩短任意工作{time}。",
                   bonus="{name}+{share}%，持续{time}。", always="{name}{share:+}%。", switch="{name}，持续{time}。", march="行军速度加快{share}%。",
-                  gives="获得{amount}{name}。", units=("分钟", "分钟", "小时", "小时", "天", "天")),
+                  gives="获得{amount}{name}。", units=(("分钟",), ("小时",), ("天",))),
     "cht": dict(sizes="一袋 一籃 一麻袋 一箱 一櫃 一車 一大車 一船 一倉 一庫 一大庫 一寶庫".split(),
                 package="{size}{name}", holds="內含{amount}{name}。", speed="加速", speeds="縮短任意工作{time}。",
                 bonus="{name}+{share}%，持續{time}。", always="{name}{share:+}%。", switch="{name}，持續{time}。", march="行軍速度加快{share}%。",
-                gives="獲得{amount}{name}。", units=("分鐘", "分鐘", "小時", "小時", "天", "天")),
+                gives="獲得{amount}{name}。", units=(("分鐘",), ("小時",), ("天",))),
 }
 
 
+def counted(number, forms):
+    """A number with its word. Arabic says one and two in the word itself, and has a form of its own for 3 to 10."""
+    if len(forms) < 4:
+        return f"{number} {forms[0] if number == 1 else forms[-1]}"
+    one, two, few, many = forms
+    if number <= 2:
+        return one if number == 1 else two
+    return f"{number} {few if 3 <= number % 100 <= 10 else many}"
+
+
 def span(seconds, units):
-    for size, one, many in ((DAY, units[4], units[5]), (HOUR, units[2], units[3]), (60, units[0], units[1])):
+    for size, forms in zip((DAY, HOUR, 60), reversed(units)):
         if seconds % size == 0:
-            return f"{seconds // size} {one if seconds == size else many}"
+            return counted(seconds // size, forms)
     raise ValueError(seconds)
 
 
