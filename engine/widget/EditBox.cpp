@@ -216,7 +216,9 @@ void EditBox::layOut()
         return;
     }
     // A text that is too long moves under the field's edge, so that the place of writing stays in sight.
-    float x = isMirrored() ? view.width - padding_ - letters.width : padding_;
+    const float rest = std::max(inner - letters.width, 0.0f);
+    const float before = align_ == Align::Start ? 0 : align_ == Align::Middle ? rest / 2 : rest;
+    float x = isMirrored() ? view.width - padding_ - letters.width - before : padding_ + before;
     if (editing_ && letters.width > inner)
         x += std::clamp(x + cursorPlace().x, padding_, view.width - padding_) - (x + cursorPlace().x);
     label_->placeAt({x, (view.height - letters.height) / 2});
@@ -254,7 +256,9 @@ void EditBox::apply(const Attributes& attributes)
     attributes.read("max_length", maxLength_);
     attributes.read("numeric", numeric_);
     if (attributes.has("title")) {
-        label_->apply(attributes.part("title"));
+        const Attributes title = attributes.part("title");
+        label_->apply(title);
+        title.read("align", align_, {{"start", Align::Start}, {"middle", Align::Middle}, {"end", Align::End}});
         color_ = label_->textStyle().color;
     }
     if (std::string text; attributes.read("placeholder", text))

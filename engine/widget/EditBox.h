@@ -69,6 +69,7 @@ private:
     Listener blinking_;
     std::size_t cursor_ = 0;
     float padding_ = 14;
+    Align align_ = Align::Start;  // of one line; what is too long begins at the start
     int maxLength_ = 0;
     bool numeric_ = false;
     bool secret_ = false;

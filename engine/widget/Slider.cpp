@@ -84,7 +84,15 @@ void Slider::follow(const Touch& touch)
     if (width <= 0)
         return;
     const float place = std::clamp(convertToNode(touch.point).x / width, 0.0f, 1.0f);
-    setValue(least_ + (most_ - least_) * double(isMirrored() ? 1 - place : place));
+    moveTo(least_ + (most_ - least_) * double(isMirrored() ? 1 - place : place));
+}
+
+void Slider::moveTo(double value)
+{
+    const double before = value_;
+    setValue(value);
+    if (value_ != before)
+        moved_.dispatch(value_);
 }
 
 bool Slider::touchBegan(const Touch&)
@@ -114,7 +122,7 @@ void Slider::touchEnded(const Touch& touch)
 void Slider::touchCancelled(const Touch&)
 {
     if (std::exchange(held_, false))
-        setValue(valueBefore_);
+        moveTo(valueBefore_);
 }
 
 void Slider::draw(Canvas& canvas, const Paint& paint)

@@ -21,6 +21,7 @@ public:
     bool isEnabled() const { return enabled_; }
 
     Signal<double>& changed() { return changed_; }
+    Signal<double>& moved() { return moved_; }        // likewise, but by a finger alone
     Signal<double>& released() { return released_; }  // the finger let go
 
     std::string_view kind() const override { return "slider"; }
@@ -38,12 +39,14 @@ protected:
 
 private:
     void follow(const Touch& touch);
+    void moveTo(double value);
     float thumbWidth() const;
 
     const Frame* bar_ = nullptr;
     const Frame* fill_ = nullptr;
     const Frame* thumb_ = nullptr;
     Signal<double> changed_;
+    Signal<double> moved_;
     Signal<double> released_;
     double least_ = 0;
     double most_ = 100;

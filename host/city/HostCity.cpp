@@ -9,6 +9,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/troop/BarracksLogic.h"
 #include "host/buff/Buffs.h"
 #include "host/core/Additions.h"
 #include "host/core/Feature.h"
@@ -219,7 +220,7 @@ double HostCity::troopUpKeep() const
     double total = 0;
     for (const UpKeep* army : UpKeep::all())
         total += army->perHour(request_);
-    return total;
+    return BarracksLogic::reducedUpKeep(total, additionPercentage(PropertyAdditionID::ReduceUpKeep));
 }
 
 bool HostCity::isZonePassed(int zone) const

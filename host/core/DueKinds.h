@@ -8,6 +8,7 @@ enum HostDueKind : int {
     SentenceEnds = 1002,
     AltarWorks = 1003,
     StoresGrow = 1004,
+    HeroRises = 1010,
 };
 }
 using due_kinds::HostDueKind;

@@ -7,6 +7,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/troop/BarracksLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
@@ -212,6 +213,18 @@ void fillCity(Request& request, tutorial::CityDataPB& city)
 }
 const CityPart part{fillCity};
 
+double eaten(const Request& request)
+{
+    const HostTroops troops{request};
+    double food = 0;
+    for (const Place place : {troops::home, troops::hidden})
+        food += BarracksLogic::upKeepOf(troops, troops::in(request, place));
+    for (const std::int64_t army : armiesOf(request))
+        food += BarracksLogic::upKeepOf(troops, troops::in(request, troops::away(army)));
+    return food;
+}
+const UpKeep upKeep{eaten};
+
 void openAfterBuilding(Request& request, ObjectId, int)
 {
     troops::open(request);
@@ -354,16 +367,21 @@ void setLevel(Request& request, int troop, int lv)
     Goods{request}.tellUpdate(item(troop, lv, count(request, troop)));
 }
 
+bool isGathered(int troop)
+{
+    const PairList* const cond = TroopLT::GetUnlockCond(troop, 1);
+    return cond && std::ranges::any_of(*cond, [](const Pair& pair) {
+        return ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::ARMY_PIECE;
+    });
+}
+
 void open(Request& request)
 {
     const HostCity city{request};
     const HostResearch research{request};
     for (const int troop : TroopLT::TroopIDList()) {
         const PairList* const cond = TroopLT::GetUnlockCond(troop, 1);
-        const bool isGathered = cond && std::ranges::any_of(*cond, [](const Pair& pair) {
-            return ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::ARMY_PIECE;
-        });
-        if (!isGathered && level(request, troop) == 0 &&
+        if (!isGathered(troop) && level(request, troop) == 0 &&
             TechnologyLogic::checkUnlockCond(city, research, cond).state == OperateState::NotCond)
             setLevel(request, troop, 1);
     }

@@ -48,6 +48,7 @@ void starve(Request& request, const Soldiers& soldiers, Place from);  // they le
 
 int level(const Request& request, int troop);  // 0 while the kind is locked
 void setLevel(Request& request, int troop, int lv);
+bool isGathered(int troop);  // a kind that is opened with pieces, and not by itself
 // Opens the kinds that may be open by now: those that ask for a building, a technology or a hero's level.
 void open(Request& request);
 
@@ -75,6 +76,7 @@ public:
 
     int troopLevel(int troop) const override { return troops::level(request_, troop); }
     Soldiers troopsIn(TroopState state) const override { return troops::in(request_, {state}); }
+    TroopOrder order(QueueType kind) const override;
 
 private:
     Request request_;

@@ -221,3 +221,13 @@ TEST_CASE("a holiday box costs gold to open, is one of its own, and is gone when
     bag.turn(47h);
     CHECK(bag.owned(box) == 0);
 }
+
+TEST_CASE("troops of one colour and arm share a banner, whichever is given")
+{
+    constexpr int given = 56005;  // of the sixth blue kind, on foot like the first
+    constexpr int shared = 56000;
+    TestCity city;
+    city.give(given, 10);
+    CHECK(city.owned(shared) == 10);
+    CHECK(city.owned(given) == 0);
+}

@@ -69,7 +69,7 @@ TEST_CASE("a reward opens the window of gained things, anything else a line belo
 
     // Both at once: only the window.
     screens.toasts.clear();
-    Gained{}.add(box, 1, 0).add(objectCateID::GOLD, 7, SystemCate::TaskSys).send(game);
+    Gained{}.add(box, 1, 0).add(objectCateID::GOLD, 7, SystemCate::ChestSys).send(game);
     CHECK(window.gains.size() == 1);
     CHECK(screens.toasts.empty());
 
@@ -81,24 +81,26 @@ TEST_CASE("a reward opens the window of gained things, anything else a line belo
     CHECK(window.gains.empty());
 }
 
-TEST_CASE("the wheel shows its prize first, the store house afterwards")
+TEST_CASE("a wheel that still turns keeps its prizes to itself")
 {
     SeenScreens screens;
     TestGame game;
     Window window;
     const std::int64_t before = owned(box);
 
-    Gained{}.add(objectCateID::GOLD, 1, 0).send(game);
-    screens.toasts.clear();
+    engine::Listener turning = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
+    engine::Listener opening = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
     Gained{}.add(box, 3, SystemCate::WheelSys).send(game);
+    Gained{}.add(objectCateID::GOLD, 5, SystemCate::WheelSys).send(game);
     CHECK(owned(box) == before + 3);
-    CHECK(screens.toasts.empty());
+    turning.end();
+    CHECK(window.gains.empty());
+    opening.end();
+    CHECK(window.gains.size() == 2);
 
-    gViewEvent.dispatchEvent(event_wheel_add_reward_to_bage{});
-    REQUIRE(screens.toasts.size() == 1);
-    CHECK(screens.toasts[0].gains.size() == 1);  // and not the gold from before
-    gViewEvent.dispatchEvent(event_wheel_add_reward_to_bage{});
-    CHECK(screens.toasts.size() == 1);
+    window.gains.clear();
+    Gained{}.add(box, 1, SystemCate::WheelSys).send(game);
+    CHECK(window.gains.size() == 1);
 }
 
 TEST_CASE("the tavern deals out even numbers in pairs, and only to the player who paid")

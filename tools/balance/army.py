@@ -1,6 +1,7 @@
 """The troops and traps that a city trains: what one costs, needs, carries and does, by rank, arms and level."""
 
 import json
+from functools import cache
 
 from curves import FOOD, ORE, SILVER, STONE, WOOD, nice
 from tables import project, read, texts, write
@@ -46,12 +47,31 @@ def piece(troop):
     return (57900 if troop >= 86000 else 57000 + 200 * rank) + number
 
 
-def totem(troop):
-    """What raises a kind to its next level."""
+@cache
+def first_of_their_kind():
+    """The first troops of each rank and arm. All others of them gather under the same banner."""
+    first = {}
+    for row in sorted(read("L_TroopType"), key=lambda row: int(row["ID"])):
+        first.setdefault((rank_and_number(int(row["ID"]))[0], int(row["ArmsType"])), int(row["ID"]))
+    return {int(row["ID"]): first[rank_and_number(int(row["ID"]))[0], int(row["ArmsType"])] for row in read("L_TroopType")}
+
+
+def own_totem(troop):
+    """Each kind has a banner of its own. Whoever is given one gets that of the first kind (host/troop/Banners.cpp)."""
     rank, number = rank_and_number(troop)
     if rank == 4:
         return 56600 + number
     return 55000 + 500 * rank + (200 if troop >= 86000 else 0) + number
+
+
+def totem(troop):
+    """The banner that raises a kind to its next level."""
+    return own_totem(first_of_their_kind()[troop])
+
+
+def totems(rank):
+    """The banners of a rank, one for each arm."""
+    return sorted({totem(troop) for troop in first_of_their_kind() if rank_and_number(troop)[0] == rank})
 
 
 def opened_by(troop, technologies):
@@ -109,21 +129,28 @@ def rows():
 
 ITEM_TEXTS = {
     "en_us": ("Muster Scrap: {}", "Bits of an old muster roll. Gather enough of them, and {} will answer.",
-              "Banner: {}", "Raises {} to the next level. Soldiers love a new banner."),
+              "{} Banner: {}", "Takes any troops of this colour and arm to their next level. Soldiers love a new banner.",
+              ("White", "Green", "Blue", "Purple", "Golden")),
     "arab": ("قصاصة تجنيد: {}", "قصاصات من سجل تجنيد قديم. اجمع ما يكفي منها ليلبي {} النداء.",
-             "راية: {}", "ترفع مستوى {}."),
-    "zh_cn": ("征召残页：{}", "旧征召名册的残页。集齐之后，{}便会响应号召。", "战旗：{}", "提升{}的等级。"),
-    "cht": ("徵召殘頁：{}", "舊徵召名冊的殘頁。集齊之後，{}便會響應號召。", "戰旗：{}", "提升{}的等級。"),
+             "راية {}: {}", "ترفع أي قوات من هذا اللون والسلاح إلى مستواها التالي.", ("بيضاء", "خضراء", "زرقاء", "بنفسجية", "ذهبية")),
+    "zh_cn": ("征召残页：{}", "旧征召名册的残页。集齐之后，{}便会响应号召。", "{}战旗：{}", "将任意一种同色同类的部队提升一级。",
+              ("白色", "绿色", "蓝色", "紫色", "金色")),
+    "cht": ("徵召殘頁：{}", "舊徵召名冊的殘頁。集齊之後，{}便會響應號召。", "{}戰旗：{}", "將任意一種同色同類的部隊提升一級。",
+            ("白色", "綠色", "藍色", "紫色", "金色")),
 }
 
 
 def item_texts(troops, opened_by_pieces):
-    for language, (scrap, scrap_text, banner, banner_text) in ITEM_TEXTS.items():
-        names = json.loads((project / f"data/text/{language}/troops.json").read_text())
+    arms = {int(row["ID"]): row["ArmsType"] for row in read("L_TroopType")}
+    for language, (scrap, scrap_text, banner, banner_text, colours) in ITEM_TEXTS.items():
+        names = {}
+        for feature in ("troops", "objects"):
+            names |= json.loads((project / f"data/text/{language}/{feature}.json").read_text())
         found = {}
         for troop in troops:
-            name = names[f"name.{troop}"]
-            found |= {f"name.{totem(troop)}": banner.format(name), f"des.{totem(troop)}": banner_text.format(name)}
+            name, rank = names[f"name.{troop}"], rank_and_number(troop)[0]
+            found |= {f"name.{own_totem(troop)}": banner.format(colours[rank], names[f"name.{arms[troop]}"]),
+                      f"des.{own_totem(troop)}": banner_text}
             if troop in opened_by_pieces:
                 found |= {f"name.{piece(troop)}": scrap.format(name), f"des.{piece(troop)}": scrap_text.format(name)}
         texts("troop_items", found, language)

@@ -1,5 +1,6 @@
 """Chests: what each grade and quality holds."""
 
+from army import totems
 from tables import write
 
 COMMON, OTHERS = (70000, 70001, 70003, 70005, 70008, 70010, 70011, 70013), (70014, 70015, 70016, 70020, 70021, 70023, 70024, 70025)
@@ -11,8 +12,8 @@ def evenly(things, count=1):
 
 
 def award_rows():
-    def banners(*groups):
-        return [55000 + 500 * group + kind for group in groups for kind in range(4)]
+    def banners(*ranks):
+        return [banner for rank in ranks for banner in totems(rank)]
 
     lists = {100: [(55000, 1, 0.3), (55001, 1, 0.2), (55002, 1, 0.15), (55003, 1, 0.35)]}  # banners that raise troops
     for place, groups in enumerate(((0, 1), (1,), (1, 2), (2,), (2, 3), (3,)), 101):

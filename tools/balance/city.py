@@ -250,10 +250,10 @@ def race_rows(rows, kind, race):
             if level == 1:
                 row["UpgradeReward"] = {10000: 1, 10004: 1, 10003: 1}
         elif kind == BARRACK:
-            needs = {card + 2: level, CASTLE: level, **({QUARRY: level} if level > 1 else {})}
+            needs = {card + 2: 1, CASTLE: level, **({QUARRY: level} if level > 1 else {})}
             row["Benefits"] = {defense: 0.02 if level == 5 else round(0.03 + 0.002 * (level - 6), 4)} if level >= 5 else None
         else:
-            needs = {card + 1: level, CASTLE: max(level, 2)}
+            needs = {card + 1: 1, CASTLE: max(level, 2)}
             if race != 2:
                 row["TypeID"] = INSTITUTE
         row["BuildCond"] = {**needs, **cost}

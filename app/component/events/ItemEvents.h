@@ -25,5 +25,4 @@ struct event_pub_add_hero_back {};
 struct event_craft_equip_finish {};
 struct event_boom_data_back {};
 struct event_break_equip_back {};
-struct event_wheel_add_reward_to_bage {};
 struct event_show_no_online_res {};

@@ -54,7 +54,9 @@ GeneralLogic::CondCheck GeneralLogic::CheckCond(const GoodsView& goods, const Pa
         if (amount.owned >= amount.needed)
             continue;
         check.met = false;
-        check.gold += ExchangeCoin({{pair.key, static_cast<double>(amount.needed - amount.owned)}}).gold;
+        const Price price = ExchangeCoin({{pair.key, static_cast<double>(amount.needed - amount.owned)}});
+        check.gold += price.gold;
+        check.complete = check.complete && price.complete;
     }
     return check;
 }

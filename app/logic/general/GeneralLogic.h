@@ -33,6 +33,7 @@ struct CondCheck {
     bool met = true;
     std::map<int, Amount> amounts;  // one for every condition
     std::int64_t gold = 0;          // buys what is missing, as far as it has a price
+    bool complete = true;           // false when something missing has none
 };
 CondCheck CheckCond(const GoodsView& goods, const PairList& cond);
 

@@ -40,11 +40,6 @@ const std::set<int> windowCates{
     objectCateID::PVE_HERO_SKILL_POINT, objectCateID::BUFF_ITEM_PIECES,
 };
 
-bool isRecruitOrWheel(int source)
-{
-    return source == SystemCate::RecruitSys || source == SystemCate::WheelSys;
-}
-
 std::int64_t cumulativeVipExp()
 {
     const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
@@ -100,7 +95,6 @@ std::map<int, ItemCenter::Receiver>& ItemCenter::receivers()
 ItemCenter::ItemCenter(Svrconn& svrconn)
     : itemmgr_(gModuleMgr.sharedMgr<ItemMgr>()), patience_([this] { askPending(); }, offerToReconnect)
 {
-    wheel_ = gViewEvent.addEventListener<event_wheel_add_reward_to_bage>([this] { releaseRewards(); });
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_STORE_HOUSE, STC_REQUEST_ITEM_STORE_HOUSE_BACK, this, &ItemCenter::LibraryBack},
         {CMD_STORE_HOUSE, STC_USE_OR_ADD_OBJECT_BACK, this, &ItemCenter::UseOrAddNotify},
@@ -113,6 +107,8 @@ void ItemCenter::Refresh()
 {
     libstate_.clear();
     toRequest_.clear();
+    updateTable_.clear();
+    updateTableEx_.clear();
     pacing_.end();
     patience_.end();
 }
@@ -187,7 +183,6 @@ void ItemCenter::LibraryBack(const std::shared_ptr<tutorial::StoreHouseMsg>& rep
 
 void ItemCenter::UseOrAddNotify(const std::shared_ptr<tutorial::StoreHouseMsg>& push)
 {
-    clearGains();
     vip_ = {};
     for (auto& item : *push->mutable_item())
         addOrUse({push, &item});
@@ -215,7 +210,7 @@ void ItemCenter::addOrUse(const StoreRecord& record)
         if (source == SystemCate::RecruitSys || source == SystemCate::ShopSys)
             gViewEvent.dispatchEvent(event_pub_add_hero_back{});
     } else if (cate == objectCateID::EQUIPMENT) {
-        if (isRecruitOrWheel(source))
+        if (source == SystemCate::RecruitSys)
             hold(record, cate);
         else
             notice(object, cate, record->count(), isShowItemSource(source));
@@ -245,11 +240,11 @@ void ItemCenter::addPlain(const StoreRecord& record, int cate)
     }
     dispatchCateEvent(cate, count);
 
-    if (isRecruitOrWheel(source) && cate != objectCateID::GOLD)
+    if (source == SystemCate::RecruitSys && cate != objectCateID::GOLD)
         hold(record, cate);
-    else if (source != SystemCate::LuckyDrawSys || cate == objectCateID::GOLD)
+    else
         notice(object, cate, count, isShowItemSource(source));
-    const bool mayUnlock = (cate == objectCateID::ARMY_PIECE && !isRecruitOrWheel(source))
+    const bool mayUnlock = (cate == objectCateID::ARMY_PIECE && source != SystemCate::RecruitSys)
         || (cate == objectCateID::HERO_PIECE && count > 0);
     if (mayUnlock)
         PIECES_GAINED.dispatch(object, cate);
@@ -257,7 +252,6 @@ void ItemCenter::addPlain(const StoreRecord& record, int cate)
 
 void ItemCenter::UseUpdateNotify(const std::shared_ptr<tutorial::StoreHouseMsg>& push)
 {
-    clearGains();
     for (auto& item : *push->mutable_item()) {
         const StoreRecord record{push, &item};
         const ObjectId object = toObjectId(item.objectid());
@@ -287,44 +281,46 @@ void ItemCenter::notice(ObjectId object, int cate, std::int64_t count, bool isSh
         updateTable_.push_back({object.ObjectID, count});
 }
 
-void ItemCenter::clearGains()
+engine::Listener ItemCenter::holdGains()
 {
-    updateTable_.clear();
-    updateTableEx_.clear();
+    std::shared_ptr<void> holder = holder_.lock();
+    if (!holder) {
+        holder = std::shared_ptr<void>(this, [center = std::weak_ptr(self_)](void*) {
+            if (const auto alive = center.lock())
+                engine::guarded([&] { (*alive)->UpdateToBottomPop(); });
+        });
+        holder_ = holder;
+    }
+    return engine::Listener{std::move(holder)};
+}
+
+void ItemCenter::tellGains(const std::vector<Gain>& gains, int source)
+{
+    addGains(isShowItemSource(source) ? updateTableEx_ : updateTable_, gains);
+    UpdateToBottomPop();
 }
 
 void ItemCenter::UpdateToBottomPop()
 {
+    if (!holder_.expired())
+        return;
+    std::vector<Gain> plain = std::exchange(updateTable_, {});
     if (!updateTableEx_.empty()) {
-        gViewEvent.dispatchEvent(event_item_notify_show{updateTableEx_, 1});
+        gViewEvent.dispatchEvent(event_item_notify_show{std::exchange(updateTableEx_, {}), 1});
         return;
     }
-    if (updateTable_.empty())
+    if (plain.empty())
         return;
     // Several combined at once are shown one by one.
-    if (const int combined = takeMultipleCombine(); combined != 0 && updateTable_.front().objectid == combined)
-        updateTable_.assign(static_cast<std::size_t>(updateTable_.front().count), Gain{combined, 1});
-    screens().showToast({.type = InfoType::GetItem, .gains = updateTable_});
+    if (const int combined = takeMultipleCombine(); combined != 0 && plain.front().objectid == combined)
+        plain.assign(static_cast<std::size_t>(plain.front().count), Gain{combined, 1});
+    screens().showToast({.type = InfoType::GetItem, .gains = std::move(plain)});
 }
 
 void ItemCenter::hold(const StoreRecord& record, int cate)
 {
     rewardOwner_ = global.playerid;
     rewardList_.push_back({toObjectId(record->objectid()), cate, record->count()});
-}
-
-void ItemCenter::releaseRewards()
-{
-    if (rewardList_.empty())
-        return;
-    clearGains();
-    const std::vector<HeldReward> rewards = std::exchange(rewardList_, {});
-    for (const HeldReward& reward : rewards)
-        notice(reward.objectid, reward.cate, reward.count, false);
-    UpdateToBottomPop();
-    for (const HeldReward& reward : rewards)
-        if (reward.cate == objectCateID::ARMY_PIECE)
-            return PIECES_GAINED.dispatch(reward.objectid, reward.cate);
 }
 
 std::vector<Gain> ItemCenter::getPubRewardList()
@@ -343,7 +339,15 @@ std::vector<Gain> ItemCenter::getPubRewardList()
 
 bool ItemCenter::isShowItemSource(int source)
 {
-    return source >= SystemCate::QuestSys && source <= SystemCate::BreakSys;
+    switch (source) {
+    case SystemCate::QuestSys:
+    case SystemCate::RechargySys:
+    case SystemCate::ChestSys:
+    case SystemCate::NewPlayerSYs:
+    case SystemCate::WheelSys:
+    case SystemCate::LuckyDrawSys: return true;
+    default: return false;
+    }
 }
 
 void ItemCenter::UpdateShowItemData(const std::vector<Gain>& gains)

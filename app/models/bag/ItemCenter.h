@@ -52,9 +52,13 @@ public:
     void ReqInitEnterGameSceneData();  // the city alone, once more
     void UseItem(int objectID, int privateID, std::int64_t count);
 
-    // Rewards of the tavern and the wheel wait until their screens have shown them.
-    std::vector<Gain> getPubRewardList();
-    static bool isShowItemSource(int source);
+    // Goods arrive before the answer that they belong to. A screen that first turns or opens something holds the news of
+    // them back until it rests; when it goes, they are told by themselves.
+    engine::Listener holdGains();
+    void tellGains(const std::vector<Gain>& gains, int source);  // of a manager that keeps its own goods
+
+    std::vector<Gain> getPubRewardList();  // the tavern shows its rewards itself
+    static bool isShowItemSource(int source);  // real surprises have a window, all else a toast
 
     void UpdateShowItemData(const std::vector<Gain>& gains);
     const std::vector<Gain>& GetShowItemData() const { return showItemData_; }
@@ -93,8 +97,6 @@ private:
     void addPlain(const StoreRecord& record, int cate);
     void hold(const StoreRecord& record, int cate);
     void notice(ObjectId object, int cate, std::int64_t count, bool isShown);
-    void releaseRewards();
-    void clearGains();
     void UpdateToBottomPop();
 
     ItemMgr& itemmgr_;
@@ -110,6 +112,7 @@ private:
     std::vector<Gain> showItemData_;
     VipGain vip_;
 
-    engine::Listener wheel_;
+    std::weak_ptr<void> holder_;  // of gains that nobody may hear of yet
+    std::shared_ptr<ItemCenter*> self_ = std::make_shared<ItemCenter*>(this);
     CommandCallbacks callbacks_;
 };

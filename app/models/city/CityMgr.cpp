@@ -348,12 +348,8 @@ void CityMgr::UpdateCityResourceRsp(const tutorial::CityDataListPB& push)
         if (pair.key() == objectCateID::SILVER)
             gViewEvent.dispatchEvent(event_pve_skill_source_update{});
     }
-    if (gains.empty())
-        return;
-    if (ItemCenter::isShowItemSource(push.systemcate()))
-        gViewEvent.dispatchEvent(event_item_notify_show{gains, 1});
-    else
-        screens().showToast({.type = InfoType::GetItem, .gains = gains});
+    if (!gains.empty())
+        gModuleMgr.sharedMgr<ItemCenter>().tellGains(gains, push.systemcate());
 }
 
 void CityMgr::UpdateCityStateRsp(const tutorial::CityDataPB& push)

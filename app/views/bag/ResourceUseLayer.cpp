@@ -16,36 +16,27 @@ const ListedScreens windows{[](ScreenList& list) {
 } // namespace
 
 ResourceUseLayer::ResourceUseLayer(Param param)
-    : WindowBase(textOf(param.isUse ? "items_lab_use" : "items_lab_buy")), param_(std::move(param)), slideMax(std::max<std::int64_t>(1, param_.maxNum))
+    : WindowBase(textOf(param.isUse ? "items_lab_use" : "items_lab_buy")), param_(std::move(param))
 {
     addToWindow(loadLayout("resource_use_cell"));
-    bindNodes(*this, {{"slider", slider}, {"lab_num", lab_num}});
+    bindNodes(*this, {{"count", count}, {"lab_num", lab_num}});
     get<Label>("lab_desc").setText(param_.name.empty() ? DescriptionLT::GetName(param_.id) : param_.name);
     get<Button>("btn_use").setTitle(textOf(param_.isUse ? "items_lab_use" : "items_lab_buy"));
-    slider->setRange(0, double(slideMax));
-    keep(slider->changed().connect([this](double value) {
-        slideNum = std::int64_t(value);
-        initData();
-    }));
-    const auto step = [this](int by) {
-        slideNum = std::clamp<std::int64_t>(slideNum + by, 0, slideMax);
-        initData();
-    };
-    get<Button>("btn_down").onTap([step] { step(-1); });
-    get<Button>("btn_up").onTap([step] { step(1); });
+    count->setMost(std::max<std::int64_t>(1, param_.maxNum));
+    count->setCount(1);
+    keep(count->changed().connect([this](std::int64_t) { initData(); }));
     get<Button>("btn_use").onTap([this] { btnUseCallBack(); });
     initData();
 }
 
 void ResourceUseLayer::initData()
 {
-    lab_num->setText(std::to_string(slideNum) + "/" + std::to_string(slideMax));
-    slider->setValue(double(slideNum));
+    lab_num->setText(std::to_string(count->count()) + "/" + std::to_string(count->most()));
 }
 
 void ResourceUseLayer::btnUseCallBack()
 {
-    if (slideNum > 0 && param_.callback)
-        param_.callback(slideNum);
+    if (count->count() > 0 && param_.callback)
+        param_.callback(count->count());
     closeWindow();
 }

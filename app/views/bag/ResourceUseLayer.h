@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/views/WindowView/WindowBase.h"
-#include "engine/widget/Slider.h"
+#include "app/views/widget/CountChooser.h"
 
 #include <cstdint>
 #include <functional>
@@ -23,8 +23,6 @@ private:
     void btnUseCallBack();
 
     Param param_;
-    std::int64_t slideNum = 1;
-    std::int64_t slideMax;
-    Slider* slider = nullptr;
+    CountChooser* count = nullptr;
     Label* lab_num = nullptr;
 };

@@ -270,7 +270,7 @@ void MainPopups::showItemNotify(const event_item_notify_show& event)
         return;
     }
     if (gains_.empty())
-        queue_.add([this]() -> NodePtr<> {
+        queue_.addOverScreens([this]() -> NodePtr<> {
             auto window = MakerOf<event_item_notify_show, GainedItemsView>::make({std::exchange(gains_, {})});
             if (window)
                 showItemlayer_ = *window;

@@ -7,6 +7,8 @@
 #include "app/util/Windows.h"
 #include "app/views/overlay/CloudLayer.h"
 
+#include <algorithm>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -17,7 +19,17 @@ constexpr auto betweenLooks = 100ms;  // between two windows
 
 void PopupQueue::add(Make make, int order)
 {
-    waiting_.push_back({std::move(make), order});
+    add(Waiting{std::move(make), order, false});
+}
+
+void PopupQueue::addOverScreens(Make make, int order)
+{
+    add(Waiting{std::move(make), order, true});
+}
+
+void PopupQueue::add(Waiting waiting)
+{
+    waiting_.push_back(std::move(waiting));
     if (!look_)
         look_ = scheduler().every(betweenLooks, [this] { showNext(); });
 }
@@ -28,19 +40,21 @@ void PopupQueue::clear()
     look_.end();
 }
 
-bool PopupQueue::mayShow() const
+bool PopupQueue::mayShow(const Waiting& window) const
 {
-    return !isShowing() && !(gNavigationController && gNavigationController->GetLayerLength() > 0) &&
-           !gViewEvent.hasEventSecondListener() && !CloudLayer::getCloudLayer() &&
-           !gModuleMgr.sharedMgr<PlayerMgr>().getBackKeyTag();
+    if (isShowing() || CloudLayer::getCloudLayer())
+        return false;
+    return window.isOverScreens || (!(gNavigationController && gNavigationController->GetLayerLength() > 0) &&
+                                    !gViewEvent.hasEventSecondListener() && !gModuleMgr.sharedMgr<PlayerMgr>().getBackKeyTag());
 }
 
 void PopupQueue::showNext()
 {
-    if (!mayShow())
+    const auto found = std::ranges::find_if(waiting_, [this](const Waiting& window) { return mayShow(window); });
+    if (found == waiting_.end())
         return;
-    const Waiting next = std::move(waiting_.front());
-    waiting_.pop_front();
+    const Waiting next = std::move(*found);
+    waiting_.erase(found);
     if (waiting_.empty())
         look_.end();
     if (NodePtr<> window = next.make())

@@ -15,6 +15,7 @@ public:
     // `make` is asked when the window's turn has come. It may answer nothing, for instance after pushing a screen.
     using Make = std::function<NodePtr<>()>;
     void add(Make make, int order = SceneOrder::Order_Popup);
+    void addOverScreens(Make make, int order);  // belongs to what the player does there: waits for its like alone
 
     void clear();
 
@@ -22,9 +23,11 @@ private:
     struct Waiting {
         Make make;
         int order;
+        bool isOverScreens;
     };
+    void add(Waiting waiting);
     bool isShowing() const { return shown_ && shown_->isAlive(); }
-    bool mayShow() const;
+    bool mayShow(const Waiting& window) const;
     void showNext();
 
     std::deque<Waiting> waiting_;

@@ -1,0 +1,82 @@
+#include "app/views/bag/PropWindow.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/bag/ItemMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/shop/ShopMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+namespace {
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<PropWindow>("PropWindow", [] { return std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL}); });
+}};
+
+std::int64_t ownedCount(int item)
+{
+    return std::int64_t(gModuleMgr.sharedMgr<ItemMgr>().ownedCount({item, 0}));
+}
+
+} // namespace
+
+PropWindow::PropWindow(Param param)
+    : WindowBase(param.title.empty() ? textOf("bottom_pop_info_use_prop") : param.title), param_(std::move(param))
+{
+    Node& layout = addToWindow(loadLayout("shi_yong_dao_ju"));
+    bindNodes(layout, {{"lab_own", lab_own}, {"lab_gold", lab_gold}, {"lab_buy", lab_buy}, {"btn_use", btn_use}, {"btn_buy_new", btn_buy_new}});
+    layout.get<ItemIcon>("icon").setIconByOid(param_.item);
+    layout.get<Label>("lab_name").setText(DescriptionLT::GetName(param_.item));
+    layout.get<Label>("lab_desc").setText(DescriptionLT::GetDes(param_.item));
+    for (Button* const button : {btn_use, btn_buy_new})
+        button->onTap([this] { act(); });
+    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId object) {
+        if (object.ObjectID == param_.item || object.ObjectID == objectCateID::GOLD)
+            refresh();
+    }));
+    refresh();
+    fitTo(272);
+}
+
+void PropWindow::refresh()
+{
+    const std::int64_t owned = ownedCount(param_.item);
+    const auto offers = offersOf(ItemLibClassify::GetCateIDOID(param_.item));
+    const auto offer = std::ranges::find(offers, param_.item, &ItemOffer::item);
+    offer_ = offer == offers.end() ? ItemOffer{param_.item, owned} : *offer;
+    lab_own->setText(textOf("items_lab_own", {{"num", functionCommon::convertkDecimalStyle(owned)}}));
+    lab_buy->setText(textOf(param_.buyAndUse ? "items_lab_buy_and_use" : "items_lab_buy"));
+    lab_gold->setText(functionCommon::convertkDecimalStyle(offer_.price));
+    btn_use->setVisible(owned > 0);
+    btn_buy_new->setVisible(owned == 0);
+    btn_buy_new->setEnabled(offer_.shopID != 0 || param_.buyAndUse);
+    lab_gold->parent()->setVisible(offer_.shopID != 0);
+}
+
+void PropWindow::act()
+{
+    // The window closes first: what is done may open the next one.
+    const Param param = param_;
+    const int shopID = offer_.shopID;
+    const bool isOwned = ownedCount(param.item) > 0;
+    closeWindow();
+    if (isOwned && param.use)
+        param.use();
+    else if (isOwned)
+        useFromBag({param.item, 0});
+    else if (param.buyAndUse)
+        param.buyAndUse();
+    else if (shopID != 0) {
+        WaitingView::startWaiting();
+        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, 1);
+    }
+}

@@ -1,0 +1,176 @@
+#include "app/views/bag/RewardWindow.h"
+
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Sounds.h"
+#include "app/views/widget/ItemIcon.h"
+#include "app/views/widget/ObjectLook.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/Arrange.h"
+
+#include <algorithm>
+#include <array>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int cellsOfPage = 18;
+constexpr int namedCells = 8;  // as many have room for their names
+constexpr auto betweenCells = std::chrono::duration<double>(5.0 / 30);
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<RewardWindow>("ShowGetItemLayer", [] {
+        return std::make_unique<RewardWindow>(std::vector<Gain>{{objectCateID::GOLD, 250}, {46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}});
+    });
+}};
+const MakerOf<event_item_notify_show, GainedItemsView> gained{
+    [](const event_item_notify_show& event) { return std::make_unique<RewardWindow>(event.info); }};
+
+constexpr std::string_view usualSource = "item_chest_open";
+std::string nextSource;
+
+// Points have a plus, things are counted.
+std::string countText(const Gain& gain)
+{
+    const int cate = ItemLibClassify::GetCateIDOID(gain.objectid);
+    const bool isPoints = std::ranges::count(std::array{objectCateID::LOYAL_POINT, objectCateID::ALLIANCE_FUND, objectCateID::HERO_EXP}, cate);
+    return (isPoints ? "+" : "x ") + functionCommon::convertkDecimalStyle(gain.count);
+}
+
+NodePtr<> makeCell(const Gain& gain, bool isNamed)
+{
+    auto cell = std::make_unique<Arrange>(Arrange::Kind::Column);
+    cell->setName("gain_" + std::to_string(gain.objectid));
+    cell->setAnchor({0.5f, 0.5f});
+    cell->setWidth(isNamed ? 136 : 96);
+    cell->setGap(4);
+    cell->add<ItemIcon>(gain.objectid, isNamed ? 100.0f : 84.0f).closeTip();
+    Label& count = cell->add<Label>(countText(gain));
+    applyStyle(count, "label.rank");
+    count.setName("lab_count");
+    if (!isNamed)
+        return cell;
+    Label& name = cell->add<Label>(DescriptionLT::GetName(gain.objectid));
+    applyStyle(name, "label.small");
+    name.setAlign(Align::Middle);
+    name.setVerticalAlign(Align::Start);
+    name.setMaxLines(2);
+    name.setSize({132, 44});
+    return cell;
+}
+
+} // namespace
+
+RewardWindow::RewardWindow(std::vector<Gain> gains)
+{
+    setSize(screen().size());
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& layout = addChild(loadLayout("show_item"));
+    bindNodes(layout, {{"rows", rows}, {"paging", paging}, {"lab_page", lab_page}, {"btn_before", btn_before}, {"btn_next", btn_next}});
+    layout.get<Image>("img_source").setPicture(nextSource.empty() ? usualSource : nextSource);
+    nextSource.clear();
+    layout.get("img_rays").run(forever(rotateBy(24s, 360)));
+    layout.get("close_view").onTap([this] { closeCallBack(); });
+    layout.get<Button>("btn_sure").onTap([this] { closeCallBack(); });
+    btn_before->onTap([this] { turnTo(page_ - 1); });
+    btn_next->onTap([this] { turnTo(page_ + 1); });
+    keep(gViewEvent.addBackSecondEventView([this] { closeCallBack(); }));
+    UpdateData(gains);
+}
+
+void RewardWindow::comesFrom(std::string picture)
+{
+    nextSource = std::move(picture);
+}
+
+void RewardWindow::UpdateData(const std::vector<Gain>& gains)
+{
+    add(gains);
+    showPage();
+}
+
+void RewardWindow::add(const std::vector<Gain>& gains)
+{
+    for (const Gain& gain : gains) {
+        const auto same = std::ranges::find(gains_, gain.objectid, &Gain::objectid);
+        if (same == gains_.end())
+            gains_.push_back(gain);
+        else
+            same->count += gain.count;
+    }
+    std::ranges::stable_sort(gains_, std::greater{}, [](const Gain& gain) { return lookOf(gain.objectid).quality; });
+    isSeen_.resize(std::size_t(pages()));
+}
+
+int RewardWindow::pages() const
+{
+    return std::max(1, (int(gains_.size()) + cellsOfPage - 1) / cellsOfPage);
+}
+
+void RewardWindow::turnTo(int page)
+{
+    isSeen_[std::size_t(page_)] = true;
+    page_ = page;
+    showPage();
+}
+
+void RewardWindow::showPage()
+{
+    revealing_.stop();
+    rows->removeChildren();
+    cells_.clear();
+    const auto begin = std::size_t(page_ * cellsOfPage);
+    const std::size_t count = std::min(gains_.size() - std::min(gains_.size(), begin), std::size_t(cellsOfPage));
+    const bool isNamed = gains_.size() <= namedCells;
+    const std::size_t columns = isNamed ? 4 : 6;
+    for (std::size_t i = 0; i < count; ++i) {
+        if (i % columns == 0) {
+            auto& row = rows->add<Arrange>(Arrange::Kind::Row);
+            row.setGap(isNamed ? 10 : 6);
+            row.setAlign(Align::Start);
+        }
+        cells_.push_back(&rows->children().back()->addChild(makeCell(gains_[begin + i], isNamed)));
+    }
+    paging->setVisible(pages() > 1);
+    btn_before->setVisible(page_ > 0);
+    btn_next->setVisible(page_ + 1 < pages());
+    lab_page->setText(std::to_string(page_ + 1) + "/" + std::to_string(pages()));
+    if (isSeen_[std::size_t(page_)])
+        return;
+    for (Node* const cell : cells_)
+        cell->setOpacity(0);
+    reveal(0);
+}
+
+void RewardWindow::reveal(int cell)
+{
+    if (cell == int(cells_.size())) {
+        isSeen_[std::size_t(page_)] = true;
+        return;
+    }
+    cells_[std::size_t(cell)]->setScale(0.4f);
+    cells_[std::size_t(cell)]->run(together(fadeIn(120ms), eased(ease::backOut, scaleTo(250ms, 1))));
+    functionCommon::playSoundDeffect(Sound::ShowGood);
+    revealing_ = run(sequence(delay(betweenCells), call([this, cell] { reveal(cell + 1); })));
+}
+
+void RewardWindow::closeCallBack()
+{
+    if (isSeen_[std::size_t(page_)])
+        return remove();
+    isSeen_[std::size_t(page_)] = true;
+    showPage();
+}
+
+void RewardWindow::onCleanup()
+{
+    gViewEvent.dispatchEvent(event_item_notify_show_close{});
+}

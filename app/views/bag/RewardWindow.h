@@ -1,0 +1,48 @@
+#pragma once
+
+#include "app/controllers/base/Wishes.h"
+#include "engine/using.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
+
+#include <string>
+#include <vector>
+
+// What the player has won, one thing after the other, out of what it lay in. It opens by itself for real surprises (see
+// ItemCenter::isShowItemSource); all else is told by a toast. The first tap shows everything at once, the next one closes.
+//
+//     RewardWindow::comesFrom("item_chest_open");  // before the goods arrive
+//     gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();  // until the wheel rests
+class RewardWindow final : public GainedItemsView {
+public:
+    explicit RewardWindow(std::vector<Gain> gains);
+
+    // A picture, for the next window alone.
+    static void comesFrom(std::string picture);
+
+    void UpdateData(const std::vector<Gain>& gains) override;  // more of it
+    std::size_t getDataCount() const { return gains_.size(); }
+
+protected:
+    void onCleanup() override;
+
+private:
+    void closeCallBack();
+    void add(const std::vector<Gain>& gains);
+    void turnTo(int page);
+    void showPage();
+    void reveal(int cell);
+    int pages() const;
+
+    std::vector<Gain> gains_;
+    std::vector<Node*> cells_;   // of the page shown
+    std::vector<bool> isSeen_;   // by page
+    int page_ = 0;
+    ActionHandle revealing_;
+    Node* rows = nullptr;
+    Node* paging = nullptr;
+    Label* lab_page = nullptr;
+    Button* btn_before = nullptr;
+    Button* btn_next = nullptr;
+};
+using ShowGetItemLayer = RewardWindow;

@@ -1,0 +1,67 @@
+#include "app/views/player/PlayerRow.h"
+
+#include "app/config/player/PlayerLT.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+
+PlayerRow::PlayerRow() : Row("player_row")
+{
+    bindNodes(*this, {{"icon", icon}, {"lab_name", lab_name}, {"lab_about", lab_about}, {"img_number", img_number},
+                      {"lab_number", lab_number}, {"acts", acts}});
+    icon->closeTip();
+    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
+        if (event.PlayerID == line_.player)
+            showPlayer();
+    }));
+}
+
+void PlayerRow::setData(const PlayerLine& line)
+{
+    line_ = line;
+    img_number->setPicture(line.picture.empty() ? "sign_swords" : line.picture);
+    showPlayer();
+    showActs();
+}
+
+void PlayerRow::showPlayer()
+{
+    const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(line_.player);
+    const tutorial::NotityPlayerPB& player = *known.player;
+    const bool isOwn = line_.player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const std::string alliance = player.alliancename().empty() ? "" : "(" + player.alliancetay() + ") " + player.alliancename();
+    icon->setIconName(PlayerLT::GetIcon(player.icon()));
+    lab_name->setText(player.playername());
+    applyStyle(*lab_name, isOwn ? "label.own" : "label");
+    lab_about->setText(line_.about.empty() ? alliance : line_.about);
+    lab_about->setVisible(!lab_about->text().empty());
+    lab_number->setText(!line_.number.empty() ? line_.number : known.found ? functionCommon::convertkDecimalStyle(std::int64_t(player.power())) : "");
+    img_number->setVisible(!lab_number->text().empty());
+}
+
+void PlayerRow::showActs()
+{
+    acts->removeChildren();
+    for (std::size_t i = 0; i < line_.acts.size(); ++i) {
+        const PlayerLine::Act& act = line_.acts[i];
+        Button& button = acts->add<Button>();
+        applyStyle(button, act.style);
+        button.setName("btn_act_" + std::to_string(i + 1));
+        button.setSize({line_.acts.size() > 1 ? 112.0f : 132.0f, 50});
+        button.titleLabel().setPlacement({.left = 6, .right = 6, .middleY = true});
+        button.titleLabel().setMaxLines(1);
+        button.titleLabel().setShrinks(true);
+        button.setTitle(act.title);
+        button.setEnabled(act.isOn);
+        button.onTap([&button, tap = act.tap, waits = act.waits] {
+            if (waits)
+                WaitingView::startWaiting(&button);
+            if (tap)
+                tap();
+        });
+    }
+}

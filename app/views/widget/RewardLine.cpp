@@ -1,0 +1,64 @@
+#include "app/views/widget/RewardLine.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Attributes.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+namespace {
+
+const bool isKnownToLayouts = (addKind<RewardLine>("rewards"), true);
+
+constexpr float smallSide = 50;
+
+} // namespace
+
+RewardLine::RewardLine(float side, int most) : side_(side), most_(most)
+{
+    setAlign(Align::Start);
+    setGap(side_ < smallSide ? 12 : 14);
+}
+
+void RewardLine::show(std::vector<Gain> gains)
+{
+    const auto same = [](const Gain& a, const Gain& b) { return a.objectid == b.objectid && a.count == b.count; };
+    std::ranges::stable_sort(gains, std::greater{}, [](const Gain& gain) { return gain.objectid == objectCateID::GOLD; });
+    if (std::ranges::equal(gains, gains_, same))
+        return;
+    gains_ = std::move(gains);
+    fill();
+}
+
+void RewardLine::fill()
+{
+    removeChildren();
+    const bool isSmall = side_ < smallSide;
+    const bool isCut = most_ > 0 && gains_.size() > std::size_t(most_);
+    const std::size_t shown = isCut ? std::size_t(most_ - 1) : gains_.size();
+    for (const Gain& gain : std::span(gains_).first(shown)) {
+        Arrange& place = add<Arrange>(isSmall ? Kind::Row : Kind::Column);
+        place.setGap(isSmall ? 6 : 4);
+        ItemIcon& icon = place.add<ItemIcon>(gain.objectid, side_);
+        icon.setName("icon_" + std::to_string(gain.objectid));
+        if (gain.count == 1)
+            continue;
+        Label& count = place.add<Label>(functionCommon::convertNumberToK(double(gain.count)));
+        applyStyle(count, isSmall ? "label.small" : "label.count");
+    }
+    if (!isCut)
+        return;
+    Label& rest = add<Label>("+" + std::to_string(gains_.size() - shown));
+    applyStyle(rest, isSmall ? "label.small" : "label.count");
+    rest.setHeight(side_);
+}
+
+void RewardLine::apply(const Attributes& attributes)
+{
+    Arrange::apply(attributes);
+    const bool isResized = attributes.read("side", side_);
+    if (attributes.read("most", most_) || isResized)
+        fill();
+}

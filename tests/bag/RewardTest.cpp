@@ -1,0 +1,58 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/component/events/ItemEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/objectCateID.h"
+#include "app/util/Windows.h"
+#include "app/views/bag/PropWindow.h"
+#include "app/views/bag/RewardWindow.h"
+
+using namespace std::chrono_literals;
+
+TEST_CASE("what was won opens over any screen, page by page; the first tap shows all, the next closes")
+{
+    TestScreen game;
+    game.open("ShopBagviewController");
+    std::vector<Gain> gains;
+    for (int i = 0; i < 19; ++i)
+        gains.push_back({46000 + i, 1});
+    gViewEvent.dispatchEvent(event_item_notify_show{gains, 1});
+    game.wait(500ms);
+    REQUIRE(game.shows("show_item"));
+    CHECK(game.text("lab_page") == "1/2");
+    CHECK_FALSE(game.shows("btn_before"));
+
+    gViewEvent.dispatchEvent(event_item_notify_show{{{46000, 2}}, 1});  // more of the same, in the same window
+    CHECK(game.text("gain_46000/lab_count") == "x 3");
+    game.tap("btn_next");
+    CHECK(game.text("lab_page") == "2/2");
+    CHECK_FALSE(game.shows("btn_next"));
+
+    game.tap("show_item/btn_sure");
+    CHECK(game.shows("show_item"));
+    game.tap("show_item/btn_sure");
+    CHECK_FALSE(game.shows("show_item"));
+}
+
+TEST_CASE("a prop is bought by whoever has none, and then used")
+{
+    TestScreen game;
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    int uses = 0;
+    const auto open = [&] {
+        functionCommon::addWidgetToCurWindow(
+            std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = [&] { ++uses; }}));
+        game.wait(500ms);
+    };
+    const auto gold = player.GetGoodsCount(objectCateID::GOLD);
+    open();
+    game.tap("btn_buy_new");
+    game.wait(1s);
+    CHECK(player.GetGoodsCount(objectCateID::GOLD) < gold);
+    CHECK(uses == 0);
+    open();
+    CHECK_FALSE(game.shows("btn_buy_new"));
+    game.tap("shi_yong_dao_ju/btn_use");
+    CHECK(uses == 1);
+}
