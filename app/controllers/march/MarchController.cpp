@@ -15,6 +15,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
@@ -45,7 +46,7 @@ bool hasOwnPeace()
 
 void showOf(Label& label, double now, double most)
 {
-    label.setText(functionCommon::convertkDecimalStyle(std::llround(now)) + " / " + functionCommon::convertkDecimalStyle(std::llround(most)));
+    label.setText(functionCommon::convertkDecimalStyle(std::int64_t(now)) + " / " + functionCommon::convertkDecimalStyle(std::int64_t(most)));
     applyStyle(label, now > most ? "label.missing" : "label");
 }
 

@@ -4,9 +4,8 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/ShopGoods.h"
-#include "app/controllers/bag/UseItemsController.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/base/UINavigationController.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
@@ -106,7 +105,10 @@ void DispatchLayer::showTime()
 void DispatchLayer::speedUp()
 {
     march_->mutable_timeinfo()->set_queuecate(QueueType::MarchQue);
-    gNavigationController->pushNew<UseItemsController>(WidgetNeighbours::SpeedUp{.timeInfo = timeOf(march_), .armyID = march_->armyinfo().armyid()});
+    widgetNeighbours.openSpeedUpItems({.timeInfo = timeOf(march_),
+                                       .cateid = objectCateID::EXPEDITION_ITEM,
+                                       .title = QueueLogic::speedTitle(QueueType::MarchQue),
+                                       .armyID = march_->armyinfo().armyid()});
     closeWindow();
 }
 

@@ -34,6 +34,8 @@ MarchTroopRow::MarchTroopRow() : Row("march_troop_row")
     count = &get<CountChooser>("count");
     icon = &get("panel_icon").add<PveEquipCell>(100.0f);
     leader = &get("panel_leader").add<PveEquipCell>(100.0f);
+    for (PveEquipCell* const cell : {icon, leader})
+        cell->setPlacement({.middleX = true, .middleY = true});
     count->setRule(CountRule::HalfUp);
     count->setLimit([this] { return entry_.board->roomFor(entry_.line.troop); });
     keep(count->changed().connect([this](std::int64_t chosen) {

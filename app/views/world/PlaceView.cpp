@@ -15,7 +15,7 @@ std::string cityPicture(const BlockData& block)
 {
     const CityRecordPtr city = block.GetCityData();
     return functionCommon::getCityLook(
-        {.cityID = {30000, 1}, .cityLv = city ? city->citylv() : 1, .surFace = city ? city->surface() : 0});
+        {.surFace = city ? city->surface() : 0, .cityID = {30000, 1}, .cityLv = city ? city->citylv() : 1});
 }
 
 void plantTrees(Node& panel)
