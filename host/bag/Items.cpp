@@ -34,7 +34,7 @@ bool isMet(const Request& request, const Pair& cond)
     if (cond.key != objectCateID::HERO_LV)
         return true;
     const auto heroes = heroes::all(request);
-    return cond.value <= 0 || std::any_of(heroes.begin(), heroes.end(), [&](const Hero& hero) { return hero.lv >= cond.value; });
+    return cond.value <= 0 || std::any_of(heroes.begin(), heroes.end(), [&](const Hero& hero) { return hero.lv() >= cond.value; });
 }
 
 void use(Request& request, const tutorial::UsePB& wish)

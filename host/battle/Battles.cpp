@@ -145,7 +145,7 @@ void describe(Request& request, tutorial::MailArmyPB& report, const Fighters& fi
             continue;
         setObjectId(row->mutable_heroid(), leader);
         if (const auto hero = heroes::find(request.as(player), leader))
-            row->set_herolv(hero->lv);
+            row->set_herolv(hero->lv());
     }
 }
 

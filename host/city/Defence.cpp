@@ -63,9 +63,9 @@ std::vector<ObjectId> leaders(const Request& request)
 {
     std::vector<Hero> idle;
     for (const ObjectId id : HostCity{request}.heroesOn(City_Position::Commander))
-        if (const auto hero = heroes::find(request, id); hero && hero->state == HeroState::Idle)
+        if (const auto hero = heroes::find(request, id); hero && hero->state() == HeroState::Idle)
             idle.push_back(*hero);
-    std::ranges::sort(idle, [](const Hero& a, const Hero& b) { return std::pair{-a.lv, a.id} < std::pair{-b.lv, b.id}; });
+    std::ranges::sort(idle, [](const Hero& a, const Hero& b) { return std::pair{-a.lv(), a.id} < std::pair{-b.lv(), b.id}; });
     std::vector<ObjectId> ids;
     for (const Hero& hero : idle)
         ids.push_back(hero.id);

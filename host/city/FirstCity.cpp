@@ -13,7 +13,6 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
-#include "host/hero/Heroes.h"
 #include "host/shop/Shops.h"
 
 using namespace std::chrono_literals;
@@ -91,8 +90,6 @@ void city::found(Request& request)
     gift.change(objectCateID::POWER, power);
     for (const int object : first.Passed)
         city::markPassed(request, object);
-    if (const auto heroes = heroes::all(request); !heroes.empty())
-        heroes::appoint(request, heroes.front().id, City_Position::Commander);
     if (request.host().firstCity == FirstCity::Grown)
         buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::VipActiveBuff, 1}}, 24h * 7);
 }

@@ -6,6 +6,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/hero/HeroFates.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
 #include "host/core/Feature.h"
@@ -20,7 +21,6 @@
 namespace {
 
 constexpr int castleThatExecutes = 15;
-constexpr std::int64_t ransomForALevel = 20;  // gold
 
 struct Prisoner {
     int index = 0;
@@ -97,10 +97,15 @@ void letGo(Request& request, const Prisoner& prisoner, HeroState state)
     request.db().run("DELETE FROM due WHERE player = ? AND kind = ? AND subject = ?", request.player, HostDueKind::SentenceEnds, prisoner.index);
     Request owner = request.as(prisoner.owner);
     if (auto hero = heroes::find(owner, prisoner.hero)) {
-        hero->state = state;
-        hero->captor = 0;
-        hero->ransom = 0;
-        heroes::update(owner, *hero);
+        auto& base = hero->base();
+        base.clear_capturedplayerid();
+        base.clear_capturedcityid();
+        base.clear_blackmailmoney();
+        base.set_state(state);
+        if (state == HeroState::Dead)
+            heroes::bury(owner, *hero);
+        else
+            heroes::update(owner, *hero);
     }
     tell(request);
 }
@@ -150,12 +155,12 @@ void askRansom(Request& request, const tutorial::BlackailHeroPB& wish)
     const Prisoner prisoner = asked(request, wish.index(), STC_BLACKMAIL_HERO_BACK);
     Request owner = request.as(prisoner.owner);
     if (auto hero = heroes::find(owner, prisoner.hero)) {
-        hero->ransom = ransomForALevel * prisoner.lv;
+        hero->base().set_blackmailmoney(HeroFates::ransom(prisoner.lv));
         heroes::update(owner, *hero);
         tutorial::BlackailHeroPB notice;
         notice.set_playerid(request.player);
         setObjectId(notice.mutable_heroid(), prisoner.hero);
-        notice.set_money(hero->ransom);
+        notice.set_money(hero->base().blackmailmoney());
         owner.push(CMD_HERO_MODULE, STC_BE_BLACKMAILED, notice);
     }
     request.reply(STC_BLACKMAIL_HERO_BACK, wish);
@@ -165,12 +170,13 @@ void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
 {
     const auto refuse = [&](int err) { request.refuse(STC_PAYRANSOM_BACK, wish, err); };
     const auto hero = heroes::find(request, toObjectId(wish.heroid()));
-    if (!hero || hero->captor == 0 || hero->ransom <= 0)
+    if (!hero || hero->state() != HeroState::BeCaptured || hero->base().blackmailmoney() <= 0)
         refuse(ErrDefine::Err_Not_Hero);
-    if (!Goods{request}.pay(objectCateID::GOLD, static_cast<double>(hero->ransom)))
+    const auto ransom = static_cast<double>(hero->base().blackmailmoney());
+    if (!Goods{request}.pay(objectCateID::GOLD, ransom))
         refuse(ErrDefine::Err_Not_Enough);
-    Request captor = request.as(hero->captor);
-    Goods{captor}.change(objectCateID::GOLD, static_cast<double>(hero->ransom));
+    Request captor = request.as(hero->base().capturedplayerid());
+    Goods{captor}.change(objectCateID::GOLD, ransom);
     for (const Prisoner& prisoner : prisonersOf(captor))
         if (prisoner.owner == request.player && prisoner.hero == hero->id)
             letGo(captor, prisoner, HeroState::Idle);
@@ -215,15 +221,16 @@ bool capture(Request& captor, PlayerId owner, ObjectId heroID)
     auto hero = heroes::find(loser, heroID);
     const int lv = levelOfPrison(captor);
     const auto prisoners = prisonersOf(captor);
-    if (!hero || hero->captor != 0 || static_cast<int>(prisoners.size()) >= BuildLT::GetCapturedCount(Build_Cate::Build_Prison, lv) ||
-        hero->lv > BuildLT::GetCapturedMaxLv(Build_Cate::Build_Prison, lv))
+    if (!hero || hero->state() == HeroState::BeCaptured || static_cast<int>(prisoners.size()) >= BuildLT::GetCapturedCount(Build_Cate::Build_Prison, lv) ||
+        hero->lv() > BuildLT::GetCapturedMaxLv(Build_Cate::Build_Prison, lv))
         return false;
     const int number = prisoners.empty() ? 1 : prisoners.back().index + 1;
     captor.db().run("INSERT INTO prisoner (captor, number, owner, hero, private, lv, since) VALUES (?, ?, ?, ?, ?, ?, ?)", captor.player,
-                    number, owner, heroID.ObjectID, heroID.PrivateID, hero->lv, captor.now.count());
+                    number, owner, heroID.ObjectID, heroID.PrivateID, hero->lv(), captor.now.count());
     due::begin(captor, HostDueKind::SentenceEnds, std::chrono::seconds{BuildLT::GetCapturedTime(Build_Cate::Build_Prison, lv)}, number);
-    hero->state = HeroState::BeCaptured;
-    hero->captor = captor.player;
+    hero->base().set_state(HeroState::BeCaptured);
+    hero->base().set_capturedplayerid(captor.player);
+    setObjectId(hero->base().mutable_capturedcityid(), cityID);
     heroes::update(loser, *hero);
     players::introduce(captor, owner);
     tell(captor);

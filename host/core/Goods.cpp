@@ -159,7 +159,9 @@ void Goods::tell(tutorial::StoreHouseItemPB item)
 void Goods::tellUpdate(tutorial::StoreHouseItemPB item)
 {
     item.set_sourcetype(source_);
-    request_.turn().goods[request_.player].updates.push_back(std::move(item));
+    auto& updates = request_.turn().goods[request_.player].updates;
+    std::erase_if(updates, [&](const auto& earlier) { return toObjectId(earlier.objectid()) == toObjectId(item.objectid()); });
+    updates.push_back(std::move(item));
 }
 
 void Goods::tellAfterwards(void (*tell)(Request&))

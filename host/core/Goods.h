@@ -35,7 +35,7 @@ public:
 
     // Tells of something that has a record of its own, such as a new hero, in the same push.
     void tell(tutorial::StoreHouseItemPB item);
-    // Tells that something owned has changed; goes out by itself, after the gains.
+    // Tells that something owned has changed; goes out by itself, after the gains, as it stands at the end.
     void tellUpdate(tutorial::StoreHouseItemPB item);
     // Has a feature tell of its part once, after the goods, however much of it changes before.
     void tellAfterwards(void (*tell)(Request&));

@@ -2,26 +2,34 @@
 
 #include "app/config/Table.h"
 #include "app/config/hero/HeroLT.h"
+#include "app/constant/WholeDefine.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/hero/HeroAdditions.h"
+#include "app/logic/hero/HeroPower.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
+#include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/equip/Equipment.h"
+#include "host/hero/TrialPoints.h"
 #include "host/player/Players.h"
 #include "host/technology/HostResearch.h"
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 namespace {
 
-constexpr int firstLayer = 310;
+constexpr int firstLayer = ObjectNewColor::NEW_WHITE;
 constexpr int firstStar = 1;
 constexpr int equipmentSlots = 6;
+constexpr HostTime death = std::chrono::hours{72};
 
 struct PostRow {
     int Position;
@@ -35,26 +43,144 @@ const PostRow* findPost(int position)
     return posts.find(position);
 }
 
+bool hasRoom(const Request& request, int position)
+{
+    return HostCity{request}.heroesOn(position).size() < static_cast<std::size_t>(findPost(position)->MaxCount);
+}
+
+// A hero who is new to his player.
+Hero newHero(ObjectId id)
+{
+    Hero hero{.id = id, .data = {}};
+    setObjectId(hero.data.mutable_object(), id);
+    hero.base().set_lv(1);
+    hero.base().set_highestlv(1);
+    hero.base().set_exp(0);
+    hero.base().set_state(HeroState::Idle);
+    hero.base().set_pvelv(1);
+    hero.base().set_pveexp(0);
+    hero.base().set_pvelayer(firstLayer);
+    hero.base().set_pvestar(firstStar);
+    for (int slot = 1; slot <= equipmentSlots; ++slot)
+        for (auto* place : {hero.data.add_pvpequipslot(), hero.data.add_pveequipslot()}) {
+            place->set_slottype(slot);
+            setObjectId(place->mutable_object(), {});
+        }
+    hero.data.mutable_skilllist()->set_skillpoint(0);
+    // The first layer opens the plain blow and then the first skill.
+    if (const auto& opened = HeroLT::GetPveUpgradeLayerUnlockSkill(id.ObjectID, firstLayer); !opened.empty()) {
+        auto* skill = hero.data.mutable_pveskilllist()->add_skilldata();
+        skill->set_key(opened.back());
+        skill->set_value(1);
+    }
+    return hero;
+}
+
+void keep(const Request& request, const Hero& hero)
+{
+    request.db().run("INSERT OR REPLACE INTO hero_data (player, private, id, data) VALUES (?, ?, ?, ?)", request.player, hero.id.PrivateID,
+                     hero.id.ObjectID, hero.data.SerializeAsString());
+}
+
+double powerOf(const Hero& hero)
+{
+    return static_cast<double>(HeroPower::leaderPower(hero.base().equipmentpow(), hero.lv()));
+}
+
+// Worlds that are older than the record kept heroes in columns.
+void moveOlder(Request request)
+{
+    std::vector<Hero> older;
+    {
+        auto row = request.db().query("DELETE FROM hero WHERE player = ? RETURNING id, private, lv, exp, skillPoints, state, pveLv, pveExp, "
+                                      "pveLayer, pveStar, captor, ransom",
+                                      request.player);
+        while (row.step()) {
+            Hero& hero = older.emplace_back(newHero({row.get<int>(0), row.get<int>(1)}));
+            auto& base = hero.base();
+            base.set_lv(row.get<int>(2));
+            base.set_highestlv(row.get<int>(2));
+            base.set_exp(row.get<std::int64_t>(3));
+            hero.data.mutable_skilllist()->set_skillpoint(row.get<std::int64_t>(4));
+            base.set_state(row.get<int>(5));
+            base.set_pvelv(row.get<int>(6));
+            base.set_pveexp(row.get<std::int64_t>(7));
+            base.set_pvelayer(row.get<int>(8));
+            base.set_pvestar(row.get<int>(9));
+            if (const auto captor = row.get<PlayerId>(10); captor != 0) {
+                base.set_capturedplayerid(captor);
+                setObjectId(base.mutable_capturedcityid(), cityID);
+                base.set_blackmailmoney(row.get<std::int64_t>(11));
+            }
+        }
+    }
+    for (Hero& hero : older) {
+        equipment::outfit(request, hero);
+        hero.base().set_equipmentpow(equipment::powerOf(request, hero));
+        keep(request, hero);
+        Goods{request}.change(objectCateID::POWER, powerOf(hero));
+    }
+}
+
+// Of a countdown only the number is kept.
+void tellTime(const Request& request, tutorial::TimeInfoPB& time)
+{
+    if (const auto found = due::find(request, time.timeid()))
+        time = found->info(request.now);
+    else
+        time.Clear();
+}
+
+std::vector<Hero> read(const Request& request, engine::Statement row)
+{
+    std::vector<Hero> heroes;
+    while (row.step()) {
+        Hero& hero = heroes.emplace_back(Hero{.id = {row.get<int>(0), row.get<int>(1)}, .data = {}});
+        hero.data.ParseFromString(row.get<std::string>(2));
+    }
+    for (Hero& hero : heroes) {
+        if (hero.base().has_revivetime())
+            tellTime(request, *hero.base().mutable_revivetime());
+        if (hero.base().has_exploretime())
+            tellTime(request, *hero.base().mutable_exploretime());
+        for (auto& slot : *hero.data.mutable_liveskillsoltdatalist())
+            if (slot.skilldata().has_timeinfo())
+                tellTime(request, *slot.mutable_skilldata()->mutable_timeinfo());
+    }
+    return heroes;
+}
+
 tutorial::StoreHouseItemPB item(const Hero& hero)
 {
     tutorial::StoreHouseItemPB item;
     setObjectId(item.mutable_objectid(), hero.id);
     item.set_count(1);
     item.set_itemcate(objectCateID::HERO);
-    *item.mutable_herodata() = heroes::record(hero);
+    *item.mutable_herodata() = hero.data;
     return item;
 }
 
+void join(Request& request, Goods& goods, int kind)
+{
+    auto row = request.db().query("SELECT ifnull(max(private), 0) + 1 FROM hero_data WHERE player = ?", request.player);
+    row.step();
+    Hero hero = newHero({kind, row.get<int>(0)});
+    equipment::outfit(request, hero);
+    hero.base().set_equipmentpow(equipment::powerOf(request, hero));
+    keep(request, hero);
+    goods.tell(item(hero));
+    goods.change(objectCateID::POWER, powerOf(hero));
+    heroes::appoint(request, hero.id, hasRoom(request, City_Position::Commander) ? City_Position::Commander : City_Position::Civilian);
+}
+
+// Nobody has a hero twice: the second one leaves as many of his seals as the exchange asks for him.
 void gain(Request& request, Goods& goods, ObjectId object, double count)
 {
     for (int i = 0; i < static_cast<int>(count); ++i) {
-        auto row = request.db().query("INSERT INTO hero (player, id, private, pveLayer, pveStar) "
-                                      "SELECT ?, ?, ifnull(max(private), 0) + 1, ?, ? FROM hero WHERE player = ? RETURNING private",
-                                      request.player, object.ObjectID, firstLayer, firstStar, request.player);
-        row.step();
-        const ObjectId id{object.ObjectID, row.get<int>(0)};
-        row.step();
-        goods.tell(item(*heroes::find(request, id)));
+        if (!heroes::has(request, object.ObjectID))
+            join(request, goods, object.ObjectID);
+        else if (const auto seal = HeroLT::GetHeroPieceIDbyObjectID(object.ObjectID))
+            goods.change(*seal, *HeroLT::GetHeroPieceByObjectID(object.ObjectID));
     }
 }
 const GoodsKind kind{objectCateID::HERO, gain};
@@ -80,16 +206,59 @@ int highestLevel(const Request& request)
 {
     int highest = 0;
     for (const Hero& hero : heroes::all(request))
-        highest = std::max(highest, hero.lv);
+        highest = std::max(highest, hero.lv());
     return highest;
 }
 const HeroLevel highest{highestLevel};
 
-int postOf(const Request& request, ObjectId hero)
+double additions(const Request& request, int addid, std::span<const ObjectId> heroes)
 {
-    auto row = request.db().query("SELECT position FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player,
-                                  hero.ObjectID, hero.PrivateID);
-    return row.step() ? row.get<int>(0) : City_Position::Civilian;
+    double total = 0;
+    for (const ObjectId id : heroes) {
+        const auto hero = heroes::find(request, id);
+        if (!hero)
+            continue;
+        std::optional<tutorial::EquipPB> piece;
+        total += HeroAdditions::of(hero->data, heroes::postOf(request, id), addid, [&](ObjectId worn) {
+            piece = equipment::find(request, worn);
+            return piece ? &*piece : nullptr;
+        });
+    }
+    return total;
+}
+const AdditionShare share{AdditionSource::Heroes, additions};
+
+void tellCivilians(Request& request, tutorial::CityDataPB& city)
+{
+    auto* const post = city.mutable_cityposition()->add_positionlist();
+    post->set_position(City_Position::Civilian);
+    for (const Hero& hero : heroes::all(request))
+        if (heroes::postOf(request, hero.id) == City_Position::Civilian)
+            setObjectId(post->add_heroid(), hero.id);
+}
+const CityPart civilians{tellCivilians};
+
+// Told after the heroes themselves.
+struct NewPosts {
+    std::set<ObjectId> heroes;
+
+    void tell(Request& request)
+    {
+        for (const ObjectId id : heroes) {
+            tutorial::HeroPostPB post;
+            setObjectId(post.mutable_heroid(), id);
+            post.set_position(heroes::postOf(request, id));
+            request.push(CMD_CITY_MODULE, STC_SET_CITY_POSITION_BACK, post);
+        }
+    }
+};
+
+void put(const Request& request, ObjectId id, int position)
+{
+    request.db().run("DELETE FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID, id.PrivateID);
+    if (position != City_Position::Civilian)
+        request.db().run("INSERT INTO city_post (player, position, hero, private) VALUES (?, ?, ?, ?)", request.player, position,
+                         id.ObjectID, id.PrivateID);
 }
 
 void setPost(Request& request, const tutorial::HeroPostPB& wish)
@@ -97,27 +266,14 @@ void setPost(Request& request, const tutorial::HeroPostPB& wish)
     const auto refuse = [&](int err) { request.refuse(STC_SET_CITY_POSITION_BACK, wish, err); };
     const ObjectId id = toObjectId(wish.heroid());
     const auto hero = heroes::find(request, id);
-    const PostRow* post = findPost(wish.position());
-    if (!hero || !post)
+    if (!hero || !findPost(wish.position()))
         refuse(ErrDefine::Err_Not_Hero);
-    if (hero->state != HeroState::Idle)
+    if (hero->state() != HeroState::Idle)
         refuse(ErrDefine::Err_HeroIsNotIdle);
-    const auto holders = HostCity{request}.heroesOn(wish.position());
-    if (wish.position() != City_Position::Civilian && postOf(request, id) != wish.position() &&
-        holders.size() >= static_cast<std::size_t>(post->MaxCount))
+    if (heroes::postOf(request, id) != wish.position() && !hasRoom(request, wish.position()))
         refuse(ErrDefine::Err_City_Position_Max);
-    heroes::appoint(request, id, wish.position());
+    put(request, id, wish.position());
     request.reply(STC_SET_CITY_POSITION_BACK, wish);
-}
-
-tutorial::HeroDetailPB detail(const Request& owner, const Hero& hero)
-{
-    tutorial::HeroDetailPB detail;
-    detail.set_playerid(owner.player);
-    setObjectId(detail.mutable_heroid(), hero.id);
-    detail.set_post(postOf(owner, hero.id));
-    *detail.mutable_herodata() = heroes::record(hero);
-    return detail;
 }
 
 void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
@@ -128,12 +284,10 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
         request.refuse(STC_OTHER_HEORLIST_DATA_BACK, answer, ErrDefine::Err_Not_Found_Player);
     const Request owner = request.about(wish.playerid());
     for (const Hero& hero : heroes::all(owner)) {
-        *answer.add_herolist() = detail(owner, hero);
-        if (const int position = postOf(owner, hero.id); position != City_Position::Civilian) {
-            auto* post = answer.add_heropostlist();
-            setObjectId(post->mutable_heroid(), hero.id);
-            post->set_position(position);
-        }
+        equipment::describe(owner, hero, *answer.add_herolist());
+        auto* const post = answer.add_heropostlist();
+        setObjectId(post->mutable_heroid(), hero.id);
+        post->set_position(heroes::postOf(owner, hero.id));
     }
     request.reply(STC_OTHER_HEORLIST_DATA_BACK, answer);
 }
@@ -142,16 +296,33 @@ void tellOthersHero(Request& request, const tutorial::HeroDetailPB& wish)
 {
     const Request owner = request.about(wish.playerid());
     const auto hero = heroes::find(owner, toObjectId(wish.heroid()));
-    if (!hero) {
-        tutorial::HeroDetailPB answer;
-        answer.set_playerid(wish.playerid());
-        *answer.mutable_heroid() = wish.heroid();
+    tutorial::HeroDetailPB answer;
+    answer.set_playerid(wish.playerid());
+    *answer.mutable_heroid() = wish.heroid();
+    if (!hero)
         request.refuse(STC_OTHER_HEOR_DATA_BACK, answer, ErrDefine::Err_Not_Hero);
-    }
-    request.reply(STC_OTHER_HEOR_DATA_BACK, detail(owner, *hero));
+    equipment::describe(owner, *hero, answer);
+    request.reply(STC_OTHER_HEOR_DATA_BACK, answer);
 }
 
+void rise(Request& request, const Due& due)
+{
+    for (Hero& hero : heroes::all(request))
+        if (hero.id.PrivateID == due.subject) {
+            hero.base().set_state(HeroState::Idle);
+            hero.base().clear_revivetime();
+            heroes::update(request, hero);
+        }
+}
+const DueKind rising{HostDueKind::HeroRises, rise};
+
 const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS hero_data (
+        player INTEGER NOT NULL,
+        private INTEGER NOT NULL,
+        id INTEGER NOT NULL,
+        data BLOB NOT NULL,
+        PRIMARY KEY (player, private)) WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS hero (
         player INTEGER NOT NULL,
         id INTEGER NOT NULL,
@@ -178,95 +349,135 @@ namespace heroes {
 
 std::vector<Hero> all(const Request& request)
 {
-    std::vector<Hero> heroes;
-    auto row = request.db().query("SELECT id, private, lv, exp, skillPoints, state, pveLv, pveExp, pveLayer, pveStar, captor, ransom "
-                                  "FROM hero WHERE player = ?",
-                                  request.player);
-    while (row.step())
-        heroes.push_back({.id = {row.get<int>(0), row.get<int>(1)},
-                          .lv = row.get<int>(2),
-                          .exp = row.get<std::int64_t>(3),
-                          .skillPoints = row.get<std::int64_t>(4),
-                          .state = static_cast<HeroState>(row.get<int>(5)),
-                          .pveLv = row.get<int>(6),
-                          .pveExp = row.get<std::int64_t>(7),
-                          .pveLayer = row.get<int>(8),
-                          .pveStar = row.get<int>(9),
-                          .captor = row.get<PlayerId>(10),
-                          .ransom = row.get<std::int64_t>(11)});
-    return heroes;
+    moveOlder(request);
+    return read(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ?", request.player));
 }
 
 std::optional<Hero> find(const Request& request, ObjectId id)
 {
-    for (const Hero& hero : all(request))
-        if (hero.id == id)
-            return hero;
-    return std::nullopt;
+    moveOlder(request);
+    auto heroes = read(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ? AND private = ? AND id = ?",
+                                                   request.player, id.PrivateID, id.ObjectID));
+    return heroes.empty() ? std::nullopt : std::optional(std::move(heroes.front()));
 }
 
-tutorial::HeroData record(const Hero& hero)
+bool has(const Request& request, int kind)
 {
-    tutorial::HeroData record;
-    setObjectId(record.mutable_object(), hero.id);
-    auto* base = record.mutable_baseproperty();
-    base->set_exp(hero.exp);
-    base->set_lv(hero.lv);
-    base->set_state(hero.state);
-    base->set_pvelv(hero.pveLv);
-    base->set_pveexp(hero.pveExp);
-    base->set_pvelayer(hero.pveLayer);
-    base->set_pvestar(hero.pveStar);
-    if (hero.captor != 0) {
-        base->set_capturedplayerid(hero.captor);
-        setObjectId(base->mutable_capturedcityid(), cityID);
-        base->set_blackmailmoney(hero.ransom);
-    }
-    record.mutable_skilllist()->set_skillpoint(hero.skillPoints);
-    for (int slot = 0; slot < equipmentSlots; ++slot)
-        for (auto* place : {record.add_pvpequipslot(), record.add_pveequipslot()}) {
-            place->set_slottype(slot + 1);
-            setObjectId(place->mutable_object(), {});
+    moveOlder(request);
+    return request.db().query("SELECT 1 FROM hero_data WHERE player = ? AND id = ?", request.player, kind).step();
+}
+
+int refusal(const std::optional<Hero>& hero)
+{
+    if (!hero)
+        return ErrDefine::Err_Not_Hero;
+    return HeroSteps::mayGrow(hero->data) ? ErrDefine::Err_None : ErrDefine::Err_HeroIsNotIdle;
+}
+
+int pay(Request& request, Hero& hero, const HeroSteps::Cond& cond)
+{
+    if (!cond)
+        return ErrDefine::Err_Hero_Level;
+    Goods goods{request};
+    const HeroSteps::Means means{goods, hero.data, static_cast<double>(trialPoints::owned(request))};
+    PairList price;
+    for (const Pair& pair : *cond) {
+        const bool isThere = std::ceil(means.ownedCount({pair.key, 0})) >= pair.value;
+        if (HeroSteps::Means::isReached(pair.key)) {
+            if (!isThere)
+                return ErrDefine::Err_Hero_Level;
+        } else if (!isThere) {
+            return ErrDefine::Err_Not_Enough;
+        } else if (pair.key == objectCateID::SKILL_POINT) {
+            hero.data.mutable_skilllist()->set_skillpoint(hero.data.skilllist().skillpoint() - std::llround(pair.value));
+        } else if (pair.key == objectCateID::PVE_HERO_SKILL_POINT) {
+            trialPoints::use(request, std::llround(pair.value));
+        } else {
+            price.add(pair.key, pair.value);
         }
-    // The first layer opens the plain blow and then the first skill.
-    if (const auto& opened = HeroLT::GetPveUpgradeLayerUnlockSkill(hero.id.ObjectID, firstLayer); !opened.empty()) {
-        auto* skill = record.mutable_pveskilllist()->add_skilldata();
-        skill->set_key(opened.back());
-        skill->set_value(1);
     }
-    return record;
+    return goods.pay(price) ? ErrDefine::Err_None : ErrDefine::Err_Not_Enough;
 }
 
-void update(Request& request, const Hero& hero)
+void update(Request& request, Hero hero)
 {
-    request.db().run("UPDATE hero SET lv = ?, exp = ?, skillPoints = ?, state = ?, pveLv = ?, pveExp = ?, pveLayer = ?, pveStar = ?, captor = ?, ransom = ? "
-                     "WHERE player = ? AND private = ?",
-                     hero.lv, hero.exp, hero.skillPoints, int{hero.state}, hero.pveLv, hero.pveExp, hero.pveLayer, hero.pveStar, hero.captor, hero.ransom,
-                     request.player, hero.id.PrivateID);
-    Goods{request}.tellUpdate(item(hero));
+    const auto before = find(request, hero.id);
+    hero.base().set_equipmentpow(equipment::powerOf(request, hero));
+    keep(request, hero);
+    Goods goods{request};
+    if (before && powerOf(hero) != powerOf(*before))
+        goods.change(objectCateID::POWER, powerOf(hero) - powerOf(*before));
+    goods.tellUpdate(item(hero));
 }
 
+// Whoever is called back at a lower level has had the skill points of the levels that he learns again.
 void teach(Request& request, Hero hero, double exp)
 {
-    hero.exp += std::llround(exp * (1 + additionPercentage(request, PropertyAdditionID::HeroExpAdd)));
-    const int before = hero.lv;
-    while (HeroLT::HeroExpList().find(hero.lv + 1) && hero.exp >= HeroLT::GetHeroExp(hero.lv)) {
-        hero.exp -= HeroLT::GetHeroExp(hero.lv);
-        if (const PairList* reward = HeroLT::GetHeroReward(hero.lv))
-            hero.skillPoints += std::llround(reward->value(objectCateID::SKILL_POINT));
-        ++hero.lv;
+    auto& base = hero.base();
+    const int before = base.lv();
+    base.set_exp(base.exp() + std::llround(exp * (1 + additionPercentage(request, PropertyAdditionID::HeroExpAdd))));
+    while (base.lv() < WholeDefine::HeroMaxLv && base.exp() >= HeroLT::GetHeroExp(base.lv())) {
+        base.set_exp(base.exp() - HeroLT::GetHeroExp(base.lv()));
+        const PairList* const reward = HeroLT::GetHeroReward(base.lv());
+        base.set_lv(base.lv() + 1);
+        if (base.lv() <= base.highestlv())
+            continue;
+        base.set_highestlv(base.lv());
+        if (reward)
+            hero.data.mutable_skilllist()->set_skillpoint(hero.data.skilllist().skillpoint() +
+                                                          std::llround(reward->value(objectCateID::SKILL_POINT)));
     }
-    update(request, hero);
-    if (hero.lv != before)
+    if (base.lv() >= WholeDefine::HeroMaxLv)
+        base.set_exp(0);
+    const bool hasRisen = base.lv() != before;
+    update(request, std::move(hero));
+    if (hasRisen)
         technology::open(request);
+}
+
+int highestTrialLevel(const Request& request, const Hero& hero)
+{
+    const int byCastle = HeroLT::GetPveHeroMaxLevelByBuildLv(HostCity{request}.castleLevel()).value_or(HeroLT::GetPveHeroMaxTopLevel());
+    return std::min(byCastle, HeroLT::GetPveHeroMaxLevel(hero.base().pvelayer()).value_or(byCastle));
+}
+
+void train(Request& request, Hero hero, double exp)
+{
+    auto& base = hero.base();
+    const int limit = highestTrialLevel(request, hero);
+    base.set_pveexp(base.pveexp() + std::llround(exp));
+    while (base.pvelv() < limit) {
+        const auto needed = HeroLT::GetPveHeroExpByLv(base.pvelv());
+        if (!needed || base.pveexp() < *needed)
+            break;
+        base.set_pveexp(base.pveexp() - *needed);
+        base.set_pvelv(base.pvelv() + 1);
+    }
+    if (base.pvelv() >= limit)
+        base.set_pveexp(0);
+    update(request, std::move(hero));
+}
+
+void bury(Request& request, Hero& hero)
+{
+    hero.base().set_state(HeroState::Dead);
+    hero.base().mutable_revivetime()->set_timeid(due::begin(request, HostDueKind::HeroRises, death, hero.id.PrivateID));
+    tellTime(request, *hero.base().mutable_revivetime());
+    update(request, hero);
+    appoint(request, hero.id, City_Position::Civilian);
+}
+
+int postOf(const Request& request, ObjectId id)
+{
+    auto row = request.db().query("SELECT position FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID,
+                                  id.PrivateID);
+    return row.step() ? row.get<int>(0) : City_Position::Civilian;
 }
 
 void appoint(const Request& request, ObjectId id, int position)
 {
-    request.db().run("DELETE FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID, id.PrivateID);
-    if (position != City_Position::Civilian)
-        request.db().run("INSERT INTO city_post (player, position, hero, private) VALUES (?, ?, ?, ?)", request.player, position,
-                         id.ObjectID, id.PrivateID);
+    put(request, id, position);
+    request.part<NewPosts>().heroes.insert(id);
 }
 
 }

@@ -2,37 +2,61 @@
 
 #include "app/constant/ObjectId.h"
 #include "app/constant/StateDefine.h"
+#include "app/logic/hero/HeroSteps.h"
 #include "host/core/Request.h"
 #include "proto/HeroData.pb.h"
 
 #include <optional>
 #include <vector>
 
+// One hero of a player: the record that the client gets, too.
 struct Hero {
     ObjectId id;
-    int lv = 1;
-    std::int64_t exp = 0;  // within the level
-    std::int64_t skillPoints = 0;
-    HeroState state = HeroState::Idle;
-    int pveLv = 1;
-    std::int64_t pveExp = 0;
-    int pveLayer = 0;
-    int pveStar = 0;
-    PlayerId captor = 0;      // who holds him prisoner
-    std::int64_t ransom = 0;  // that the captor asks for, in gold
+    tutorial::HeroData data;
+
+    tutorial::HeroPropertyPB& base() { return *data.mutable_baseproperty(); }
+    const tutorial::HeroPropertyPB& base() const { return data.baseproperty(); }
+    int lv() const { return base().lv(); }
+    HeroState state() const { return static_cast<HeroState>(base().state()); }
 };
 
-// The heroes of a player. New ones are gained like goods: `Goods{request}.change(10000, 1)`.
+// New ones are gained like goods: `Goods{request}.change(10000, 1)`. Whoever has the hero gets his seals instead.
 namespace heroes {
 
 std::vector<Hero> all(const Request& request);
 std::optional<Hero> find(const Request& request, ObjectId id);
-tutorial::HeroData record(const Hero& hero);
+bool has(const Request& request, int kind);
 
-void update(Request& request, const Hero& hero);
-// Experience, with the player's additions to it. The city's works teach whoever sees to them: Goods{request}.change(HERO_EXP, n).
+// The hero that a request is about, if he may grow; or the request is refused: unknown, captured or dead.
+template <class Answer>
+Hero asked(const Request& request, const tutorial::ObjectID& id, int action, const Answer& answer);
+
+// Takes what a step asks, from the player's goods and the hero's points. An error code, or 0. The hero is not kept yet.
+int pay(Request& request, Hero& hero, const HeroSteps::Cond& cond);
+
+// Keeps him as he is now, with the power of what he wears, and tells his player.
+void update(Request& request, Hero hero);
+
+// Experience for a leader, with the player's additions to it; the city's works teach whoever sees to them:
+// Goods{request}.change(HERO_EXP, n). And for the trials, where the castle and the hero's layer set a limit.
 void teach(Request& request, Hero hero, double exp);
-// Gives a hero a post in the city; City_Position::Civilian takes it away.
-void appoint(const Request& request, ObjectId id, int position);
+void train(Request& request, Hero hero, double exp);
+int highestTrialLevel(const Request& request, const Hero& hero);
+
+void bury(Request& request, Hero& hero);  // he comes back by himself after three days
+
+// Posts in the city. Every hero has exactly one; civilians have none of the work.
+int postOf(const Request& request, ObjectId id);
+void appoint(const Request& request, ObjectId id, int position);  // tells it after the hero himself
+
+int refusal(const std::optional<Hero>& hero);
+template <class Answer>
+Hero asked(const Request& request, const tutorial::ObjectID& id, int action, const Answer& answer)
+{
+    auto hero = find(request, toObjectId(id));
+    if (const int err = refusal(hero))
+        request.refuse(action, answer, err);
+    return *std::move(hero);
+}
 
 }

@@ -9,10 +9,12 @@
 #include "app/constant/objectCateID.h"
 
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "host/bag/Items.h"
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
+#include "host/hero/Heroes.h"
 #include "host/player/Players.h"
 #include "host/task/Deeds.h"
 #include "proto/ShopPB.pb.h"
@@ -107,6 +109,36 @@ void tellShelf(Request& request, const ShopPB& wish)
     request.reply(STC_REQUEST_SHOP_DATA_BACK, shelf(request, shop));
 }
 
+// Some goods are only for those who don't have something: a price of 0 of it says so.
+bool hasWhatItForbids(const Request& request, const PairList& cond)
+{
+    return std::any_of(cond.begin(), cond.end(), [&](const Pair& pair) {
+        return pair.value == 0 && ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::HERO && heroes::has(request, pair.key);
+    });
+}
+
+// Takes the price. An error code, or 0.
+int payFor(Request& request, const ShopRow& good, std::int64_t count)
+{
+    const auto cond = condOf(good);
+    if (BuildingLogic::checkBuildingCond(HostCity{request}, cond.prerequisites).state != OperateState::NotCond)
+        return ErrDefine::Err_CanNot_Receive;
+    if (hasWhatItForbids(request, cond.items))
+        return ErrDefine::Err_Shop_Cond;
+    const std::int64_t before = bought(request, good);
+    if (good.limitKind != Unlimited && before + count > good.limitCount)
+        return ErrDefine::Err_CanNot_Receive;
+    PairList price;
+    for (const Pair& pair : cond.items)
+        price.set(pair.key, pair.value * static_cast<double>(count));
+    if (!Goods{request}.pay(price))
+        return price.contains(objectCateID::GOLD) ? ErrDefine::Err_Shop_Cond : ErrDefine::Err_Not_Enough;
+    if (good.limitKind != Unlimited)
+        request.db().run("INSERT OR REPLACE INTO shop_bought (player, good, count, day) VALUES (?, ?, ?, ?)", request.player, good.Index,
+                         before + count, players::dayOf(request.now));
+    return ErrDefine::Err_None;
+}
+
 // Takes the price, and says what was bought.
 const ShopRow& pay(Request& request, const ShopPB& wish, int action)
 {
@@ -117,21 +149,8 @@ const ShopRow& pay(Request& request, const ShopPB& wish, int action)
         request.refuse(action, answer, ErrDefine::Err_Shop_Close);
     answer.set_managerid(static_cast<int>(*shop));
     const ShopRow& good = *ShopLT::GetGood(*shop, GoodID{wish.shopid()});
-
-    const auto cond = condOf(good);
-    if (BuildingLogic::checkBuildingCond(HostCity{request}, cond.prerequisites).state != OperateState::NotCond)
-        request.refuse(action, answer, ErrDefine::Err_CanNot_Receive);
-    const std::int64_t before = bought(request, good);
-    if (good.limitKind != Unlimited && before + wish.count() > good.limitCount)
-        request.refuse(action, answer, ErrDefine::Err_CanNot_Receive);
-    PairList price;
-    for (const Pair& pair : cond.items)
-        price.set(pair.key, pair.value * static_cast<double>(wish.count()));
-    if (!Goods{request}.pay(price))
-        request.refuse(action, answer, price.contains(objectCateID::GOLD) ? ErrDefine::Err_Shop_Cond : ErrDefine::Err_Not_Enough);
-    if (good.limitKind != Unlimited)
-        request.db().run("INSERT OR REPLACE INTO shop_bought (player, good, count, day) VALUES (?, ?, ?, ?)", request.player, good.Index,
-                         before + wish.count(), players::dayOf(request.now));
+    if (const int err = payFor(request, good, wish.count()))
+        request.refuse(action, answer, err);
     return good;
 }
 
@@ -193,6 +212,18 @@ void shops::markCastleRewards(Request& request, int lv)
         request.db().run("INSERT INTO shop_bought (player, good, count, day) VALUES (?, ?, ?, ?)", request.player, row.Index,
                          row.limitCount, players::dayOf(request.now));
     }
+}
+
+int shops::useUp(Request& request, int item, int goodToBuy)
+{
+    if (goodToBuy == 0)
+        return Goods{request}.pay(item, 1) ? ErrDefine::Err_None : ErrDefine::Err_Not_Enough;
+    // It must hold just this, or a cheap chest would pay for a dear tool.
+    const ShopID* const shop = shopOf(goodToBuy);
+    const ShopRow* const good = shop ? ShopLT::GetGood(*shop, GoodID{goodToBuy}) : nullptr;
+    if (!good || good->Result.size() != 1 || good->Result.front().key != item || good->Result.front().value != 1 || good->Result.front().rate < 1)
+        return ErrDefine::Err_Shop_Close;
+    return payFor(request, *good, 1);
 }
 
 void shops::openRevenge(Request&, int) {}

@@ -9,9 +9,11 @@
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/hero/HeroPower.h"
 #include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
+#include "host/hero/Heroes.h"
 #include "host/troop/Troops.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/StoreHouse.pb.h"
@@ -180,9 +182,9 @@ TEST_CASE("resources grow to the capacity and no further")
     city.turn(1h);
     const double grown = city.owned(objectCateID::WOOD);
     CHECK(grown > before);
-    city.turn(24h * 365);
+    city.turn(24h * 30);
     const double full = city.owned(objectCateID::WOOD);
-    city.turn(24h * 365);
+    city.turn(24h * 30);
     CHECK(city.owned(objectCateID::WOOD) == full);
     CHECK(full > 200000);
 }
@@ -210,14 +212,16 @@ TEST_CASE("random orders for a simulated month never make something out of nothi
         city.turn(std::chrono::minutes{random() % 60});
     }
     CHECK(granted > 50);
-    double soldiers = 0;
+    double others = 0;
     city.host->perform(city.player.id, [&](Request& request) {
         for (const auto& [troop, count] : troops::in(request, troops::home))
-            soldiers += static_cast<double>(count) * TroopLT::GetPower(troop, troops::level(request, troop)).value_or(0);
+            others += static_cast<double>(count) * TroopLT::GetPower(troop, troops::level(request, troop)).value_or(0);
+        for (const Hero& hero : heroes::all(request))
+            others += static_cast<double>(HeroPower::leaderPower(hero.base().equipmentpow(), hero.lv()));
     });
-    const bool sound = city.look([soldiers](const HostCity& view) {
+    const bool sound = city.look([others](const HostCity& view) {
         std::set<int> tags;
-        double power = soldiers;
+        double power = others;
         for (const Building& building : view.all()) {
             CHECK(tags.insert(building.tag).second);
             CHECK(building.lv <= BuildLT::GetBuildingMaxLevel(building.id.ObjectID));

@@ -140,13 +140,13 @@ TEST_CASE("a captured hero goes free in time, for gold, or never")
     const ObjectId hero = city.ask([](Request& request) { return heroes::all(request).front().id; }, bert.id);
     REQUIRE(city.ask([&](Request& request) { return prison::capture(request, bert.id, hero); }));
     const auto his = [&] { return city.ask([&](Request& request) { return *heroes::find(request, hero); }, bert.id); };
-    CHECK(his().state == HeroState::BeCaptured);
+    CHECK(his().state() == HeroState::BeCaptured);
     CHECK_FALSE(city.ask([&](Request& request) { return prison::capture(request, bert.id, hero); }));
 
     SUBCASE("he waits")
     {
         city.turn(26h);
-        CHECK(his().state == HeroState::Idle);
+        CHECK(his().state() == HeroState::Idle);
     }
     SUBCASE("his owner pays")
     {
@@ -159,7 +159,7 @@ TEST_CASE("a captured hero goes free in time, for gold, or never")
         const double rich = city.owned(objectCateID::GOLD);
         const double poor = city.owned(objectCateID::GOLD, bert.id);
         CHECK(pay() == 0);
-        CHECK(his().state == HeroState::Idle);
+        CHECK(his().state() == HeroState::Idle);
         CHECK(city.owned(objectCateID::GOLD) > rich);
         CHECK(city.owned(objectCateID::GOLD) - rich == poor - city.owned(objectCateID::GOLD, bert.id));
     }
@@ -169,6 +169,6 @@ TEST_CASE("a captured hero goes free in time, for gold, or never")
         wish.set_index(1);
         CHECK(city.player.ask<tutorial::PrisonRequestPB>(CMD_CITY_MODULE, CTS_EXECUTED_HERO, wish, STC_EXECUTED_HERO_BACK).err() != 0);
         CHECK(city.player.ask<tutorial::PrisonRequestPB>(CMD_CITY_MODULE, CTS_RELEASE_HERO, wish, STC_RELEASE_HERO_BACK).err() == 0);
-        CHECK(his().state == HeroState::Idle);
+        CHECK(his().state() == HeroState::Idle);
     }
 }

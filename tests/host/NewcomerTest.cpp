@@ -63,9 +63,11 @@ TEST_CASE("heroes come with the first city, and take its posts")
     tutorial::HeroDetailListPB wish;
     wish.set_playerid(city.player.id);
     const auto mine = city.player.ask<tutorial::HeroDetailListPB>(CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, wish, STC_OTHER_HEORLIST_DATA_BACK);
-    REQUIRE(mine.herolist_size() == 5);
-    REQUIRE(mine.heropostlist_size() == 1);
+    REQUIRE(mine.herolist_size() == 3);
+    REQUIRE(mine.heropostlist_size() == 3);
+    CHECK(mine.heropostlist(2).position() == City_Position::Commander);
     CHECK(mine.herolist(1).herodata().baseproperty().lv() == 1);
+    CHECK(mine.herolist(1).equipdata_size() == 6);
 
     const auto appoint = [&](int hero, int position) {
         tutorial::HeroPostPB post;
@@ -82,7 +84,7 @@ TEST_CASE("heroes come with the first city, and take its posts")
     // Levels 1 and 2 take 10,000 and 20,000; each brings a skill point.
     city.give(objectCateID::HERO_EXP, 31'000);
     const Hero master = city.ask([&](Request& request) { return *heroes::find(request, toObjectId(mine.herolist(2).heroid())); });
-    CHECK(master.lv == 3);
-    CHECK(master.exp == 1000);
-    CHECK(master.skillPoints == 2);
+    CHECK(master.lv() == 3);
+    CHECK(master.base().exp() == 1000);
+    CHECK(master.data.skilllist().skillpoint() == 2);
 }

@@ -53,6 +53,7 @@ struct GemInfoRow {
     int GemID;
     int Lv;
     PairList Property;
+    int Pow;
 
     static GemInfoRow read(const TableRow& row);
 };
@@ -84,6 +85,7 @@ struct PVPEquipLayerRow {
     PairList NeedCond;
     std::chrono::seconds NeedTime;
     PairList Property;
+    int Power;
     ResultList RefineProp;
 
     static PVPEquipLayerRow read(const TableRow& row);
@@ -133,6 +135,7 @@ public:
 
     static std::optional<int> GetGemLV(int gem);
     static const PairList* GetGemProperty(int gem);
+    static int GetGemPower(int gem);
     static std::optional<int> GetGemTypeList(int slot);
     static const PairList* GetGemDownCond(int kind);
     static std::optional<int> GetGemDownLV(int kind);

@@ -49,7 +49,7 @@ const MergeGemRow* findCombination(int gem)
 
 GemInfoRow GemInfoRow::read(const TableRow& row)
 {
-    return {.GemID = row.integer("GemID"), .Lv = row.integer("Lv"), .Property = row.pairs("Property")};
+    return {.GemID = row.integer("GemID"), .Lv = row.integer("Lv"), .Property = row.pairs("Property"), .Pow = row.integer("Pow")};
 }
 
 MergeGemRow MergeGemRow::read(const TableRow& row)
@@ -67,6 +67,12 @@ const PairList* EquipGemLT::GetGemProperty(int gem)
 {
     const GemInfoRow* row = findGem(gem);
     return row ? &row->Property : nullptr;
+}
+
+int EquipGemLT::GetGemPower(int gem)
+{
+    const GemInfoRow* row = findGem(gem);
+    return row ? row->Pow : 0;
 }
 
 std::optional<int> EquipGemLT::GetGemTypeList(int slot)

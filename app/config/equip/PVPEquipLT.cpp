@@ -63,6 +63,7 @@ PVPEquipLayerRow PVPEquipLayerRow::read(const TableRow& row)
         .NeedCond = row.pairsOrNone("NeedCond"),
         .NeedTime = row.seconds("NeedTime"),
         .Property = row.pairs("Property"),
+        .Power = row.integer("Power"),
         .RefineProp = row.results("RefineProp"),
     };
 }

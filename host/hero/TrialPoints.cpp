@@ -1,0 +1,128 @@
+#include "host/hero/TrialPoints.h"
+
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/player/Players.h"
+#include "host/vip/Vip.h"
+#include "proto/SkillPB.pb.h"
+
+namespace {
+
+struct Points {
+    std::int64_t count = 0;
+    HostTime since{};         // the next one has been on its way since then
+    std::int64_t bought = 0;  // today: the price begins anew every day
+    std::int64_t day = 0;
+    HostTime lastBought{};
+};
+
+std::int64_t limitOf(const Request& request)
+{
+    return HeroLT::GetPveHeroLimitPointAddVip(vip::level(request), vip::isActive(request));
+}
+
+Points load(const Request& request)
+{
+    Points points{.count = limitOf(request), .since = request.now};
+    {
+        auto row = request.db().query("SELECT count, since, bought, day, lastBought FROM trial_points WHERE player = ?", request.player);
+        if (row.step())
+            points = {row.get<std::int64_t>(0), HostTime{row.get<std::int64_t>(1)}, row.get<std::int64_t>(2), row.get<std::int64_t>(3),
+                      HostTime{row.get<std::int64_t>(4)}};
+    }
+    if (points.day != players::dayOf(request.now))
+        points.bought = 0;
+    const HostTime span = HeroLT::GetPveHeroPointRefreshTime();
+    const std::int64_t back = std::min((request.now - points.since) / span, std::max<std::int64_t>(0, limitOf(request) - points.count));
+    points.count += back;
+    points.since = points.count >= limitOf(request) ? request.now : points.since + back * span;
+    return points;
+}
+
+void keep(const Request& request, const Points& points)
+{
+    request.db().run("INSERT OR REPLACE INTO trial_points (player, count, since, bought, day, lastBought) VALUES (?, ?, ?, ?, ?, ?)", request.player,
+                     points.count, points.since.count(), points.bought, players::dayOf(request.now), points.lastBought.count());
+}
+
+tutorial::RecoverSkillPointPB record(const Request& request, const Points& points)
+{
+    tutorial::RecoverSkillPointPB record;
+    record.set_buysum(points.bought);
+    record.set_curpoint(points.count);
+    record.set_lastbuytime(std::chrono::floor<std::chrono::seconds>(points.lastBought).count());
+    const HostTime span = HeroLT::GetPveHeroPointRefreshTime();
+    *record.mutable_recovertimeinfo() = due::info(request.now, points.since, points.since + span);
+    if (points.count >= limitOf(request))
+        record.mutable_recovertimeinfo()->set_remaining(0);
+    return record;
+}
+
+void tell(Request& request)
+{
+    request.push(CMD_HERO_MODULE, STC_REQUEST_PVESKILLPOINT_DATA_BACK, record(request, load(request)));
+}
+
+void change(Request& request, std::int64_t count)
+{
+    Points points = load(request);
+    points.count += count;
+    keep(request, points);
+    Goods{request}.tellAfterwards(tell);
+}
+
+void buy(Request& request)
+{
+    Points points = load(request);
+    if (!Goods{request}.pay(objectCateID::GOLD, HeroLT::GetPveHeroPointBuyMoney(static_cast<int>(points.bought) + 1)))
+        request.refuse(STC_BUY_PVESKILLPOINT_BACK, record(request, points), ErrDefine::Err_Gold);
+    points.count += HeroLT::GetPveHeroPointBuyNum();
+    ++points.bought;
+    points.lastBought = request.now;
+    keep(request, points);
+    request.reply(STC_BUY_PVESKILLPOINT_BACK, record(request, points));
+}
+
+void gainPoints(Request& request, Goods&, ObjectId, double count)
+{
+    change(request, std::llround(count));
+}
+const GoodsKind kind{objectCateID::PVE_HERO_SKILL_POINT, gainPoints};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS trial_points (
+        player INTEGER PRIMARY KEY,
+        count INTEGER NOT NULL,
+        since INTEGER NOT NULL,
+        bought INTEGER NOT NULL,
+        day INTEGER NOT NULL,
+        lastBought INTEGER NOT NULL);
+)",
+                      {{{CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA}, handle(tell)},
+                       {{CMD_HERO_MODULE, CTS_BUY_PVESKILLPOINT}, handle(buy)}}};
+
+} // namespace
+
+namespace trialPoints {
+
+std::int64_t owned(const Request& request)
+{
+    return load(request).count;
+}
+
+void use(Request& request, std::int64_t count)
+{
+    change(request, -count);
+}
+
+void gain(Request& request, std::int64_t count)
+{
+    change(request, count);
+}
+
+}
