@@ -15,10 +15,12 @@
 struct TestHost {
     explicit TestHost(std::filesystem::path file = ":memory:") : world(std::move(file)) {}
 
+    // As many turns of the host as it takes to do everything.
     void turn(engine::Duration span = std::chrono::milliseconds{33})
     {
         time.advance(span);
-        host->update();
+        while (host->update()) {
+        }
     }
     void restart() { host.emplace(world, time); }
 

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -11,6 +12,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/city/BuildLT.h"
+#include "app/config/object/ObjectLT.h"
 #include "app/config/technology/TechnologyLT.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
@@ -100,6 +102,30 @@ TEST_CASE("no text stands in two files, where one of them would be lost")
     }
     INFO(twice);
     CHECK(twice.empty());
+}
+
+TEST_CASE("every text is there in all languages, with the same places for numbers and names")
+{
+    const auto textsOf = [](const std::filesystem::path& file) { return nlohmann::json::parse(engine::readFile(file)); };
+    const auto placesIn = [](const std::string& text) {
+        std::set<std::string> places;
+        static const std::regex place{"\\{\\w+\\}"};
+        for (std::sregex_iterator found{text.begin(), text.end(), place}, end; found != end; ++found)
+            places.insert(found->str());
+        return places;
+    };
+    std::string gaps;
+    for (const auto& file : std::filesystem::directory_iterator(engine::projectFile("data/text/en_us"))) {
+        const auto english = textsOf(file.path());
+        for (const char* language : {"arab", "zh_cn", "cht"}) {
+            const auto said = textsOf(engine::projectFile("data/text") / language / file.path().filename());
+            for (const auto& [key, text] : english.items())
+                if (!said.contains(key) || placesIn(said[key]) != placesIn(text))
+                    gaps += "\n  " + std::string(language) + " " + key;
+        }
+    }
+    INFO(gaps);
+    CHECK(gaps.empty());
 }
 
 TEST_CASE("everything that a table names has a name")
@@ -219,19 +245,29 @@ TEST_CASE("a higher level never costs less, takes less time or has less power")
 TEST_CASE("what a condition uses up can be won or bought somewhere")
 {
     const std::set<std::string> sources = {"Result", "Reward", "BaseReward", "SpecialReward", "SweepReward", "Prize", "UpgradeReward",
-                                           "FairyReward"};
+                                           "FairyReward", "reward", "Award"};
     std::set<int> given;
     std::map<int, std::set<std::string>> asked;
     forEachCell([&](const Cell& cell) {
         const bool asks = cell.column == "BuildCond" || cell.column == "RebuildCond" || cell.column == "RecruitCond"
                           || (cell.table == "L_Troops" && cell.column == "Cond");
         for (int id : objectsIn(cell.text)) {
-            if (sources.contains(cell.column))
+            if (sources.contains(cell.column) && cell.table != "L_Object" && cell.table != "L_PrivateObject")
                 given.insert(id);
             if (asks && (specialID::PropsID.contains(id) || (id >= 55000 && id < 58000)))
                 asked[id].insert(cell.table);
         }
     });
+    // A pack is a source only for those who can have it.
+    std::vector<int> opened(given.begin(), given.end());
+    while (!opened.empty()) {
+        const int pack = opened.back();
+        opened.pop_back();
+        if (const ResultList* const result = ObjectLT::GetResult(pack))
+            for (const Result& content : *result)
+                if (given.insert(content.key).second)
+                    opened.push_back(content.key);
+    }
     std::erase_if(asked, [&](const auto& entry) { return given.contains(entry.first); });
     INFO(list(asked));
     CHECK(asked.empty());

@@ -43,9 +43,12 @@ def item_shop():
     rows += shelf(120070, WAR, war)
     treasure = [(96000, 100, 1), (96500, 400, 1), (97000, 3000, 1), (97500, 9600, 1), (96001, 200, 1), (96501, 800, 1), (97001, 3200, 1), (97502, 6400, 1)]
     rows += shelf(120083, TREASURE, treasure)
-    for place, (size, price) in enumerate(((1, 450), (2, 850), (4, 1600))):  # settlers' and captains' packs
-        rows.append(good(120094 + place, price, [(46200, size), (90100, size), (91100, size), (92100, size), (93100, size)], TREASURE))
-        rows.append(good(120097 + place, price, [(42003, size), (45000, size), (47400, size)], TREASURE))
+    # Settlers' and captains' packs hold what the shelves hold too. The larger, the more is saved.
+    single = {row["Result"][0][0]: row["Cond"][0][1] for row in rows}
+    for place, (size, share) in enumerate(((1, 0.8), (2, 0.75), (4, 0.7))):
+        for first, wares in ((120094, (46200, 90100, 91100, 92100, 93100)), (120097, (42003, 45000, 47400))):
+            price = round(sum(single[item] for item in wares) * size * share, -1)
+            rows.append(good(first + place, price, [(item, size) for item in wares], TREASURE))
     rows += [good(120110, 1500, [(46403, 1)], SPEED), good(120111, 650, [(46401, 1)], SPEED)]  # the tenth and the first of their tab
     return sorted(rows, key=lambda row: row["Index"])
 
@@ -69,6 +72,9 @@ def alliance_shop():
     rows += [good(121036 + place, (20, 20, 30, 40, 40)[min(4, (scrap - 57000) // 200)], [(scrap, 1)], 11, HONOUR) for place, scrap in enumerate(scraps)]
     rows += [good(121036 + len(scraps) + rank, price, [(banners, 1)], 11, HONOUR)
              for rank, (banners, price) in enumerate(((96100, 5), (96600, 8), (97100, 12), (97600, 16), (98100, 20)))]
+    # Portraits that nothing else gives, once each.
+    portraits = (7019, 7020, 7021, 7022, 7028, 7029, 7030, 7032)
+    rows += [good(rows[-1]["Index"] + 1 + place, 60, [(face, 1)], 11, HONOUR, limit=(0, 1)) for place, face in enumerate(portraits)]
     return rows
 
 
@@ -82,10 +88,10 @@ def level_gifts():
         9: [(102019, 10), (46200, 2), (97010, 1)], 10: [(42001, 1), (46400, 1), (96500, 1), (97009, 1)], 11: [(46400, 1), (92004, 1), (93004, 1)],
         12: [(102029, 1), (46400, 1), (102018, 20)], 13: [(96501, 1), (46400, 2), (94004, 1)], 14: [(41007, 1), (46400, 2), (102017, 20)],
         15: [(42012, 1), (46401, 1), (97000, 1)], 16: [(45000, 2), (42003, 2), (46401, 1)], 17: [(102019, 30), (46401, 1), (90100, 2)],
-        18: [(97001, 1), (46401, 2), (94100, 1)], 19: [(102004, 1), (46401, 2), (91100, 2)], 20: [(42002, 1), (46403, 1), (97500, 1), (98001, 1)],
-        21: [(41000, 1), (46403, 1), (92100, 3)], 22: [(102018, 60), (46403, 1), (93100, 3)], 23: [(43000, 2), (46403, 1), (94101, 2)],
-        24: [(97502, 1), (46403, 2), (90101, 3)], 25: [(44001, 1), (46403, 2), (76000, 1)], 26: [(102017, 100), (46403, 2), (91101, 3)],
-        27: [(45001, 1), (42004, 1), (46403, 3)], 28: [(41001, 1), (47000, 1), (92101, 3)], 29: [(98002, 1), (47000, 1), (94200, 2)]} | given
+        18: [(97001, 1), (46401, 2), (94100, 1)], 19: [(102004, 1), (46401, 2), (91100, 2)], 20: [(42002, 1), (98500, 1), (98001, 1)],
+        21: [(45002, 1), (41000, 1), (46403, 1), (92100, 3)], 22: [(45003, 1), (102018, 60), (46403, 1), (93100, 3)], 23: [(45004, 1), (43000, 2), (46403, 1), (94101, 2)],
+        24: [(45005, 1), (97502, 1), (46403, 2), (90101, 3)], 25: [(45006, 1), (44001, 1), (46403, 2), (76000, 1)], 26: [(102017, 100), (46403, 2), (91101, 3)],
+        27: [(90202, 1), (91202, 1), (46403, 3)], 28: [(92202, 1), (93202, 1), (47000, 1)], 29: [(98002, 1), (98501, 1), (94202, 1)]} | given
     return [good(125000 + level - 1, 0, packs[level], 0, cond=[(20000, level)], limit=(0, 1), old=[(GOLD, 10 + level if level > 1 else 10)])
             for level in range(1, 31)]
 
@@ -102,7 +108,7 @@ def recharge_rewards():
         elif level < 12:
             size = (1, 2, 3, 4, 4, 100, 100, 101, 101, 102)[level - 2]
             reward = [*((resource + size, 1 + level // 4) for resource in (90000, 91000, 92000, 93000)), ((46200, 46400, 46401, 46403)[level // 3], 1),
-                      (96000 if level < 5 else 96500 if level < 9 else 97000, 1)]
+                      (96000 if level < 5 else 96500 if level < 9 else 97000, 1), (99000 if level < 5 else 99100 if level < 8 else 99200 if level < 11 else 99300, 1)]
         else:
             count = 5 if level <= 14 else 5 * (level - 13) if level <= 18 else 5 * (level - 14)
             reward = [(item, count) for item in ([96010, 96510, 97015, 97510, 97520] + ([97504] if level >= 14 else []))]

@@ -36,13 +36,17 @@ CHESTS = {
 # Banners raise troops, muster scraps open the rarest kinds. A chest holds one sort of them, of its own colour.
 BANNERS = {96100: 0, 96600: 1, 97100: 2, 97600: 3, 98100: 4}
 MUSTER = 97601
+SHARDS = 210400  # a hundred make a sickle
 SATCHEL = 96502  # cards that turn buildings into those of another people
 TREASURES = {  # found on monsters and in gifts, better with each colour
-    96010: [(46002, 3, 0.15), (96100, 1, 0.1), (90001, 2, 0.15), (91001, 2, 0.15), (92001, 2, 0.15), (93001, 2, 0.15), (96000, 1, 0.1), (95000, 1, 0.05)],
-    96510: [(46003, 3, 0.15), (96600, 1, 0.1), (90003, 1, 0.15), (91003, 1, 0.15), (92003, 1, 0.15), (93003, 1, 0.15), (96500, 1, 0.1), (95001, 1, 0.05)],
-    97015: [(46200, 2, 0.15), (97100, 1, 0.1), (90004, 2, 0.15), (91004, 2, 0.15), (94003, 2, 0.15), (SATCHEL, 1, 0.15), (97000, 1, 0.1), (95002, 1, 0.05)],
-    97510: [(46400, 2, 0.1), (97600, 1, 0.1), (MUSTER, 1, 0.05), (90100, 2, 0.15), (94100, 1, 0.15), (102017, 20, 0.15), (102018, 20, 0.15), (97500, 1, 0.1), (95003, 1, 0.05)],
-    97520: [(46401, 2, 0.1), (98100, 1, 0.1), (MUSTER, 1, 0.05), (90101, 2, 0.15), (94101, 1, 0.15), (102019, 30, 0.15), (100650, 20, 0.15), (97502, 1, 0.1), (95004, 1, 0.05)],
+    96010: [(46002, 3, 0.15), (96100, 1, 0.1), (90001, 2, 0.15), (91001, 2, 0.15), (92001, 2, 0.1), (93001, 2, 0.1), (96000, 1, 0.1), (95000, 1, 0.05), (SHARDS, 5, 0.05), (99650, 1, 0.05)],
+    96510: [(46003, 3, 0.15), (96600, 1, 0.1), (90003, 1, 0.1), (91003, 1, 0.1), (92003, 1, 0.1), (93003, 1, 0.1), (96500, 1, 0.1), (95001, 1, 0.05),
+            (SHARDS, 10, 0.05), (99650, 1, 0.05), (96503, 1, 0.05), (97002, 1, 0.05)],
+    97015: [(46200, 2, 0.15), (97100, 1, 0.1), (97003, 1, 0.2), (97005, 1, 0.1), (94003, 2, 0.1), (SATCHEL, 1, 0.15), (97000, 1, 0.1), (95002, 1, 0.05), (99701, 1, 0.05)],
+    97510: [(46400, 2, 0.1), (97600, 1, 0.1), (MUSTER, 1, 0.05), (97004, 1, 0.15), (94100, 1, 0.1), (SATCHEL, 2, 0.1), (97006, 1, 0.1), (102018, 20, 0.1), (97500, 1, 0.1),
+            (95003, 1, 0.05), (99750, 1, 0.05)],
+    97520: [(46401, 2, 0.1), (98100, 1, 0.1), (MUSTER, 1, 0.05), (90101, 2, 0.15), (94101, 1, 0.1), (102019, 30, 0.1), (97007, 1, 0.15), (97502, 1, 0.1), (95004, 1, 0.05),
+            (99751, 1, 0.05), (96504, 1, 0.05)],
     97002: [(102017, 5, 0.34), (102018, 5, 0.33), (102019, 5, 0.33)],
     97504: [(97500, 1, 0.4), (97502, 1, 0.4), (46403, 1, 0.15), (95004, 2, 0.05)],
     SATCHEL: [(card, count, share) for people in (102030, 102034, 102038) for card, count, share in ((people, 6, 0.2), (people + 1, 1, 0.0667), (people + 2, 1, 0.0666))],
@@ -52,7 +56,7 @@ TREASURES = {  # found on monsters and in gifts, better with each colour
     97006: [(100650, 10, 0.34), (100651, 10, 0.33), (100652, 10, 0.33)], 97007: [(100650, 30, 0.34), (100651, 30, 0.33), (100652, 30, 0.33)],
     98500: [(46403, 1, 1), (97500, 1, 1), (95003, 1, 1)], 98501: [(47000, 1, 1), (97502, 2, 1), (95004, 2, 1)],
     99000: [(46200, 5, 1), (90004, 3, 1), (91004, 3, 1), (97010, 2, 1)], 99100: [(46400, 5, 1), (92100, 3, 1), (93100, 3, 1), (97012, 2, 1)],
-    99200: [(46401, 5, 1), (94100, 5, 1), (97500, 1, 1), (98000, 1, 1)], 99300: [(46403, 5, 1), (94200, 3, 1), (97502, 2, 1), (98000, 2, 1)],
+    99200: [(46401, 5, 1), (94100, 5, 1), (97500, 1, 1), (98000, 1, 1)], 99300: [(46403, 5, 1), *((resource + 203, 1, 1) for resource in RESOURCES), (97502, 2, 1), (98000, 2, 1)],
 }
 HOLIDAY = {  # opened for gold, while the days last
     99800: (20, [(46200, 2, 1), (90003, 2, 1)]), 99801: (50, [(46400, 2, 1), (91004, 2, 1)]),
@@ -140,26 +144,37 @@ WORDS = {
     "en_us": dict(sizes="Pouch Basket Sack Crate Chest Cart Wagon Barge Granary Storeroom Warehouse Treasury".split(),
                   package="{size} of {name}", holds="Holds {amount} {name}.", speed="Speed-up", speeds="Takes {time} off any job.",
                   bonus="{name} +{share}% for {time}.", always="{name} {share:+}%.", switch="{name} for {time}.", march="Your march moves {share}% faster.",
-                  gives="Gives {amount} {name}.", units=("minute", "minutes", "hour", "hours", "day", "days")),
+                  gives="Gives {amount} {name}.", units=(("minute", "minutes"), ("hour", "hours"), ("day", "days"))),
     "arab": dict(sizes="كيس سلة جوال صندوق خزانة عربة شاحنة بارجة صومعة مخزن مستودع خزينة".split(),
                  package="{size} {name}", holds="يحتوي على {amount} من {name}.", speed="تسريع", speeds="يوفر {time} من أي عمل.",
                  bonus="{name} +{share}% لمدة {time}.", always="{name} {share:+}%.", switch="{name} لمدة {time}.", march="يزحف جيشك أسرع بنسبة {share}%.",
-                 gives="يمنح {amount} من {name}.", units=("دقيقة", "دقيقة", "ساعة", "ساعة", "يوم", "يوم")),
+                 gives="يمنح {amount} من {name}.", units=(("دقيقة واحدة", "دقيقتين", "دقائق", "دقيقة"), ("ساعة واحدة", "ساعتين", "ساعات", "ساعة"),
+                        ("يوم واحد", "يومين", "أيام", "يومًا"))),
     "zh_cn": dict(sizes="一袋 一篮 一麻袋 一箱 一柜 一车 一大车 一船 一仓 一库 一大库 一宝库".split(),
                   package="{size}{name}", holds="内含{amount}{name}。", speed="加速", speeds="缩短任意工作{time}。",
                   bonus="{name}+{share}%，持续{time}。", always="{name}{share:+}%。", switch="{name}，持续{time}。", march="行军速度加快{share}%。",
-                  gives="获得{amount}{name}。", units=("分钟", "分钟", "小时", "小时", "天", "天")),
+                  gives="获得{amount}{name}。", units=(("分钟",), ("小时",), ("天",))),
     "cht": dict(sizes="一袋 一籃 一麻袋 一箱 一櫃 一車 一大車 一船 一倉 一庫 一大庫 一寶庫".split(),
                 package="{size}{name}", holds="內含{amount}{name}。", speed="加速", speeds="縮短任意工作{time}。",
                 bonus="{name}+{share}%，持續{time}。", always="{name}{share:+}%。", switch="{name}，持續{time}。", march="行軍速度加快{share}%。",
-                gives="獲得{amount}{name}。", units=("分鐘", "分鐘", "小時", "小時", "天", "天")),
+                gives="獲得{amount}{name}。", units=(("分鐘",), ("小時",), ("天",))),
 }
 
 
+def counted(number, forms):
+    """A number with its word. Arabic says one and two in the word itself, and has a form of its own for 3 to 10."""
+    if len(forms) < 4:
+        return f"{number} {forms[0] if number == 1 else forms[-1]}"
+    one, two, few, many = forms
+    if number <= 2:
+        return one if number == 1 else two
+    return f"{number} {few if 3 <= number % 100 <= 10 else many}"
+
+
 def span(seconds, units):
-    for size, one, many in ((DAY, units[4], units[5]), (HOUR, units[2], units[3]), (60, units[0], units[1])):
+    for size, forms in zip((DAY, HOUR, 60), reversed(units)):
         if seconds % size == 0:
-            return f"{seconds // size} {one if seconds == size else many}"
+            return counted(seconds // size, forms)
     raise ValueError(seconds)
 
 

@@ -1,6 +1,7 @@
 """Writes the data tables and texts that the generators work out."""
 
 import json
+import re
 from functools import cache
 from pathlib import Path
 
@@ -44,13 +45,35 @@ LANGUAGES = ("en_us", "zh_cn", "cht", "arab")
 
 @cache
 def phrases():
-    lines = (project / "tools/balance/phrases.tsv").read_text().splitlines()
-    return {english: dict(zip(LANGUAGES, (english, *rest))) for english, *rest in (line.split("\t") for line in lines[1:])}
+    """English phrase -> the same in each language, from phrases/FEATURE.tsv. A phrase stands in one of them."""
+    found = {}
+    for file in sorted((project / "tools/balance/phrases").glob("*.tsv")):
+        for line in file.read_text().splitlines()[1:]:
+            english, *rest = line.split("\t")
+            assert english not in found, f"{file.name}: '{english}' stands in another file"
+            found[english] = dict(zip(LANGUAGES, (english, *rest)))
+    return found
+
+
+@cache
+def frames():
+    """The phrases with a place for others, such as "{} waits here. {}"."""
+    return [(re.compile(re.escape(english).replace(r"\{\}", "(.+?)") + "$"), said) for english, said in phrases().items()
+            if "{}" in english]
 
 
 def phrase(english, language):
-    """What somebody has written in phrases.tsv for an English phrase; None if nobody has."""
-    return english if language == "en_us" else phrases().get(english, {}).get(language)
+    """What somebody has written for an English phrase, or for the parts that it is made of; None if nobody has."""
+    if language == "en_us":
+        return english
+    if english in phrases():
+        return phrases()[english][language]
+    for pattern, said in frames():
+        if match := pattern.match(english):
+            parts = [phrase(part, language) for part in match.groups()]
+            if None not in parts:
+                return said[language].format(*parts)
+    return None
 
 
 def translated(found, language):
@@ -63,3 +86,15 @@ def texts(feature, entries, language="en_us"):
     path = project / "data/text" / language / f"{feature}.json"
     path.parent.mkdir(parents=True, exist_ok=True)
     path.write_text(json.dumps(entries, ensure_ascii=False, indent=4) + "\n")
+
+
+def fill_gaps():
+    """Gives each text that somebody has written in English only its translation, if there is a phrase for it."""
+    for file in (project / "data/text/en_us").glob("*.json"):
+        english = json.loads(file.read_text())
+        for language in LANGUAGES[1:]:
+            said = json.loads((project / "data/text" / language / file.name).read_text())
+            gaps = translated({key: text for key, text in english.items() if key not in said}, language)
+            if gaps:
+                all_texts = said | gaps
+                texts(file.stem, {key: all_texts.pop(key) for key in english if key in all_texts} | all_texts, language)
