@@ -142,9 +142,9 @@ TEST_CASE("without prosperity the player is warned, once at a time, and of nothi
     gViewEvent.dispatchEvent(event_boom_data_back{});
     game.wait(1s);
     CHECK(game.tree().find(textOf("cityWall_destroy")) != std::string::npos);
+    neighbours.cityBoom = [] { return 100.0; };  // as soon as he has paid
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.tree().find(textOf("cityWall_destroy")) == std::string::npos);
     CHECK(shownPopup().empty());
-    neighbours.cityBoom = [] { return 100.0; };
 }
