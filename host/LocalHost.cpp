@@ -3,9 +3,12 @@
 LocalHost::LocalHost(const std::filesystem::path& world, engine::Scheduler& scheduler) : host_(world, scheduler)
 {
     host_.sellsForPlayMoney = true;
+    host_.limits() = NetServer::Limits::none();
     // A timer rather than every frame, so that a game in which nothing moves may sleep.
     turns_ = scheduler.every(std::chrono::milliseconds{33}, [this] {
-        host_.update();
+        // A long absence is caught up with in pieces, so that the game goes on meanwhile.
+        for (int turns = 5; turns > 0 && host_.update(); --turns) {
+        }
         if (web_)
             web_->update();
     });

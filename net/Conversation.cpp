@@ -2,13 +2,6 @@
 
 #include "engine/base/Log.h"
 
-namespace {
-
-// More than any absence of a minute can gather. Beyond it the other end has stopped listening.
-constexpr std::size_t mostUnconfirmedBytes = 32 << 20;
-
-} // namespace
-
 void Conversation::send(const CommandMessage& message)
 {
     if (endedByPeer_)
@@ -18,11 +11,16 @@ void Conversation::send(const CommandMessage& message)
     ++sent_;
     if (pipe_)
         pipe_->send(unconfirmed_.back().frame);
-    if (unconfirmedBytes_ > mostUnconfirmedBytes) {
-        engine::logWarning("a conversation is given up: {} bytes wait for it", unconfirmedBytes_);
-        endedByPeer_ = true;
-        dropLine();
-    }
+    if (unconfirmedBytes_ > mostWaiting_)
+        giveUp(unconfirmedBytes_);
+}
+
+void Conversation::giveUp(std::size_t bytes)
+{
+    engine::logWarning("a conversation is given up: {} bytes wait for it", bytes);
+    endedByPeer_ = true;
+    incoming_.clear();
+    dropLine();
 }
 
 bool Conversation::dropConfirmed(std::uint64_t receivedByPeer)
@@ -52,15 +50,36 @@ bool Conversation::resume(std::unique_ptr<Pipe> pipe, FrameReader reader, std::u
     return true;
 }
 
-void Conversation::update(engine::Duration now)
+void Conversation::update(engine::Duration now, bool reads)
 {
     now_ = now;
     if (!pipe_)
         return;
+    if (reads)
+        read();
+    else
+        lastHeard_ = now;
+    if (!pipe_)
+        return;
+    if (pipe_->state() == Pipe::State::Closed) {
+        dropLine();
+    } else if (pipe_->waiting() > mostWaiting_) {
+        giveUp(pipe_->waiting());
+    } else if (now - lastHeard_ >= 2 * askInterval) {
+        engine::logInfo("a line is given up after {} silent seconds", 2 * askInterval.count());
+        dropLine();
+    } else if (!asked_ && now - lastHeard_ >= askInterval) {
+        asked_ = true;
+        pipe_->send(encodeFrame(FrameKind::Ask));
+    }
+}
+
+void Conversation::read()
+{
     try {
         const std::string bytes = pipe_->receive();
         if (!bytes.empty()) {
-            lastHeard_ = now;
+            lastHeard_ = now_;
             asked_ = false;
             reader_->feed(bytes);
         }
@@ -74,17 +93,15 @@ void Conversation::update(engine::Duration now)
         engine::logWarning("a line is closed after {}", error.what());
         dropLine();
     }
-    if (!pipe_)
-        return;
-    if (pipe_->state() == Pipe::State::Closed) {
-        dropLine();
-    } else if (now - lastHeard_ >= 2 * askInterval) {
-        engine::logInfo("a line is given up after {} silent seconds", 2 * askInterval.count());
-        dropLine();
-    } else if (!asked_ && now - lastHeard_ >= askInterval) {
-        asked_ = true;
-        pipe_->send(encodeFrame(FrameKind::Ask));
-    }
+    // One answer for all questions, or a few bytes each would fetch many.
+    if (std::exchange(wasAsked_, false) && pipe_)
+        sendCount();
+}
+
+void Conversation::sendCount()
+{
+    pipe_->send(FrameWriter{}.number(received_).take(FrameKind::Confirm));
+    confirmed_ = received_;
 }
 
 void Conversation::handle(const PipeFrame& frame)
@@ -98,10 +115,7 @@ void Conversation::handle(const PipeFrame& frame)
         if (!dropConfirmed(FrameFields{frame}.number()))
             throw BadMessage{"a count that can't be"};
         break;
-    case FrameKind::Ask:
-        pipe_->send(FrameWriter{}.number(received_).take(FrameKind::Confirm));
-        confirmed_ = received_;
-        break;
+    case FrameKind::Ask: wasAsked_ = true; break;
     case FrameKind::Goodbye:
         endedByPeer_ = true;
         dropLine();
@@ -113,10 +127,8 @@ void Conversation::handle(const PipeFrame& frame)
 
 void Conversation::confirm()
 {
-    if (!pipe_ || confirmed_ == received_)
-        return;
-    pipe_->send(FrameWriter{}.number(received_).take(FrameKind::Confirm));
-    confirmed_ = received_;
+    if (pipe_ && confirmed_ != received_)
+        sendCount();
 }
 
 void Conversation::sayGoodbye()

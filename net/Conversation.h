@@ -18,15 +18,21 @@ inline constexpr std::chrono::seconds askInterval{5};
 // other has not confirmed; on a new line they exchange their counts and go on where they were.
 class Conversation {
 public:
+    // It is given up when more bytes than this wait for the other end, which then has stopped listening.
+    explicit Conversation(std::size_t mostWaiting = 32 << 20) : mostWaiting_(mostWaiting) {}
+    void limitWaiting(std::size_t bytes) { mostWaiting_ = bytes; }
+
     void send(const CommandMessage& message);
 
     // Goes on over this line, on which the greetings have been exchanged. False when the counts don't fit together.
     bool resume(std::unique_ptr<Pipe> pipe, FrameReader reader, std::uint64_t receivedByPeer, engine::Duration now);
     void dropLine() { pipe_.reset(); }
     bool hasLine() const { return pipe_ != nullptr; }
+    bool hasNews() const { return pipe_ && pipe_->hasNews(); }
 
-    // Reads what has come and keeps the line alive. A line that broke, fell silent or talked nonsense is dropped.
-    void update(engine::Duration now);
+    // Reads what has come and keeps the line alive. A line that broke, fell silent or talked nonsense is dropped. While it
+    // isn't read nobody can call it silent.
+    void update(engine::Duration now, bool reads = true);
     // Tells the other end what has come; one call after all messages of a turn saves a frame for each.
     void confirm();
     void sayGoodbye();
@@ -45,14 +51,19 @@ private:
         engine::Duration time;
     };
 
+    void read();
+    void sendCount();
     void handle(const PipeFrame& frame);
     bool dropConfirmed(std::uint64_t receivedByPeer);
+    void giveUp(std::size_t bytes);
 
+    std::size_t mostWaiting_;
     std::unique_ptr<Pipe> pipe_;
     std::optional<FrameReader> reader_;
     engine::Duration now_{};
     engine::Duration lastHeard_{};
     bool asked_ = false;
+    bool wasAsked_ = false;
 
     std::deque<Sent> unconfirmed_;
     std::size_t unconfirmedBytes_ = 0;

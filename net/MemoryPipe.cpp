@@ -2,28 +2,45 @@
 
 namespace {
 
+class MemoryPipe;
+
 struct Line {
     std::string waiting[2];  // by the end that will read it
-    bool closed = false;
+    MemoryPipe* ends[2]{};
 };
 
 class MemoryPipe final : public Pipe {
 public:
-    MemoryPipe(std::shared_ptr<Line> line, int end) : line_(std::move(line)), end_(end) {}
-    ~MemoryPipe() override { line_->closed = true; }
+    MemoryPipe(std::shared_ptr<Line> line, int end) : line_(std::move(line)), end_(end) { line_->ends[end_] = this; }
+    ~MemoryPipe() override
+    {
+        line_->ends[end_] = nullptr;
+        tellOther();
+    }
 
     // What was sent before the other end went is still read.
-    State state() override { return line_->closed && line_->waiting[end_].empty() ? State::Closed : State::Open; }
+    State state() override { return !other() && line_->waiting[end_].empty() ? State::Closed : State::Open; }
 
     void send(std::string_view bytes) override
     {
-        if (!line_->closed)
-            line_->waiting[1 - end_].append(bytes);
+        if (!other())
+            return;
+        line_->waiting[1 - end_].append(bytes);
+        tellOther();
     }
 
     std::string receive() override { return std::exchange(line_->waiting[end_], {}); }
+    bool hasNews() const override { return !other() || !line_->waiting[end_].empty(); }
+    std::size_t waiting() const override { return line_->waiting[1 - end_].size(); }
 
 private:
+    MemoryPipe* other() const { return line_->ends[1 - end_]; }
+    void tellOther() const
+    {
+        if (other() && other()->onNews)
+            other()->onNews();
+    }
+
     std::shared_ptr<Line> line_;
     int end_;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <functional>
 #include <memory>
 #include <string>
@@ -14,7 +15,15 @@ public:
     virtual ~Pipe() = default;
     virtual State state() = 0;
     virtual void send(std::string_view bytes) = 0;  // returns at once; what can't leave yet waits
-    virtual std::string receive() = 0;              // whatever has come since the last call
+    virtual std::string receive() = 0;              // what has come since the last call, or a part of it
+
+    // Whether there is anything to see: something came, or the line changed. Between two calls of `onNews` the answer is no
+    // once everything has been received, so a host with thousands of lines looks at those only that have news.
+    virtual bool hasNews() const { return true; }
+    std::function<void()> onNews;
+
+    virtual std::size_t waiting() const { return 0; }  // bytes that couldn't leave yet
+    virtual std::string from() const { return {}; }    // the other end's address; none on this machine
 };
 
 // Starts a line to a host and returns at once; its state tells how it went.

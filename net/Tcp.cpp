@@ -14,16 +14,23 @@
 #include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/epoll.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <array>
 #include <atomic>
 #include <cerrno>
 #include <functional>
+#include <limits>
 #include <system_error>
 #include <thread>
 
 namespace {
+
+constexpr std::size_t mostReadAtOnce = 64 << 10;
+constexpr int filesForTheWorld = 64;
+constexpr std::size_t mostLinesAtOnce = 100;
 
 struct Address {
     sockaddr_storage storage{};
@@ -34,6 +41,23 @@ struct Address {
         if (storage.ss_family == AF_INET)
             return (ntohl(reinterpret_cast<const sockaddr_in&>(storage).sin_addr.s_addr) >> 24) == 127;
         return IN6_IS_ADDR_LOOPBACK(&reinterpret_cast<const sockaddr_in6&>(storage).sin6_addr);
+    }
+
+    // Whose lines count together. A household has a whole /64 of the newer addresses.
+    std::string household() const
+    {
+        char text[INET6_ADDRSTRLEN]{};
+        if (storage.ss_family == AF_INET) {
+            const in_addr address = reinterpret_cast<const sockaddr_in&>(storage).sin_addr;
+            if (address.s_addr != htonl(INADDR_LOOPBACK))
+                ::inet_ntop(AF_INET, &address, text, sizeof text);
+        } else if (!isThisMachine()) {
+            in6_addr address = reinterpret_cast<const sockaddr_in6&>(storage).sin6_addr;
+            if (!IN6_IS_ADDR_V4MAPPED(&address))
+                std::fill(address.s6_addr + 8, address.s6_addr + 16, 0);
+            ::inet_ntop(AF_INET6, &address, text, sizeof text);
+        }
+        return text;
     }
 };
 
@@ -116,7 +140,7 @@ private:
 
 class TcpPipe : public Pipe {
 public:
-    explicit TcpPipe(int socket) : socket_(socket) {}
+    TcpPipe(int socket, std::size_t mostAtOnce) : socket_(socket), mostAtOnce_(mostAtOnce) {}
     ~TcpPipe() override { hangUp(); }
     TcpPipe(const TcpPipe&) = delete;
     TcpPipe& operator=(const TcpPipe&) = delete;
@@ -145,6 +169,8 @@ public:
             readSocket();
         return std::exchange(arrived_, {});
     }
+
+    std::size_t waiting() const override { return outgoing_.size(); }
 
 protected:
     virtual void open() = 0;
@@ -179,21 +205,26 @@ protected:
     int socket_ = -1;
     State state_ = State::Opening;
     std::unique_ptr<Tls> tls_;
+    bool isDry_ = false;  // everything has been read
 
 private:
     void readSocket()
     {
         char part[16384];
-        while (state_ != State::Closed) {
+        std::size_t total = 0;
+        while (state_ != State::Closed && total < mostAtOnce_) {
             const ssize_t size = ::recv(socket_, part, sizeof part, 0);
             if (size < 0 && errno == EINTR)
                 continue;
-            if (size < 0 && (errno == EAGAIN || errno == EWOULDBLOCK))
+            if (size < 0 && (errno == EAGAIN || errno == EWOULDBLOCK)) {
+                isDry_ = true;
                 break;
+            }
             if (size <= 0) {
                 hangUp();
                 break;
             }
+            total += static_cast<std::size_t>(size);
             const std::string_view bytes{part, static_cast<std::size_t>(size)};
             if (tls_)
                 tls_->arrived(bytes);
@@ -219,6 +250,7 @@ private:
         }
     }
 
+    std::size_t mostAtOnce_;
     std::string outgoing_;
     std::string arrived_;
 };
@@ -232,7 +264,7 @@ void makeQuick(int socket)
 class ClientPipe final : public TcpPipe {
 public:
     ClientPipe(const std::string& host, int port, std::shared_ptr<KnownHosts> known, TlsContext tls, Secrecy secrecy)
-        : TcpPipe(-1), host_(host), port_(port), known_(std::move(known)), tlsContext_(std::move(tls)), secrecy_(secrecy)
+        : TcpPipe(-1, std::numeric_limits<std::size_t>::max()), host_(host), port_(port), known_(std::move(known)), tlsContext_(std::move(tls)), secrecy_(secrecy)
     {
         Address address;
         if (lookUp(host == "localhost" ? "127.0.0.1" : host, port, AI_NUMERICHOST, address)) {
@@ -312,7 +344,20 @@ private:
 
 class HostPipe final : public TcpPipe {
 public:
-    HostPipe(int socket, bool remote, TlsContext tls) : TcpPipe(socket), remote_(remote), tlsContext_(std::move(tls)) {}
+    HostPipe(int socket, const Address& peer, TlsContext tls)
+        : TcpPipe(socket, mostReadAtOnce), remote_(!peer.isThisMachine()), from_(peer.household()), tlsContext_(std::move(tls))
+    {
+    }
+
+    // The listener saw something on the socket.
+    void wake()
+    {
+        isDry_ = false;
+        if (onNews)
+            onNews();
+    }
+    bool hasNews() const override { return !isDry_ || state_ == State::Closed; }
+    std::string from() const override { return from_; }
 
 private:
     void open() override
@@ -325,8 +370,10 @@ private:
         const ssize_t size = ::recv(socket_, &first, 1, MSG_PEEK);
         if (size == 0 || (size < 0 && errno != EAGAIN && errno != EWOULDBLOCK && errno != EINTR))
             return hangUp();
-        if (size < 0)
+        if (size < 0) {
+            isDry_ = errno != EINTR;
             return;
+        }
         if (first == tlsGreeting) {
             speakTls(tlsContext_, true);
             shakeHands();
@@ -338,8 +385,21 @@ private:
     }
 
     bool remote_;
+    std::string from_;
     TlsContext tlsContext_;
 };
+
+// A program may have as many files open as the system allows at most. Some stay free for the world's own: a database that
+// can't open its files keeps nothing.
+rlim_t raiseFileLimit()
+{
+    rlimit files{};
+    ::getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = files.rlim_max;
+    ::setrlimit(RLIMIT_NOFILE, &files);
+    ::getrlimit(RLIMIT_NOFILE, &files);
+    return files.rlim_cur;
+}
 
 } // namespace
 
@@ -353,7 +413,7 @@ PipeOpener tcpOpener(std::filesystem::path knownHosts, Secrecy secrecy)
 }
 
 TcpListener::TcpListener(const std::string& address, int port, const std::filesystem::path& certificateFolder)
-    : socket_(-1), traffic_(::epoll_create1(EPOLL_CLOEXEC)), tls_(hostTls(certificateFolder))
+    : socket_(-1), traffic_(::epoll_create1(EPOLL_CLOEXEC)), mostFiles_(raiseFileLimit()), tls_(hostTls(certificateFolder))
 {
     Address place;
     if (!lookUp(address, port, AI_PASSIVE, place))
@@ -364,7 +424,7 @@ TcpListener::TcpListener(const std::string& address, int port, const std::filesy
     if (::bind(socket_, reinterpret_cast<const sockaddr*>(&place.storage), place.size) < 0 || ::listen(socket_, 512) < 0)
         throw std::system_error{errno, std::generic_category(), "port " + std::to_string(port)};
     epoll_event event{};
-    event.events = EPOLLIN;
+    event.events = EPOLLIN | EPOLLET;
     ::epoll_ctl(traffic_, EPOLL_CTL_ADD, socket_, &event);
 }
 
@@ -385,22 +445,44 @@ int TcpListener::port() const
 std::vector<std::unique_ptr<Pipe>> TcpListener::accept()
 {
     std::vector<std::unique_ptr<Pipe>> lines;
-    while (true) {
+    while (somebodyKnocks_ && lines.size() < mostLinesAtOnce) {
         Address peer;
         peer.size = sizeof peer.storage;
         const int socket = ::accept4(socket_, reinterpret_cast<sockaddr*>(&peer.storage), &peer.size, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        if (socket < 0)
+        if (socket < 0) {
+            // Any other fault, such as too many files, is tried again at the next call.
+            somebodyKnocks_ = errno != EAGAIN && errno != EWOULDBLOCK;
             return lines;
+        }
+        if (static_cast<rlim_t>(socket) + filesForTheWorld >= mostFiles_) {
+            engine::logWarning("no more lines: {} files are open", socket);
+            ::close(socket);
+            continue;
+        }
         makeQuick(socket);
+        auto line = std::make_unique<HostPipe>(socket, peer, tls_);
         epoll_event event{};
-        event.events = EPOLLIN;
-        ::epoll_ctl(traffic_, EPOLL_CTL_ADD, socket, &event);  // ends by itself when the socket is closed
-        lines.push_back(std::make_unique<HostPipe>(socket, !peer.isThisMachine(), tls_));
+        event.events = EPOLLIN | EPOLLOUT | EPOLLRDHUP | EPOLLET;
+        event.data.ptr = line.get();
+        ::epoll_ctl(traffic_, EPOLL_CTL_ADD, socket, &event);  // ends by itself when the line closes its socket
+        lines.push_back(std::move(line));
     }
+    return lines;
 }
 
-void TcpListener::wait(std::chrono::milliseconds longest) const
+void TcpListener::wait(std::chrono::milliseconds longest)
 {
-    epoll_event event;
-    ::epoll_wait(traffic_, &event, 1, static_cast<int>(longest.count()));
+    std::array<epoll_event, 256> events;
+    int timeout = static_cast<int>(longest.count());
+    int count = 0;
+    do {
+        count = ::epoll_wait(traffic_, events.data(), static_cast<int>(events.size()), timeout);
+        for (int i = 0; i < count; ++i) {
+            if (auto* const line = static_cast<HostPipe*>(events[i].data.ptr))
+                line->wake();
+            else
+                somebodyKnocks_ = true;
+        }
+        timeout = 0;
+    } while (count == static_cast<int>(events.size()));
 }

@@ -4,6 +4,7 @@
 #include "net/Pipe.h"
 
 #include <chrono>
+#include <cstdint>
 #include <filesystem>
 #include <memory>
 #include <string>
@@ -25,11 +26,14 @@ public:
     int port() const;
     std::vector<std::unique_ptr<Pipe>> accept();
 
-    // Sleeps until something arrives on any line, at most this long.
-    void wait(std::chrono::milliseconds longest) const;
+    // Sleeps until something arrives on any line, at most this long. Lines see what has come only through this, so it
+    // belongs to every round, if need be with no time to sleep.
+    void wait(std::chrono::milliseconds longest);
 
 private:
     int socket_;
     int traffic_;
+    std::uint64_t mostFiles_;
+    bool somebodyKnocks_ = true;
     TlsContext tls_;
 };

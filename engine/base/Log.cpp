@@ -3,7 +3,11 @@
 #include <spdlog/sinks/stdout_color_sinks.h>
 #include <spdlog/spdlog.h>
 
+#include "engine/base/Allowance.h"
 #include "engine/base/Errors.h"
+
+#include <mutex>
+#include <optional>
 
 namespace engine {
 
@@ -31,6 +35,20 @@ spdlog::level::level_enum toSpdlog(LogLevel level)
     return spdlog::level::err;
 }
 
+// Others can cause most warnings, as many as they like, and a log that fills the disk ends more than the log. How many were
+// left out since the last one, or nothing when this one is left out, too.
+std::optional<int> warningsLeftOut()
+{
+    static std::mutex mutex;
+    static Allowance allowance{100, 1};
+    static int leftOut = 0;
+    const std::lock_guard lock{mutex};
+    if (allowance.take(Clock{}.now()))
+        return std::exchange(leftOut, 0);
+    ++leftOut;
+    return std::nullopt;
+}
+
 ErrorHandler& errorHandler()
 {
     static ErrorHandler handler;
@@ -52,6 +70,13 @@ std::string describe(const std::exception_ptr& error)
 
 void logText(LogLevel level, std::string_view text)
 {
+    if (level == LogLevel::Warning) {
+        const auto leftOut = warningsLeftOut();
+        if (!leftOut)
+            return;
+        if (*leftOut > 0)
+            logger().warn("{} more warnings", *leftOut);
+    }
     logger().log(toSpdlog(level), text);
 }
 

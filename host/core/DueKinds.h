@@ -8,6 +8,11 @@ enum HostDueKind : int {
     SentenceEnds = 1002,
     AltarWorks = 1003,
     StoresGrow = 1004,
+    GroundComesAgain = 1100,
+    GroundComesAgainNearby = 1101,
+    WanderersMove = 1102,
+    GatheringEnds = 1103,
+    RallySetsOut = 1104,
     HeroRises = 1010,
 };
 }

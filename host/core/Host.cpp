@@ -21,7 +21,18 @@ using namespace std::chrono_literals;
 namespace {
 
 // A crowd of things that ended while the host was away is worked off in pieces, so that it answers meanwhile.
-constexpr int mostDueAtOnce = 5000;
+constexpr int mostDueAtOnce = 50;
+constexpr HostTime never = HostTime::max();
+
+// New players of one address: a whole class at once.
+constexpr double newcomersAtOnce = 50;
+constexpr double newcomersPerSecond = 20.0 / 3600;
+
+// Beside the world: to open and close its own file would end the locks of the database.
+std::filesystem::path lockOf(std::filesystem::path world)
+{
+    return world += ".lock";
+}
 
 int changesOf(engine::Database& db)
 {
@@ -61,7 +72,8 @@ void tellAll(Turn& turn)
 
 } // namespace
 
-Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler) : db_(world), scheduler_(scheduler)
+Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler)
+    : lock_(world == ":memory:" ? nullptr : std::make_unique<engine::FileLock>(lockOf(world))), db_(world), scheduler_(scheduler)
 {
     tables::prepare(db_);
     for (const Feature* feature : Feature::all())
@@ -81,49 +93,95 @@ HostTime Host::now() const
     return std::chrono::duration_cast<HostTime>(scheduler_.clock().wall().time_since_epoch());
 }
 
-void Host::update()
+HostTime Host::reckoned() const
+{
+    return nextDue_ ? std::min(now(), *nextDue_) : now();
+}
+
+bool Host::update()
+{
+    if (scheduler_.now() < restsUntil_)
+        return false;
+    try {
+        turn();
+    } catch (const engine::DiskError& error) {
+        forgetTurn(error);
+        return false;
+    }
+    return server_.hasMore() || (nextDue_ && *nextDue_ <= now());
+}
+
+void Host::turn()
 {
     const auto events = server_.update(scheduler_.now());
-    const HostTime now = this->now();
+    for (const NetServer::Event& event : events)
+        involved_.insert(event.guest);
     std::vector<Guest> unwanted;
-    if (now - lastLookAtServers_ >= 1s) {
-        lastLookAtServers_ = now;
+    if (now() - lastLookAtServers_ >= 1s) {
+        lastLookAtServers_ = now();
         unwanted = guestsOfClosedServers();
     }
-    if (events.empty() && unwanted.empty() && outgoing_.empty() && (!nextDue_ || *nextDue_ > now))
-        return server_.confirm();
-
-    engine::Transaction transaction{db_};
-    for (const Guest guest : unwanted)
-        kickOff(guest, KickState::Kick_Network);
-    workOffDue(now);
-    for (const NetServer::Event& event : events) {
-        if (event.kind == NetServer::Event::Kind::Said)
-            answer(event.guest, event.message);
-        else if (event.kind == NetServer::Event::Kind::Left)
-            leave(event.guest);
+    if (!events.empty() || !unwanted.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
+        engine::Transaction transaction{db_};
+        left_ = std::exchange(farewells_, {});
+        for (const PlayerId player : left_)
+            tellFarewell(player);
+        for (const Guest guest : unwanted)
+            kickOff(guest, KickState::Kick_Network);
+        workOffDue();
+        for (const NetServer::Event& event : events) {
+            if (event.kind == NetServer::Event::Kind::Said)
+                answer(event.guest, event.message);
+            else if (event.kind == NetServer::Event::Kind::Left)
+                leave(event.guest);
+        }
+        finish(transaction);
     }
-    finish(transaction);
     server_.confirm();
 }
 
 void Host::finish(engine::Transaction& transaction)
 {
-    nextDue_ = due::next(db_);
+    nextDue_ = due::next(db_).value_or(never);
     chance::keep(db_);
     transaction.commit();
     for (const auto& [guest, message] : std::exchange(outgoing_, {}))
         server_.send(guest, message);
     for (const Guest guest : std::exchange(dismissed_, {}))
         server_.dismiss(guest);
+    involved_.clear();
+    left_.clear();
+    if (changesOfTrouble_ && changesOf(db_) != *changesOfTrouble_) {
+        changesOfTrouble_.reset();
+        engine::logInfo("the world is kept again");
+    }
 }
 
-void Host::workOffDue(HostTime now)
+// What a turn did is gone from the world, so nobody may hear of it. Whoever took part has to log in again, which shows him
+// the world as it is.
+void Host::forgetTurn(const engine::DiskError& error)
+{
+    if (!changesOfTrouble_)
+        engine::logError("the world can't be kept: {}", error.what());
+    changesOfTrouble_ = changesOf(db_);
+    outgoing_.clear();
+    for (const Guest guest : std::exchange(dismissed_, {}))
+        involved_.insert(guest);
+    for (const Guest guest : std::exchange(involved_, {})) {
+        forget(guest);
+        server_.end(guest);
+    }
+    farewells_ = std::exchange(left_, {});
+    nextDue_.reset();
+    restsUntil_ = scheduler_.now() + 1s;
+}
+
+void Host::workOffDue()
 {
     for (int i = 0; i < mostDueAtOnce; ++i) {
-        const auto due = due::firstUntil(db_, now);
+        const auto due = due::firstUntil(db_, now());
         if (!due)
-            return;
+            break;
         // Its row goes first and for good: what fails must not come again.
         db_.run("DELETE FROM due WHERE timeID = ?", due->timeID);
         // What ended while nobody looked ends at its own time, so that what follows from it begins then too.
@@ -136,13 +194,20 @@ void Host::workOffDue(HostTime now)
         else if (happen(kind->finished) != Outcome::Done && kind->failed)
             happen(kind->failed);
     }
+    nextDue_ = due::next(db_).value_or(never);
 }
 
-void Host::perform(PlayerId player, const std::function<void(Request&)>& action)
+bool Host::perform(PlayerId player, const std::function<void(Request&)>& action)
 {
-    engine::Transaction transaction{db_};
-    attempt(now(), player, 0, action);
-    finish(transaction);
+    try {
+        engine::Transaction transaction{db_};
+        const Outcome outcome = attempt(reckoned(), player, 0, action);
+        finish(transaction);
+        return outcome == Outcome::Done;
+    } catch (const engine::DiskError& error) {
+        forgetTurn(error);
+        return false;
+    }
 }
 
 Host::Outcome Host::attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step)
@@ -210,7 +275,8 @@ void Host::answer(Guest guest, CommandMessage message)
         return enter(guest, session, message);
     if (session.player == 0) {
         engine::logWarning("somebody asks for ({}, {}) before the login", message.Cmd(), message.Action());
-        return;
+        sessions_.erase(guest);
+        return server_.end(guest);
     }
     const Handler* const handler = handlerOf(message);
     if (!handler) {
@@ -218,17 +284,18 @@ void Host::answer(Guest guest, CommandMessage message)
         return;
     }
     const auto outcome =
-        attempt(now(), session.player, message.Cmd(), [&](Request& request) { handler->answer(request, message); });
+        attempt(reckoned(), session.player, message.Cmd(), [&](Request& request) { handler->answer(request, message); });
     if (outcome == Outcome::Failed && handler->failed)
-        attempt(now(), session.player, message.Cmd(), [&](Request& request) { handler->failed(request, ErrDefine::Err_Fault); });
+        attempt(reckoned(), session.player, message.Cmd(), [&](Request& request) { handler->failed(request, ErrDefine::Err_Fault); });
 }
 
 void Host::login(Guest guest, Session& session, CommandMessage& message)
 {
-    attempt(now(), 0, CMD_GAME_LOGIN, [&](Request& request) {
+    attempt(reckoned(), 0, CMD_GAME_LOGIN, [&](Request& request) {
         NCLogin::LoginPB wish;
         message.ReadPb(wish);
-        const NCLogin::LoginPB answer = accounts::login(request, wish, server_.challenge(guest));
+        const auto mayJoin = [&] { return !std::exchange(session.hasJoined, true) && mayJoinFrom(server_.addressOf(guest)); };
+        const NCLogin::LoginPB answer = accounts::login(request, wish, server_.challenge(guest), mayJoin);
         session.offered.clear();
         for (const auto& role : answer.rsprolelist())
             if (!role.roleblocked())
@@ -237,6 +304,18 @@ void Host::login(Guest guest, Session& session, CommandMessage& message)
         reply.WritePb(answer);
         outgoing_.emplace_back(guest, std::move(reply));
     });
+}
+
+// Or one stranger would have filled a server with players in half an hour.
+bool Host::mayJoinFrom(const std::string& place)
+{
+    if (place.empty())
+        return true;
+    constexpr std::size_t many = 1000;
+    const auto now = scheduler_.now();
+    if (newcomers_.size() >= many)
+        std::erase_if(newcomers_, [&](auto& entry) { return entry.second.isWhole(now); });
+    return newcomers_.try_emplace(place, newcomersAtOnce, newcomersPerSecond).first->second.take(now);
 }
 
 void Host::enter(Guest guest, Session& session, CommandMessage& message)
@@ -249,10 +328,11 @@ void Host::enter(Guest guest, Session& session, CommandMessage& message)
         if (session.player != 0)
             online_.erase(session.player);
         // Before he is online, since the game asks for all that he has anyway.
-        attempt(now(), player, 0, [](Request& request) { accounts::giveGifts(request); });
-        attempt(now(), player, 0, [](Request& request) { players::entered(request); });
+        attempt(reckoned(), player, 0, [](Request& request) { accounts::giveGifts(request); });
+        attempt(reckoned(), player, 0, [](Request& request) { players::entered(request); });
         session.player = player;
         online_[player] = guest;
+        server_.entered(guest);
         reply.WriteByte(1);
     }
     outgoing_.emplace_back(guest, std::move(reply));
@@ -293,16 +373,28 @@ std::vector<Host::Guest> Host::guestsOfClosedServers()
 
 void Host::leave(Guest guest)
 {
+    if (const PlayerId player = forget(guest))
+        tellFarewell(player);
+}
+
+PlayerId Host::forget(Guest guest)
+{
     const auto session = sessions_.find(guest);
     if (session == sessions_.end())
-        return;
+        return 0;
     const PlayerId player = session->second.player;
     sessions_.erase(session);
     const auto entry = online_.find(player);
     if (entry == online_.end() || entry->second != guest)
-        return;
+        return 0;
     online_.erase(entry);
-    attempt(now(), player, 0, [](Request& request) {
+    left_.push_back(player);
+    return player;
+}
+
+void Host::tellFarewell(PlayerId player)
+{
+    attempt(reckoned(), player, 0, [](Request& request) {
         for (const PlayerLeft* listener : PlayerLeft::all())
             listener->tell(request);
     });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Database.h"
+#include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
 #include "host/core/Feature.h"
 #include "net/NetServer.h"
@@ -9,6 +10,8 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
+#include <string>
 #include <utility>
 
 // What a new player begins with: the first stones, or a city that has seen some years.
@@ -22,14 +25,17 @@ public:
 
     void accept(std::unique_ptr<Pipe> line) { server_.accept(std::move(line)); }
 
-    // Whatever is due and whatever was asked since the last call. The answers leave when it is all safe on disk.
-    void update();
+    // One turn: what is due and what was asked since the last one, or a part of it. The answers leave when it is all safe on
+    // disk. True when more waits already.
+    bool update();
+    // What one guest may do to the others. Tests and a world of one's own have none.
+    NetServer::Limits& limits() { return server_.limits; }
 
     HostTime now() const;
     engine::Database& db() { return db_; }
 
-    // Does something as one turn, outside of any request.
-    void perform(PlayerId player, const std::function<void(Request&)>& action);
+    // Does something as one turn, outside of any request. False when it failed, and nothing is kept of it.
+    bool perform(PlayerId player, const std::function<void(Request&)>& action);
 
     // Another answer to one request, for tests that need the host to say something rare.
     void answerInstead(int action, std::function<void(Request&, CommandMessage&)> answer) { instead_[action] = {std::move(answer)}; }
@@ -52,16 +58,23 @@ private:
     struct Session {
         std::map<PlayerId, int> offered;  // the roles that the login gave out, with their keys
         PlayerId player = 0;
+        bool hasJoined = false;  // as a new player
     };
+
+    void turn();
+    void forgetTurn(const engine::DiskError& error);
+    // The time to reckon with: what is still due after an absence comes first.
+    HostTime reckoned() const;
 
     // One step that is kept whole or not at all.
     enum class Outcome { Done, Refused, Failed };
     Outcome attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step);
     void deliver(Turn& turn);
-    void workOffDue(HostTime now);
+    void workOffDue();
     void answer(Guest guest, CommandMessage message);
     void login(Guest guest, Session& session, CommandMessage& message);
     void enter(Guest guest, Session& session, CommandMessage& message);
+    bool mayJoinFrom(const std::string& place);
     static PlayerId checkedPlayer(const Session& session, CommandMessage& message);  // 0 for the wrong key
     void kickOff(Guest guest, int why);
     // Who plays on a server that has been closed meanwhile, perhaps by another program.
@@ -69,7 +82,10 @@ private:
     // Everything that was done is safe from here on, and may be told.
     void finish(engine::Transaction& transaction);
     void leave(Guest guest);
+    PlayerId forget(Guest guest);  // whom he played, if he was in the game
+    void tellFarewell(PlayerId player);
 
+    std::unique_ptr<engine::FileLock> lock_;  // two hosts on one world would each think themselves alone
     engine::Database db_;
     const engine::Scheduler& scheduler_;
     std::map<std::pair<int, int>, const Handler*> answers_;
@@ -79,6 +95,12 @@ private:
     std::map<PlayerId, Guest> online_;
     std::vector<std::pair<Guest, CommandMessage>> outgoing_;  // until the turn is safe on disk
     std::vector<Guest> dismissed_;
-    std::optional<HostTime> nextDue_;
+    std::set<Guest> involved_;         // in this turn
+    std::vector<PlayerId> left_;       // in this turn
+    std::vector<PlayerId> farewells_;  // that a failed turn still owes
+    std::optional<HostTime> nextDue_;  // nothing: look
     HostTime lastLookAtServers_{};
+    std::map<std::string, engine::Allowance> newcomers_;  // by address
+    std::optional<int> changesOfTrouble_;                 // since when nothing can be kept
+    engine::Duration restsUntil_{};
 };

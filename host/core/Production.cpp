@@ -31,8 +31,11 @@ struct Stock {
     double capacity = 0;
     HostTime since{};
 
+    // Nothing grows back: who reckons with an earlier time finds what there was.
     double at(HostTime now) const
     {
+        if (now <= since)
+            return amount;
         return grownAmount(amount, perHour, capacity, std::chrono::duration<double>(now - since).count());
     }
 };
@@ -49,7 +52,7 @@ Stock load(const Request& request, int resource)
 void save(const Request& request, int resource, const Stock& stock)
 {
     request.db().run("INSERT OR REPLACE INTO resource (player, resource, amount, perHour, capacity, since) VALUES (?, ?, ?, ?, ?, ?)",
-                     request.player, resource, stock.amount, stock.perHour, stock.capacity, request.now.count());
+                     request.player, resource, stock.amount, stock.perHour, stock.capacity, std::max(request.now, stock.since).count());
 }
 
 } // namespace
@@ -90,7 +93,7 @@ void refresh(const Request& request)
         const auto capacity = static_cast<double>(info.TotalCapacity);
         const Stock stock = load(request, resource);
         if (perHour != stock.perHour || capacity != stock.capacity)
-            save(request, resource, {stock.at(request.now), perHour, capacity, request.now});
+            save(request, resource, {stock.at(request.now), perHour, capacity, stock.since});
     }
 }
 

@@ -46,15 +46,11 @@ const WorldChange countedGifts{"gifts are counted", R"(
     INSERT OR IGNORE INTO gift (player, name) SELECT id, 'welcome' FROM player UNION ALL SELECT id, 'guides' FROM player;
 )"};
 
-bool owns(engine::Database& db, const std::string& account, const std::string& key)
+// Nobody's account is free to be had.
+bool mayOwn(engine::Database& db, const std::string& account, const std::string& key)
 {
-    {
-        auto row = db.query("SELECT key FROM account WHERE name = ?", account);
-        if (row.step())
-            return row.get<std::string>(0) == key;
-    }
-    db.run("INSERT INTO account (name, key) VALUES (?, ?)", account, key);
-    return true;
+    auto row = db.query("SELECT key FROM account WHERE name = ?", account);
+    return !row.step() || row.get<std::string>(0) == key;
 }
 
 int newKey()
@@ -81,7 +77,8 @@ std::vector<Role> rolesOf(engine::Database& db, const std::string& account, int 
 
 namespace accounts {
 
-NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge)
+NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge,
+                       const std::function<bool()>& mayJoin)
 {
     NCLogin::LoginPB answer;
     answer.set_accountid(wish.accountid());
@@ -93,7 +90,7 @@ NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std
 
     const std::string& account = wish.accountid();
     const auto key = checkProof(account, challenge, wish.proof());
-    if (!key || account.empty() || account.size() > longestAccount || !owns(request.db(), account, *key))
+    if (!key || account.empty() || account.size() > longestAccount || !mayOwn(request.db(), account, *key))
         return refuse(LoginError::PROOF_REFUSED);
     const auto all = zones::all(request.db());
     const auto zone = std::find_if(all.begin(), all.end(), [&](const Zone& z) { return z.id == wish.thissvrzoneid(); });
@@ -104,8 +101,9 @@ NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std
 
     std::vector<Role> roles = rolesOf(request.db(), account, zone->id);
     if (roles.empty()) {
-        if (zone->status == svStatus::full)
+        if (zone->status == svStatus::full || !mayJoin())
             return refuse(LoginError::Login_Full);
+        request.db().run("INSERT OR IGNORE INTO account (name, key) VALUES (?, ?)", account, *key);
         roles.push_back({addRole(request, account, zone->id), false});
     }
     answer.set_errorcode(LoginError::Login_OK);

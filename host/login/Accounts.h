@@ -3,13 +3,15 @@
 #include "host/core/Request.h"
 #include "proto/LoginPB.pb.h"
 
+#include <functional>
 #include <string>
 
 namespace accounts {
 
-// Checks whose account it is and lists its roles in the zone. A newcomer gets the first one.
+// Checks whose account it is and lists its roles in the zone. A newcomer gets the first one, if he may join.
 // The first proof for an account name claims the name for its key.
-NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge);
+NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std::string& challenge,
+                       const std::function<bool()>& mayJoin);
 
 PlayerId addRole(Request& request, const std::string& account, int zone);
 void giveGifts(Request& request);  // those that this player hasn't had yet

@@ -155,8 +155,9 @@ WebReply verifyReceipt(Host& host, const WebQuery& query)
     const ProductRow* const product = products().find(static_cast<int>(number(parts[2])));
     if (!product || !players::exists(host.db(), player))
         return {403, "{}"};
-    if (!host.db().query("SELECT 1 FROM purchase WHERE receipt = ?", parts[1]).step())
-        host.perform(player, [&](Request& request) { deliver(request, *product, parts[1]); });
+    if (!host.db().query("SELECT 1 FROM purchase WHERE receipt = ?", parts[1]).step() &&
+        !host.perform(player, [&](Request& request) { deliver(request, *product, parts[1]); }))
+        return {503, "{}"};
     return {200, "{}"};
 }
 const WebPage receipts{"/lowphp/verifyIAPReceipt.php", verifyReceipt};

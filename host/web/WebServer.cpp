@@ -1,5 +1,7 @@
 #include "host/web/WebServer.h"
 
+#include "engine/base/Errors.h"
+
 #include <httplib.h>
 
 #include <future>
@@ -86,6 +88,9 @@ void WebServer::update()
         const std::lock_guard lock{inner_->mutex};
         questions.swap(inner_->questions);
     }
-    for (const auto& question : questions)
-        question->answer.set_value(answerWeb(inner_->host, question->address, question->form));
+    for (const auto& question : questions) {
+        WebReply reply{500, "{}"};
+        engine::guarded([&] { reply = answerWeb(inner_->host, question->address, question->form); });
+        question->answer.set_value(std::move(reply));
+    }
 }

@@ -20,10 +20,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int comesAgain = 1100;  // kinds of due things
-constexpr int comesAgainNearby = 1101;
-constexpr int wanderersMove = 1102;
-
 constexpr int cityRoom = 2;            // free tiles around a new city
 constexpr int neighbourhood = 5;       // where a newcomer finds his first monsters and fields
 constexpr int nearOldPlace = 15;
@@ -116,7 +112,7 @@ void fill(const Request& request, int kingdom)
                          .block = site.BlockID});
     for (const GuardianRow& guardian : L_Guardian())
         world::putUntold(request, {.tile = {kingdom, guardian.x, guardian.y}, .cate = MapBlockCate::Block_Throne_NPC, .block = guardian.BlockID});
-    due::begin(request, wanderersMove, 24h, kingdom);
+    due::begin(request, HostDueKind::WanderersMove, 24h, kingdom);
 }
 
 // Another of its kind, elsewhere in the same ring of the map or near the old place.
@@ -149,16 +145,16 @@ void again(Request& request, const Due& due)
     const int block = static_cast<int>(due.subject % 100'000);
     const auto place = due.subject / 100'000;
     const Tile tile{static_cast<int>(place / 512 / 512), static_cast<int>(place / 512 % 512), static_cast<int>(place % 512)};
-    comeUp(request, block, tile, due.kind == comesAgainNearby);
+    comeUp(request, block, tile, due.kind == HostDueKind::GroundComesAgainNearby);
 }
-const DueKind coming{comesAgain, again};
-const DueKind comingNearby{comesAgainNearby, again};
+const DueKind coming{HostDueKind::GroundComesAgain, again};
+const DueKind comingNearby{HostDueKind::GroundComesAgainNearby, again};
 
 // Guests of the holidays strike their camps once a day, all at the same hour.
 void moveOn(Request& request, const Due& due)
 {
     const int kingdom = static_cast<int>(due.subject);
-    due::begin(request, wanderersMove, 24h, kingdom);
+    due::begin(request, HostDueKind::WanderersMove, 24h, kingdom);
     std::vector<Ground> leaving;
     {
         auto row = request.db().query("SELECT x, y, block FROM ground WHERE kingdom = ? AND cate = ? AND until != 0", kingdom,
@@ -171,7 +167,7 @@ void moveOn(Request& request, const Due& due)
         comeUp(request, ground.block, ground.tile, false);
     }
 }
-const DueKind wandering{wanderersMove, moveOn};
+const DueKind wandering{HostDueKind::WanderersMove, moveOn};
 
 void surround(Request& request, const Tile& city)
 {
@@ -225,6 +221,6 @@ Tile settle(Request& request, int kingdom)
 void world::takeAway(Request& request, const Ground& ground)
 {
     const std::chrono::seconds pause{isMonster(ground.block) ? WorldMapLT::Monster().at(ground.block).RefreshTime : 600};
-    due::begin(request, ground.isLocal ? comesAgainNearby : comesAgain, pause, packed(ground));
+    due::begin(request, ground.isLocal ? HostDueKind::GroundComesAgainNearby : HostDueKind::GroundComesAgain, pause, packed(ground));
     clear(request, ground.tile);
 }

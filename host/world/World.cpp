@@ -1,10 +1,11 @@
 #include "host/world/World.h"
 
 #include "app/config/world/WorldMapLT.h"
-#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/world/Terrain.h"
+#include "host/buff/Buffs.h"
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
@@ -118,8 +119,7 @@ void introduceOwners(Request& request, const std::vector<tutorial::BlockDataPB>&
             owners.insert(march.armyinfo().playerid());
     }
     owners.erase(request.player);
-    for (const PlayerId owner : owners)
-        players::introduce(request, owner);
+    players::introduce(request, std::vector(owners.begin(), owners.end()));
 }
 
 tutorial::MapDataPB message(const std::vector<tutorial::BlockDataPB>& blocks)
@@ -128,6 +128,40 @@ tutorial::MapDataPB message(const std::vector<tutorial::BlockDataPB>& blocks)
     for (const auto& block : blocks)
         *answer.add_blockdata() = block;
     return answer;
+}
+
+// What has changed in a turn, told once it is over.
+struct MapNews {
+    std::set<Tile> tiles;
+
+    void tell(Request& request);
+};
+
+std::set<PlayerId> watchersOf(const Request& request, const tutorial::BlockDataPB& block)
+{
+    const Tile tile{block.point()};
+    std::set<PlayerId> watchers{block.playerid()};
+    for (const auto* marches : {&block.battlelist(), &block.atklist(), &block.declarelist()})
+        for (const auto& march : *marches)
+            watchers.insert(march.armyinfo().playerid());
+    auto row = request.db().query("SELECT player FROM map_view WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?",
+                                  tile.kingdom, tile.x - 2 * sight, tile.x + 2 * sight, tile.y - 2 * sight, tile.y + 2 * sight);
+    while (row.step())
+        watchers.insert(row.get<PlayerId>(0));
+    std::erase_if(watchers, [&](PlayerId player) { return !request.host().isOnline(player); });
+    return watchers;
+}
+
+void MapNews::tell(Request& request)
+{
+    std::map<PlayerId, std::vector<tutorial::BlockDataPB>> news;
+    for (const Tile& tile : tiles) {
+        const auto block = world::blocks(request, {tile, tile}).front();
+        for (const PlayerId watcher : watchersOf(request, block))
+            news[watcher].push_back(block);
+    }
+    for (const auto& [watcher, blocks] : news)
+        request.tell(watcher, CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(blocks));
 }
 
 void showMap(Request& request, const tutorial::MapDataPB& wish)
@@ -180,10 +214,14 @@ void fillCity(Request& request, tutorial::CityDataPB& record)
 }
 const CityPart place{fillCity};
 
-void settle(Request& request)
+void fillOthersCity(const Request& request, tutorial::NotityCityPB& record)
 {
-    world::cityOf(request);
+    *record.mutable_point() = world::cityOf(request).point();
+    record.set_warfree(std::chrono::ceil<std::chrono::seconds>(buffs::remaining(request, PropertyAdditionID::WarFreeBuff)).count());
 }
+const PlayerCityPart othersPlace{fillOthersCity};
+
+const Gift settling{"world.settle", [](Request& request) { world::cityOf(request); }};
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS ground (
@@ -207,8 +245,7 @@ const Feature feature{R"(
 )",
                       {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA}, handle(showMap)},
                        {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_MONSTER}, handle(nearbyMonsters)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE}, handle(nearbyFields)}},
-                      settle};
+                       {{CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE}, handle(nearbyFields)}}};
 
 } // namespace
 
@@ -253,17 +290,18 @@ void clear(Request& request, const Tile& tile)
     changed(request, tile);
 }
 
-void changed(Request& request, const Tile& tile)
+void changed(const Request& request, const Tile& tile)
 {
-    const auto blocks = world::blocks(request, {tile, tile});
-    auto row = request.db().query("SELECT player FROM map_view WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?",
-                                  tile.kingdom, tile.x - 2 * sight, tile.x + 2 * sight, tile.y - 2 * sight, tile.y + 2 * sight);
-    std::set<PlayerId> watchers{blocks.front().playerid()};
-    while (row.step())
-        watchers.insert(row.get<PlayerId>(0));
-    for (const PlayerId watcher : watchers)
-        if (request.host().isOnline(watcher))
-            request.tell(watcher, CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(blocks));
+    // One list for all players of the turn.
+    request.about(0).part<MapNews>().tiles.insert(tile);
+}
+
+void show(Request& request, std::span<const Tile> tiles)
+{
+    std::vector<tutorial::BlockDataPB> found;
+    for (const Tile& tile : tiles)
+        found.push_back(blocks(request, {tile, tile}).front());
+    request.push(CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(found));
 }
 
 // A city that is older than the map finds its place when somebody asks for it.

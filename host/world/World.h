@@ -8,6 +8,7 @@
 
 #include <map>
 #include <optional>
+#include <span>
 #include <vector>
 
 // What stands on a tile of a kingdom's map. Idle tiles have none.
@@ -51,8 +52,9 @@ void clear(Request& request, const Tile& tile);
 // A beaten monster or an emptied field: another one comes up elsewhere after a while.
 void takeAway(Request& request, const Ground& ground);
 
-// Everybody who looks at the tile is told how it stands now, and so is whoever owns it.
-void changed(Request& request, const Tile& tile);
+// At the end of the turn everybody who looks at the tile is told how it stands then, and so is whoever has something there.
+void changed(const Request& request, const Tile& tile);
+void show(Request& request, std::span<const Tile> tiles);  // to this player, wherever he looks
 
 Tile cityOf(const Request& request);
 std::optional<PlayerId> lordOf(const Request& request, const Tile& tile);  // whose city stands there

@@ -98,11 +98,11 @@ void serve(const Options& options)
     host.web = web.port();
     engine::logInfo("the world in {} waits on {}:{}, services on port {}", options.world.string(), options.address, host.port,
                     web.port());
-    while (!stopped) {
-        listener.wait(20ms);
+    for (bool hasMore = false; !stopped;) {
+        listener.wait(hasMore ? 0ms : 20ms);
         for (auto& line : listener.accept())
             host.accept(std::move(line));
-        host.update();
+        hasMore = host.update();
         web.update();
     }
 }

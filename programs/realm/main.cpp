@@ -3,6 +3,7 @@
 #include "engine/App.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
+#include "engine/graphics/Window.h"
 #include "native/NativeLogin.h"
 #include "programs/realm/Control.h"
 #include "programs/realm/Session.h"
@@ -46,9 +47,16 @@ void play(const Options& options)
     nativeLogin().whenExiting([&app] { app.quit(); });
     Session session{options};
     if (options.isControl)
-        playByCommands(app, session);
-    else
-        app.run();
+        return playByCommands(app, session);
+    app.window().whenHidden([](bool hidden) {
+        if (hidden) {
+            sdkmodule::initPushData();
+            sdkmodule::enterBackgroundCallBack();
+        } else {
+            sdkmodule::enterForegroundCallBack();
+        }
+    });
+    app.run();
 }
 
 } // namespace

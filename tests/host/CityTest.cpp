@@ -182,9 +182,9 @@ TEST_CASE("resources grow to the capacity and no further")
     city.turn(1h);
     const double grown = city.owned(objectCateID::WOOD);
     CHECK(grown > before);
-    city.turn(24h * 365);
+    city.turn(24h * 30);
     const double full = city.owned(objectCateID::WOOD);
-    city.turn(24h * 365);
+    city.turn(24h * 30);
     CHECK(city.owned(objectCateID::WOOD) == full);
     CHECK(full > 200000);
 }

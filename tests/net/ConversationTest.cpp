@@ -5,6 +5,7 @@
 
 #include <doctest/doctest.h>
 
+#include <algorithm>
 #include <random>
 
 using namespace std::chrono_literals;
@@ -45,6 +46,8 @@ struct Line {
     {
         time.advance(span);
         for (auto& event : host.update(time.now())) {
+            if (event.kind == NetServer::Event::Kind::Arrived)
+                host.entered(event.guest);
             if (event.kind != NetServer::Event::Kind::Said) {
                 others.push_back(std::move(event));
                 continue;
@@ -104,8 +107,10 @@ TEST_CASE("a thousand cuts lose no message and repeat none")
         line.reachable = true;
         REQUIRE(line.connect(true) == SOCKETCONNECTED);
     }
-    for (int i = 0; i < 5; ++i) {
-        line.turn();
+    // He has said more than a guest may in that time: the rest is heard bit by bit.
+    CHECK(line.heard.size() < static_cast<std::size_t>(said));
+    for (int i = 0; i < 200; ++i) {
+        line.turn(1s);
         line.client.getState();
     }
     listen();
@@ -211,4 +216,75 @@ TEST_CASE("nonsense on a line closes that line and nothing else")
     line.say(1);
     line.turn();
     CHECK(line.heard == std::vector{1});
+}
+
+TEST_CASE("whoever says too much waits, and holds up nobody else")
+{
+    Line line;
+    REQUIRE(line.connect(false) == SOCKETCONNECTED);
+    LNetCenter other{[&](const std::string&, int) -> std::unique_ptr<Pipe> {
+                         auto [near, far] = memoryPipe();
+                         line.host.accept(std::move(far));
+                         return std::move(near);
+                     },
+                     line.time};
+    other.connectHost("host", 1, false);
+    while (other.getState() == SOCKETUNDEFINED)
+        line.turn();
+
+    constexpr int flood = 5000;
+    for (int i = 0; i < flood; ++i)
+        line.say(i);
+    line.turn();
+    CommandMessage question{CMD_GAME_INIT, CTS_PLAYER_PROPERTY};
+    question.WriteInt(-1);
+    other.sendCmdP(question);
+    line.turn();
+    CHECK(std::find(line.heard.begin(), line.heard.end(), -1) != line.heard.end());
+    CHECK(line.heard.size() <= 41);
+
+    while (line.host.hasMore())
+        line.turn(0s);
+    CHECK(line.heard.size() == 301);
+    for (int i = 0; i < 60; ++i) {
+        line.turn(1s);
+        line.client.getState();
+        other.getState();
+    }
+    CHECK(line.heard.size() == 301 + 60 * 20);
+    CHECK(line.client.getState() == SOCKETCONNECTED);
+}
+
+TEST_CASE("who doesn't read, or doesn't say who he is, has to go")
+{
+    Line line;
+    line.host.limits.bytesWaiting = 10'000;
+    auto [near, far] = memoryPipe();
+    near->send(FrameWriter{}.block("").number(0).take(FrameKind::Hello));
+    line.host.accept(std::move(far));
+    SUBCASE("a player to whom too much has been said")
+    {
+        line.turn();
+        for (int i = 0; i < 1000; ++i)
+            line.host.send(1, CommandMessage{1, 2});
+        line.turn();
+    }
+    SUBCASE("one who asks for ever and never listens")
+    {
+        for (int i = 0; i < 1000; ++i) {
+            near->send(encodeFrame(FrameKind::Ask));
+            line.turn(0s);
+        }
+    }
+    SUBCASE("a stranger, after a minute")
+    {
+        line.host.update(line.time.now());
+        for (int i = 0; i < 61; ++i) {
+            line.time.advance(1s);
+            near->send(encodeFrame(FrameKind::Ask));
+            line.host.update(line.time.now());
+        }
+    }
+    line.turn(1s);
+    CHECK(line.host.guestCount() == 0);
 }

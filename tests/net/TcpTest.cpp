@@ -6,6 +6,10 @@
 
 #include <doctest/doctest.h>
 
+#include <fstream>
+
+#include <arpa/inet.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 using namespace std::chrono_literals;
@@ -47,6 +51,7 @@ TEST_CASE("a client talks to a host over TCP, plainly or in secret")
         std::size_t heard = 0;
         while (heard == 0) {
             client.getState();
+            listener.wait(0ms);
             for (auto& event : host.update(time.now()))
                 heard += event.message.ReadString().size();
         }
@@ -86,4 +91,69 @@ TEST_CASE("a proof holds for one account and one challenge")
     CHECK(AccountKey::loadOrMake(folder.path / "account-key").prove("anna", "x") == key.prove("anna", "x"));
     const auto rights = std::filesystem::status(folder.path / "account-key").permissions();
     CHECK(rights == (std::filesystem::perms::owner_read | std::filesystem::perms::owner_write));
+}
+
+TEST_CASE("lines of one address that belong to no player are counted")
+{
+    const TemporaryFolder folder;
+    engine::Scheduler time;
+    TcpListener listener{"127.0.0.1", 0, folder.path / "host"};
+    NetServer host;
+    host.limits.strangersOfAddress = 5;
+
+    // Each of them greets as a new guest. Those from 127.0.0.1 are the player's own.
+    const std::string hello = FrameWriter{}.block("").number(0).take(FrameKind::Hello);
+    std::vector<int> lines;
+    const auto call = [&](const char* from) {
+        const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+        lines.push_back(socket);
+        sockaddr_in place{};
+        place.sin_family = AF_INET;
+        ::inet_pton(AF_INET, from, &place.sin_addr);
+        REQUIRE(::bind(socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0);
+        ::inet_pton(AF_INET, "127.0.0.1", &place.sin_addr);
+        place.sin_port = htons(static_cast<std::uint16_t>(listener.port()));
+        REQUIRE(::connect(socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0);
+        REQUIRE(::send(socket, hello.data(), hello.size(), 0) == static_cast<ssize_t>(hello.size()));
+    };
+    std::vector<NetServer::Guest> arrived;
+    const auto take = [&] {
+        for (int i = 0; i < 10; ++i) {
+            listener.wait(1ms);
+            for (auto& line : listener.accept())
+                host.accept(std::move(line));
+            for (const auto& event : host.update(time.now()))
+                if (event.kind == NetServer::Event::Kind::Arrived)
+                    arrived.push_back(event.guest);
+        }
+        return arrived.size();
+    };
+    for (int i = 0; i < 10; ++i)
+        call("127.0.0.2");
+    CHECK(take() == 5);
+    for (const NetServer::Guest guest : arrived)
+        host.entered(guest);
+    for (int i = 0; i < 10; ++i)
+        call("127.0.0.2");
+    CHECK(take() == 10);
+    for (int i = 0; i < 10; ++i)
+        call("127.0.0.1");
+    CHECK(take() == 20);
+    for (const int socket : lines)
+        ::close(socket);
+}
+
+TEST_CASE("what a power cut left empty or half done is made anew")
+{
+    const TemporaryFolder folder;
+    std::filesystem::create_directories(folder.path);
+    const auto cut = [&](const char* file) { std::ofstream{folder.path / file}; };
+    cut("account-key");
+    const AccountKey key = AccountKey::loadOrMake(folder.path / "account-key");
+    CHECK(AccountKey::loadOrMake(folder.path / "account-key").prove("anna", "x") == key.prove("anna", "x"));
+    for (const char* file : {"host-certificate.pem", "host-key.pem"}) {
+        hostTls(folder.path);
+        cut(file);
+        CHECK_NOTHROW(hostTls(folder.path));
+    }
 }

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/base/Clock.h"
+
+#include <algorithm>
+
+namespace engine {
+
+// So many at once, then so many a second.
+class Allowance {
+public:
+    Allowance(double atOnce, double perSecond) : atOnce_(atOnce), perSecond_(perSecond), left_(atOnce) {}
+
+    double left(Duration now) const
+    {
+        return std::min(atOnce_, left_ + perSecond_ * std::chrono::duration<double>(now - seen_).count());
+    }
+    bool has(Duration now) const { return left(now) >= 1; }
+    bool isWhole(Duration now) const { return left(now) >= atOnce_; }
+    bool take(Duration now)
+    {
+        const bool may = has(now);
+        left_ = left(now) - may;
+        seen_ = now;
+        return may;
+    }
+
+private:
+    double atOnce_;
+    double perSecond_;
+    double left_;
+    Duration seen_{};
+};
+
+} // namespace engine

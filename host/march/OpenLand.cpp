@@ -1,0 +1,134 @@
+#include "host/march/OpenLand.h"
+
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/WholeDefineMail.h"
+#include "host/core/Chance.h"
+#include "host/hero/Heroes.h"
+#include "host/mail/PostOffice.h"
+#include "host/world/World.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr RoundBattle::Field openField{.losesHeart = 0.5};
+
+// Each army finds one thing in the camp that they have taken.
+void shareSpoils(Request& request, Band& band, const ResultList& rewards, tutorial::MailBattleResultPB& report)
+{
+    std::vector<double> chances;
+    for (const Result& reward : rewards)
+        chances.push_back(reward.rate);
+    std::map<int, std::int64_t> found;
+    for (Army& army : band) {
+        const Result& reward = rewards[chance::drawn(chances)];
+        army.load[reward.key] += static_cast<std::int64_t>(reward.value);
+        found[reward.key] += static_cast<std::int64_t>(reward.value);
+        marches::keep(request, army);
+    }
+    for (const auto& [object, count] : found) {
+        auto* const entry = report.add_resourcelist();
+        entry->set_key(object);
+        entry->set_value(count);
+    }
+}
+
+void teachLeaders(Request& request, const Band& band, double exp, tutorial::MailBattleResultPB& report)
+{
+    for (int i = 0; i < static_cast<int>(band.size()); ++i) {
+        Request owner = request.as(band[std::size_t(i)].player);
+        const auto& leaders = band[std::size_t(i)].leaders;
+        for (const Leader& leader : leaders)
+            if (const auto hero = heroes::find(owner, leader.hero))
+                heroes::teach(owner, *hero, exp / static_cast<double>(leaders.size() * band.size()));
+        if (!leaders.empty() && i < report.atkarmylist_size())
+            report.mutable_atkarmylist(i)->set_exp(std::llround(exp / static_cast<double>(band.size())));
+    }
+}
+
+void reachMonster(Request& request, Band& band, const March& march)
+{
+    Ground ground = *world::find(request, march.target);
+    const MonsterRow& monster = WorldMapLT::Monster().at(ground.block);
+    Party camp;
+    std::int64_t full = 0;
+    std::int64_t standing = 0;
+    for (const auto& [troop, lv, count] : monster.Troop) {
+        const std::int64_t left = std::llround(std::ceil(count * ground.progress));
+        camp.monsters.push_back({troop, static_cast<int>(lv), left});
+        full += std::llround(count);
+        standing += left;
+    }
+    Battle battle = battles::fight(request, openLand::partiesOf(band), {&camp, 1}, openField);
+    openLand::countLeaders(request, band);
+
+    std::vector<RoundBattle::Troops> fallen = camp.monsters;
+    for (RoundBattle::Troops& row : fallen) {
+        const auto dead = battle.defenders.front().dead.find(row.troop);
+        row.count = dead == battle.defenders.front().dead.end() ? 0 : dead->second;
+        standing -= row.count;
+    }
+    *battle.result.mutable_pos() = march.target.point();
+    battle.result.mutable_definfo()->set_id(ground.block);
+    teachLeaders(request, band, RoundBattle::powerOf(fallen) * monster.ExpRatio, battle.result);
+    if (battle.attackersWin) {
+        shareSpoils(request, band, monster.Reward, battle.result);
+        world::takeAway(request, ground);
+    } else {
+        ground.progress = std::max(0.01, static_cast<double>(standing) / static_cast<double>(full));
+        world::put(request, ground);
+    }
+    mail::reportBattle(request, MessageType::MAIL_BATTLE_MONSTER, battle.result);
+}
+const TileKind monsters{MapBlockCate::Block_Monster, reachMonster};
+
+void camp(Request& request, Band& band, const March& march)
+{
+    if (openLand::take(request, band, march.target))
+        marches::stay(request, band.front(), march.target, Stand::Ground);
+}
+const TileKind land{MapBlockCate::Block_Ldle, camp};
+const TileKind camps{MapBlockCate::Block_BeStationed, camp};
+
+} // namespace
+
+namespace openLand {
+
+std::vector<Party> partiesOf(std::span<const Army> armies)
+{
+    std::vector<Party> parties;
+    for (const Army& army : armies)
+        parties.push_back(marches::partyOf(army));
+    return parties;
+}
+
+void countLeaders(Request& request, std::span<Army> armies)
+{
+    for (Army& army : armies) {
+        const Request owner = request.about(army.player);
+        std::erase_if(army.leaders, [&](const Leader& leader) {
+            const auto hero = heroes::find(owner, leader.hero);
+            return !hero || hero->state() != HeroState::InMarch;
+        });
+        marches::keep(request, army);
+    }
+}
+
+bool take(Request& request, Band& band, const Tile& tile)
+{
+    Band holders = marches::standingOn(request, tile);
+    if (holders.empty())
+        return true;
+    Battle battle = battles::fight(request, partiesOf(band), partiesOf(holders), openField);
+    countLeaders(request, band);
+    countLeaders(request, holders);
+    *battle.result.mutable_pos() = tile.point();
+    mail::reportBattle(request, MessageType::MAIL_BATTLE_RESULT, battle.result);
+    if (battle.attackersWin)
+        for (const Army& army : holders)
+            marches::leave(request, army.id);
+    return battle.attackersWin;
+}
+
+}

@@ -1,0 +1,341 @@
+#include "TestHost.h"
+
+#include "app/config/troop/TroopLT.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/march/MarchLogic.h"
+#include "host/core/Chance.h"
+#include "host/core/Goods.h"
+#include "host/core/Orders.h"
+#include "host/hero/Heroes.h"
+#include "host/login/Accounts.h"
+#include "host/march/Marches.h"
+#include "host/troop/Troops.h"
+#include "host/world/World.h"
+
+#include <doctest/doctest.h>
+#include <fmt/core.h>
+
+#include <filesystem>
+#include <random>
+#include <set>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int spearman = 80000;
+
+// Players without a game: they give their orders on the host.
+struct TestKingdom : TestHost {
+    explicit TestKingdom(int lords, std::filesystem::path file = ":memory:") : TestHost(std::move(file))
+    {
+        chance::repeat(7);
+        for (int i = 0; i < lords; ++i)
+            host->perform(0, [&](Request& request) { players.push_back(accounts::addRole(request, "lord" + std::to_string(i), 1)); });
+        for (const PlayerId player : players)
+            on(player, [](Request& request) {
+                Goods goods{request};
+                goods.change(spearman, 3000);
+                goods.change(80002, 500);
+                goods.change(SpecialItem::TOWN_PORTIAL, 50);
+                goods.change(47400, 50);
+            });
+    }
+
+    template <class Action>
+    void on(PlayerId player, Action&& action)
+    {
+        host->perform(player, action);
+    }
+    template <class Question>
+    auto ask(PlayerId player, Question&& question)
+    {
+        std::optional<decltype(question(std::declval<Request&>()))> answer;
+        host->perform(player, [&](Request& request) { answer = question(request); });
+        return *answer;
+    }
+    Tile city(PlayerId player)
+    {
+        return ask(player, [](Request& request) { return world::cityOf(request); });
+    }
+    std::optional<Ground> nearest(PlayerId player, int cate, int block = 0)
+    {
+        return ask(player, [&](Request& request) {
+            const Tile home = world::cityOf(request);
+            std::optional<Ground> best;
+            for (int x = home.x - 12; x <= home.x + 12; ++x)
+                for (int y = home.y - 12; y <= home.y + 12; ++y)
+                    if (const auto ground = world::find(request, {home.kingdom, x, y});
+                        ground && ground->cate == cate && (block == 0 || ground->block == block) && ground->player != player &&
+                        (!best || distance(ground->tile, home) < distance(best->tile, home)))
+                        best = ground;
+            return best;
+        });
+    }
+
+    int march(PlayerId player, const Tile& target, std::int64_t count, ObjectId hero = {}, int cate = BattleQueue_Cate::BattleQueue_Battle)
+    {
+        tutorial::ArmyPB wish;
+        *wish.mutable_targetpos() = target.point();
+        wish.set_cate(cate);
+        auto* const row = wish.add_trooplist();
+        row->set_troopid(spearman);
+        row->set_count(count);
+        if (hero)
+            setObjectId(row->mutable_heroid(), hero);
+        return ask(player, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish); });
+    }
+    std::vector<Army> armies(PlayerId player)
+    {
+        return ask(player, [](Request& request) { return marches::armiesOf(request); });
+    }
+    std::int64_t soldiers(PlayerId player, troops::Place place = troops::home)
+    {
+        return ask(player, [&](Request& request) { return troops::count(request, spearman, place); });
+    }
+    void pass(engine::Duration span, engine::Duration step = 1min)
+    {
+        for (; span > 0s; span -= step)
+            turn(std::min(span, step));
+    }
+
+    std::vector<PlayerId> players;
+};
+
+std::int64_t number(engine::Database& db, std::string_view sql)
+{
+    auto row = db.query(sql);
+    row.step();
+    return row.get<std::int64_t>(0);
+}
+
+// Every soldier is somewhere once, every army stands in one place that exists, every hero leads one row.
+void checkWorld(TestKingdom& kingdom)
+{
+    engine::Database& db = kingdom.host->db();
+    REQUIRE(number(db, "SELECT count(*) FROM troop_place WHERE army > 0 AND army NOT IN (SELECT id FROM army)") == 0);
+    REQUIRE(number(db, "SELECT count(*) FROM army WHERE stand = 0 AND host NOT IN (SELECT id FROM march)") == 0);
+    REQUIRE(number(db, "SELECT count(*) FROM march WHERE timeID NOT IN (SELECT timeID FROM due)") == 0);
+    REQUIRE(number(db, "SELECT count(*) FROM march WHERE army NOT IN (SELECT id FROM army WHERE stand = 0 AND host = march.id)") == 0);
+    REQUIRE(number(db, "SELECT count(*) FROM army LEFT JOIN ground USING (kingdom, x, y) WHERE stand = 1 AND ground.cate IS NULL") == 0);
+    REQUIRE(number(db, "SELECT count(*) FROM ground LEFT JOIN army ON army.kingdom = ground.kingdom AND army.x = ground.x AND army.y = ground.y "
+                       "AND stand = 1 WHERE ground.cate = 105 AND army.id IS NULL") == 0);
+    REQUIRE(number(db, "SELECT count(*) FROM gathering WHERE army NOT IN (SELECT id FROM army WHERE stand = 1)") == 0);
+    REQUIRE(number(db, "SELECT count(*) FROM army_leader WHERE army NOT IN (SELECT id FROM army)") == 0);
+    for (const PlayerId player : kingdom.players)
+        kingdom.on(player, [&](Request& request) {
+            std::set<ObjectId> leading;
+            const auto armies = marches::armiesOf(request);
+            REQUIRE(armies.size() <= MarchLogic::mostArmies);
+            for (const Army& army : armies)
+                for (const Leader& leader : army.leaders)
+                    REQUIRE(leading.insert(leader.hero).second);
+            for (const Hero& hero : heroes::all(request))
+                REQUIRE((hero.state() == HeroState::InMarch) == leading.contains(hero.id));
+            for (const int troop : {spearman, 80002}) {
+                std::int64_t everywhere = 0;
+                for (const troops::Place place : {troops::home, troops::wounded, troops::healing, troops::hidden})
+                    everywhere += troops::count(request, troop, place);
+                for (const Army& army : armies)
+                    for (const TroopState state : {TroopState::Troop_Idle, TroopState::Troop_Injured})
+                        everywhere += troops::count(request, troop, troops::away(army.id, state));
+                const troops::Book book = troops::book(request, troop);
+                REQUIRE(book.raised - book.dismissed - book.dead == everywhere);
+            }
+        });
+}
+
+// One order out of many, likely or not.
+void anyOrder(TestKingdom& kingdom, std::mt19937& random)
+{
+    const auto upTo = [&](std::size_t count) { return random() % count; };
+    const PlayerId player = kingdom.players[upTo(kingdom.players.size())];
+    const auto armies = kingdom.armies(player);
+    const Tile home = kingdom.city(player);
+    const auto heroes = kingdom.ask(player, [](Request& request) { return heroes::all(request); });
+    const ObjectId hero = heroes.empty() || upTo(2) == 0 ? ObjectId{} : heroes[upTo(heroes.size())].id;
+    const auto count = static_cast<std::int64_t>(1 + upTo(400));
+    switch (upTo(8)) {
+    case 0:
+        kingdom.march(player, kingdom.city(kingdom.players[upTo(kingdom.players.size())]), count, hero);
+        break;
+    case 1:
+    case 2:
+        if (const auto field = kingdom.nearest(player, MapBlockCate::Block_Resources))
+            kingdom.march(player, field->tile, count, hero);
+        break;
+    case 3:
+        if (const auto monster = kingdom.nearest(player, MapBlockCate::Block_Monster))
+            kingdom.march(player, monster->tile, count, hero);
+        break;
+    case 4: {
+        const int x = home.x + int(upTo(9)) - 4, y = home.y + int(upTo(9)) - 4;
+        kingdom.march(player, {home.kingdom, x, y}, count, hero);
+        break;
+    }
+    case 5:
+    case 6:
+        if (!armies.empty()) {
+            tutorial::BackCityArmyPB wish;
+            wish.set_armyid(armies[upTo(armies.size())].id);
+            kingdom.on(player, [&](Request& request) { orders::give(request, CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE, wish); });
+        }
+        break;
+    default:
+        if (!armies.empty()) {
+            tutorial::SpeedUpBattleQueuePB wish;
+            wish.set_armyid(armies[upTo(armies.size())].id);
+            wish.set_itemid(47400);
+            kingdom.on(player, [&](Request& request) { orders::give(request, CMD_ARMY_MODULE, CTS_SPEED_UP_BATTLEQUEUE, wish); });
+        }
+    }
+}
+
+// All that is kept of the world, as a text.
+std::string worldText(engine::Database& db)
+{
+    std::string text;
+    for (const char* table : {"ground", "army", "army_leader", "army_load", "march", "gathering", "troop_place", "troop_book", "item"}) {
+        std::vector<std::string> names;
+        for (auto row = db.query("SELECT name FROM pragma_table_info(?)", table); row.step();)
+            names.push_back(row.get<std::string>(0));
+        std::string columns;
+        for (const std::string& name : names)
+            columns += (columns.empty() ? "" : " || ' ' || ") + fmt::format("coalesce({}, '')", name);
+        text += std::string{table} + "\n";
+        for (auto row = db.query("SELECT " + columns + " AS line FROM " + table + " ORDER BY line"); row.step();)
+            text += row.get<std::string>(0) + "\n";
+    }
+    return text;
+}
+
+}
+
+TEST_CASE("an army gathers what it can carry, and brings it home")
+{
+    TestKingdom kingdom{1};
+    const PlayerId player = kingdom.players.front();
+    const auto field = kingdom.nearest(player, MapBlockCate::Block_Resources, 30306);
+    REQUIRE(field);
+    const double food = kingdom.ask(player, [](Request& request) { return Goods{request}.ownedCount(objectCateID::FOOD); });
+    const std::int64_t all = kingdom.soldiers(player);
+    REQUIRE(kingdom.march(player, field->tile, 100) == 0);
+    CHECK(kingdom.soldiers(player) == all - 100);
+    kingdom.pass(1min, 1s);
+    REQUIRE(kingdom.armies(player).size() == 1);
+    CHECK(kingdom.armies(player).front().stand == Stand::Ground);
+
+    const std::int64_t load = 100 * *TroopLT::GetLoad(spearman, 1);
+    kingdom.pass(std::chrono::seconds{load * 3600 / 50000} + 2min, 1s);
+    CHECK(kingdom.armies(player).empty());
+    CHECK(kingdom.soldiers(player) == all);
+    CHECK(kingdom.ask(player, [](Request& request) { return Goods{request}.ownedCount(objectCateID::FOOD); }) >= food + double(load) / 2);
+    CHECK(kingdom.ask(player, [&](Request& request) { return world::find(request, field->tile)->amount; }) <= field->amount - double(load) * 0.9);
+}
+
+TEST_CASE("a monster falls to enough soldiers, and each army finds something in its camp")
+{
+    TestKingdom kingdom{1};
+    const PlayerId player = kingdom.players.front();
+    const auto monster = kingdom.nearest(player, MapBlockCate::Block_Monster, 30500);
+    REQUIRE(monster);
+    REQUIRE(kingdom.march(player, monster->tile, 40) == 0);
+    kingdom.pass(1min, 1s);
+    const auto weakened = kingdom.ask(player, [&](Request& request) { return world::find(request, monster->tile); });
+    REQUIRE(weakened);
+    CHECK(weakened->progress < 1);
+
+    kingdom.pass(2min, 1s);
+    REQUIRE(kingdom.march(player, monster->tile, 400) == 0);
+    kingdom.pass(std::chrono::seconds{distance(kingdom.city(player), monster->tile) * WholeDefine::Base_Move_Time + 1}, 1s);
+    CHECK_FALSE(kingdom.ask(player, [&](Request& request) { return world::find(request, monster->tile); }));
+    REQUIRE(kingdom.armies(player).size() == 1);
+    CHECK(kingdom.armies(player).front().load.size() == 1);
+    kingdom.pass(2min, 1s);
+    CHECK(kingdom.armies(player).empty());
+    checkWorld(kingdom);
+}
+
+TEST_CASE("an army that is called back walks as long as it has been out")
+{
+    TestKingdom kingdom{2};
+    const PlayerId player = kingdom.players.front();
+    const Tile target = kingdom.city(kingdom.players.back());
+    const std::int64_t all = kingdom.soldiers(player);
+    REQUIRE(kingdom.march(player, target, 100) == 0);
+    kingdom.pass(10s, 1s);
+    tutorial::BackCityArmyPB wish;
+    wish.set_armyid(kingdom.armies(player).front().id);
+    CHECK(kingdom.ask(player, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE, wish); }) == 0);
+    kingdom.pass(9s, 1s);
+    CHECK(kingdom.armies(player).size() == 1);
+    kingdom.pass(2s, 1s);
+    CHECK(kingdom.armies(player).empty());
+    CHECK(kingdom.soldiers(player) == all);
+}
+
+TEST_CASE("orders that can't be carried out are refused whole, each for its reason")
+{
+    TestKingdom kingdom{2};
+    const PlayerId player = kingdom.players.front();
+    const Tile home = kingdom.city(player);
+    const auto field = kingdom.nearest(player, MapBlockCate::Block_Resources);
+    kingdom.on(player, [](Request& request) { Goods{request}.change(spearman, 100'000); });
+    const std::int64_t all = kingdom.soldiers(player);
+    CHECK(kingdom.march(player, home, 10) == ErrDefine::Err_March_Target);
+    CHECK(kingdom.march(player, {home.kingdom, 175, 173}, 10) == ErrDefine::Err_March_Target);
+    CHECK(kingdom.march(player, {home.kingdom, 900, 1}, 10) == ErrDefine::Err_March_Target);
+    CHECK(kingdom.march(player, field->tile, all + 1) == ErrDefine::Err_NoEnough_Troop);
+    CHECK(kingdom.march(player, field->tile, 0) == ErrDefine::Err_TroopEmpty);
+    CHECK(kingdom.march(player, field->tile, all) == ErrDefine::Err_March_OverSize);
+    const ObjectId hero = kingdom.ask(player, [](Request& request) { return heroes::all(request).front().id; });
+    CHECK(kingdom.march(player, field->tile, 10, hero) == 0);
+    CHECK(kingdom.march(player, field->tile, 10, hero) == ErrDefine::Err_HeroIsNotIdle);
+    CHECK(kingdom.march(player, field->tile, 10) == 0);
+    CHECK(kingdom.march(player, field->tile, 10) == 0);
+    CHECK(kingdom.march(player, field->tile, 10) == ErrDefine::Err_March_Count);
+    CHECK(kingdom.soldiers(player) == all - 30);
+}
+
+TEST_CASE("whatever many players order, nobody is lost and nobody is in two places")
+{
+    TestKingdom kingdom{12};
+    std::mt19937 random{11};
+    for (int i = 0; i < 700; ++i) {
+        anyOrder(kingdom, random);
+        if (i % 3 == 0)
+            kingdom.turn(std::chrono::seconds{random() % 60});
+        if (i % 20 == 0)
+            checkWorld(kingdom);
+    }
+    checkWorld(kingdom);
+}
+
+TEST_CASE("the world ends the same, looked at every minute, once after hours, or with restarts")
+{
+    const auto play = [](engine::Duration step, bool restarts) {
+        const std::filesystem::path file = std::filesystem::temp_directory_path() / fmt::format("march-test-{}.db", ::getpid());
+        std::filesystem::remove(file);
+        std::string text;
+        {
+            TestKingdom kingdom{8, file};
+            std::mt19937 random{5};
+            for (int round = 0; round < 3; ++round) {
+                for (int i = 0; i < 30; ++i)
+                    anyOrder(kingdom, random);
+                if (restarts)
+                    kingdom.restart();
+                kingdom.pass(2h, step);
+            }
+            text = worldText(kingdom.host->db());
+        }
+        std::filesystem::remove(file);
+        return text;
+    };
+    const std::string often = play(1min, false);
+    CHECK(often == play(2h, false));
+    CHECK(often == play(30min, true));
+}
