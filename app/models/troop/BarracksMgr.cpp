@@ -34,7 +34,7 @@ namespace {
 
 const ItemCenter::Receives<BarracksMgr> receives{
     {objectCateID::ARMY, objectCateID::TRAP_ARMY}, &BarracksMgr::AddData, &BarracksMgr::UpdateTroopLevel};
-const OwnGoods soldiers{{objectCateID::ARMY, objectCateID::TRAP_ARMY}, [](ObjectId troop) {
+const OwnGoods troopsAtHome{{objectCateID::ARMY, objectCateID::TRAP_ARMY}, [](ObjectId troop) {
     return static_cast<double>(gModuleMgr.sharedMgr<BarracksMgr>().GetIdleTroopCount(troop.ObjectID));
 }};
 const DataLoadMgr::FirstData<BarracksMgr> firstData{"BarracksMgr", &BarracksMgr::Init};
