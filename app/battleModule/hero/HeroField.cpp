@@ -225,7 +225,8 @@ void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
     const auto kind = fighter.isHero      ? HeroFigure::Kind::Hero
                       : fighter.isCaptain ? HeroFigure::Kind::Captain
                                           : HeroFigure::Kind::Creature;
-    entering.figure = &ground_.add<HeroFigure>(std::to_string(per.oid), kind, fighter.isOwn);
+    const auto disguise = disguises_.find(per.oid);
+    entering.figure = &ground_.add<HeroFigure>(disguise == disguises_.end() ? std::to_string(per.oid) : disguise->second, kind, fighter.isOwn);
     entering.figure->setName("fighter_" + std::to_string(per.uid));
     entering.figure->setLife(float(fighter.life / std::max(1.0, fighter.fullLife)));
     const Vec2 place = placeFor(entering, per.pos);
