@@ -314,7 +314,8 @@ TEST_CASE("a scout tells what stands in a city, and its lord who sent him")
         return kingdom.ask(player, [&](Request& request) { return orders::give(request, CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT, wish); });
     };
     CHECK(scout() == ErrDefine::Err_Technology_level);
-    kingdom.on(player, [](Request& request) { technology::open(request, WholeDefine::InvestigateTec); });
+    kingdom.host->db().run("INSERT OR REPLACE INTO technology (player, id, lv, state, job) VALUES (?, ?, 1, 0, 0)", player,
+                            WholeDefine::InvestigateTec);
     REQUIRE(scout() == 0);
     const auto letter = [&](PlayerId reader, int kind) {
         auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", reader, kind);

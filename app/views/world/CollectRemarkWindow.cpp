@@ -25,8 +25,8 @@ CollectRemarkWindow::CollectRemarkWindow(const tutorial::MapPointPB& point, cons
     layout.get<Label>("lab_pos").setText(positionText(point));
     auto& edit = layout.get<EditBox>("edit_name");
     edit.setText(name);
-    layout.get<Button>("btn_right").onTap([this] { closeWindow(); });
-    layout.get<Button>("btn_left").onTap([this, point, name, &edit] {
+    layout.get<Button>("btn_cancel").onTap([this] { closeWindow(); });
+    layout.get<Button>("btn_sure").onTap([this, point, name, &edit] {
         const std::string wish = functionCommon::KillSign(edit.text());
         const bool isBlank = wish.find_first_not_of(' ') == std::string::npos;
         gModuleMgr.sharedMgr<CollectSiteMgr>().sendCollectSite(point, isBlank ? name : wish);
