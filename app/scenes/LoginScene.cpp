@@ -13,8 +13,9 @@ const app::SceneKind login{"LoginScene", [] {
 }};
 const app::SceneLayer loginLayer{"LoginScene", [] { return std::make_unique<LoginLayer>(); }};
 
+// Its clouds cover everything but what has to be answered.
 const app::SceneKind foreground{"EnterForegroundScene", [] {
-    global.btnStatus = false;
+    global.btnStatus = true;
     return app::makeSceneLayer("EnterForegroundScene");
 }};
 const app::SceneLayer foregroundLayer{"EnterForegroundScene", [] { return std::make_unique<EnterForegroundLayer>(); }};

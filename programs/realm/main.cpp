@@ -46,9 +46,16 @@ void play(const Options& options)
     nativeLogin().whenExiting([&app] { app.quit(); });
     Session session{options};
     if (options.isControl)
-        playByCommands(app, session);
-    else
-        app.run();
+        return playByCommands(app, session);
+    app.window().whenHidden([](bool hidden) {
+        if (hidden) {
+            sdkmodule::initPushData();
+            sdkmodule::enterBackgroundCallBack();
+        } else {
+            sdkmodule::enterForegroundCallBack();
+        }
+    });
+    app.run();
 }
 
 } // namespace

@@ -66,7 +66,10 @@ struct Program {
     } fresh;
     bool isOnline = true;
     LocalHost local{":memory:", engine::scheduler()};
-    LNetCenter net{local.opener(), engine::scheduler()};
+    LNetCenter net{[this](const std::string& address, int port) -> std::unique_ptr<Pipe> {
+                       return isOnline ? local.opener()(address, port) : std::move(memoryPipe().first);
+                   },
+                   engine::scheduler()};
     std::optional<ZeqApp> game;
     engine::Play play{engine::screen()};
 };
@@ -148,6 +151,24 @@ TEST_CASE("after a long absence the clouds open on the game again")
     CHECK(app::currentScene() == "MainScene");
     CHECK(global.btnStatus);
     CHECK_FALSE(CloudLayer::getCloudLayer());
+}
+
+TEST_CASE("a host that can't be reached after an absence is told under the clouds, and tried again")
+{
+    Program program;
+    program.play.tap("btn_enter_game");
+    program.wait(10s);
+    sdkmodule::enterBackgroundCallBack();
+    program.wait(5min);
+    program.net.close();
+    program.isOnline = false;
+    sdkmodule::enterForegroundCallBack();
+    program.wait(20s);
+    CHECK(app::currentScene() == "EnterForegroundScene");
+    program.isOnline = true;
+    program.play.tap("btn_sure");
+    program.wait(15s);
+    CHECK(app::currentScene() == "MainScene");
 }
 
 TEST_CASE("whoever leaves the login screen alone for a while finds it as it was")

@@ -114,11 +114,16 @@ bool ServerMgr::takeList(const std::string& body)
     serverListBack_ = true;
     writeCache();
     // After the cache, which keeps the real state.
+    openMaintained();
+    return true;
+}
+
+void ServerMgr::openMaintained()
+{
     if (mayEnterMaintained_)
         for (const ServerPtr& server : serverlist_)
             if (server->Status == svStatus::maintain)
                 server->Status = svStatus::normal;
-    return true;
 }
 
 void ServerMgr::showReqWindow()
@@ -135,8 +140,10 @@ void ServerMgr::showReqWindow()
 void ServerMgr::ReqOpenIdServerList()
 {
     HttpCmd::request(gNetAddress::UPDATA_SETVERLIST(functionCommon::getOpenid()), [this](const HttpCmd::Reply& reply) {
-        if (reply.succeeded())
-            mayEnterMaintained_ = nlohmann::json::parse(reply.body, nullptr, false) == true;
+        if (!reply.succeeded())
+            return;
+        mayEnterMaintained_ = nlohmann::json::parse(reply.body, nullptr, false) == true;
+        openMaintained();  // the list may have come first
     });
 }
 

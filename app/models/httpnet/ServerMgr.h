@@ -51,6 +51,7 @@ public:
 private:
     void ReqServerListRsp(const HttpCmd::Reply& reply);
     bool takeList(const std::string& body);
+    void openMaintained();  // for an account that may enter them all the same
     void showReqWindow();
     void writeCache() const;
 

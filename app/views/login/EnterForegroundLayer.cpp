@@ -9,6 +9,7 @@
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/login/PlayerRecord.h"
+#include "app/views/login/ExitQuestion.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "engine/base/Scheduler.h"
 
@@ -20,6 +21,7 @@ EnterForegroundLayer::EnterForegroundLayer()
     add<NewCloudLayer>().setOrder(10);
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
     keep(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { loginCallBack(); }));
+    keep(answerBackKey());
     keep(gametop.REJECTED.connect([this] { backToLogin(); }));
     starting_ = scheduler().after(100ms, [&gametop] { gametop.StartGame(); });
 }
@@ -52,7 +54,6 @@ void EnterForegroundLayer::backToLogin()
 
 void EnterForegroundLayer::serverMaintainCallback()
 {
-    global.btnStatus = true;
     screens().stopLoading();
     ErrHandle::PopupTip({.content = textOf("tip_server_repair"),
                          .callback =

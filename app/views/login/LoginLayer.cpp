@@ -69,11 +69,7 @@ void LoginLayer::listen()
         enter_game_view->loginAccountCallback();
     }));
     keep(gViewEvent.addEventListener<event_server_maintain>([this] { serverMaintainCallback(); }));
-    keep(input().onBack([] {
-        if (!gViewEvent.dispatchSecondLastEvent())
-            askToExit();
-        return true;
-    }));
+    keep(answerBackKey());
 }
 
 void LoginLayer::onCleanup()
