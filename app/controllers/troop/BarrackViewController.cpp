@@ -25,7 +25,7 @@
 
 namespace {
 
-const BuildingScreen barracks{Build_Cate::Build_Barrack, building<BarrackViewController>};
+const BuildingScreen buildings{Build_Cate::Build_Barrack, building<BarrackViewController>};
 const ListedScreens screens{[](ScreenList& list) {
     list.add<BarrackViewController>("BarrackViewController",
                                     [] { return std::make_unique<BarrackViewController>(ObjectId{Build_Cate::Build_Barrack, 1}); });

@@ -58,7 +58,7 @@ HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBase
     bindNodes(*this, {{"list", list}, {"btn_heal", btn_heal}, {"btn_instant_heal", btn_instant_heal}});
     get("panel_job").add<TroopJobBar>(QueueType::CureProQue, textOf("hospital_cancel_heal_tip"));
     for (const auto& [resource, name] : resources)
-        get<Button>("btn_" + std::string(name)).onTap([resource] { functionCommon::openFor(ResourceWish{resource}); });
+        get<Button>("btn_" + std::string(name)).onTap([wish = ResourceWish{resource}] { functionCommon::openFor(wish); });
     get<Button>("btn_queue_all").onTap([this] {
         chosen_ = HospitalLogic::GetAllTroopCureInfo(city(), barracks());
         refresh();
@@ -101,7 +101,7 @@ void HospitalViewController::refresh()
                          .tapped = [this, troop = wounded.ObjectID] { choose(troop); }});
     }
     get("lab_none").setVisible(cards.empty());
-    get("lab_tips").setVisible(!cards.empty());
+    get("panel_choice").setVisible(!cards.empty());
     list->show<TroopCardCell>(std::move(cards));
     chosen_ = HospitalLogic::GetTroopCureInfo(city(), barracks(), stillThere);
     showCosts();

@@ -11,7 +11,8 @@
 
 std::string_view raceEmblem(int troop)
 {
-    static constexpr std::array<std::string_view, 6> emblems{"race_human", "race_orc", "race_elve", "race_magic", "race_dwarve", "race_ud"};
+    static constexpr std::array<std::string_view, 6> emblems{"icon_shield_steel", "icon_orc_roundshield",  "icon_tunic_elven",
+                                                           "icon_book2",        "attack_hammer_dwarven", "icon_skull_ring"};
     return emblems.at(std::size_t(TroopLT::GetTroopRace(troop).value_or(0)));
 }
 

@@ -43,9 +43,9 @@ std::vector<MoreInformation::Section> sectionsFor(int troop)
     for (const ObjectId hero : heroes) {
         auto& section = sections.emplace_back();
         section.subTitle = hero ? DescriptionLT::GetName(hero.ObjectID) : textOf("text_moreinfo_army_gain_subtitle");
-        section.tbHead = {{.text = textOf("text_moreinfo_gain_name"), .scale = 2, .align = engine::Align::Start}, {.text = textOf("text_moreinfo_gain_value")}};
+        section.tbHead = {{.text = textOf("text_moreinfo_gain_name"), .scale = 0.5f, .align = engine::Align::Start}, {.text = textOf("text_moreinfo_gain_value"), .scale = hero ? 0.2f : 0.5f}};
         if (hero)
-            section.tbHead.push_back({.text = textOf("text_moreinfo_gain_hero_name")});
+            section.tbHead.push_back({.text = textOf("text_moreinfo_gain_hero_name"), .scale = 0.3f});
         for (const int addition : additionsFor(troop)) {
             const double own = buffs.GetAdditionPercentage(addition);
             const double led = hero ? buffs.GetAdditionPercentage(addition, std::span(&hero, 1)) : own;

@@ -14,7 +14,7 @@ namespace {
 
 const bool isKnownToLayouts = (addKind<TroopPortrait>("troop"), true);
 
-constexpr float figureScale = 2;
+constexpr float figureScale = 2.4f;
 constexpr float trapSide = 130;
 
 }

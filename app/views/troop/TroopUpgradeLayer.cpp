@@ -36,7 +36,9 @@ const ListedScreens windows{[](ScreenList& list) {
     list.add<TroopUpgradeLayer>("TroopUpgradeLayer", [] { return std::make_unique<TroopUpgradeLayer>(80000); });
 }};
 
-constexpr float content = 860;
+constexpr float aroundList = 436;
+constexpr float row = 66;
+constexpr std::size_t mostRows = 7;
 constexpr std::array shown{3003, 3004, 3001, 3007, 3008};  // attack near and far, health, speed, reach
 
 BarracksMgr& barracks()
@@ -83,7 +85,6 @@ TroopUpgradeLayer::TroopUpgradeLayer(int troop, std::function<void()> changed)
     : WindowBase(DescriptionLT::GetName(troop), "Full"), troopID(troop), changed_(std::move(changed))
 {
     addToWindow(loadLayout("troop_upgrade_info"));
-    fitTo(content);
     bindNodes(*this, {{"portrait", portrait}, {"chooser", chooser}, {"btn_stats", btn_stats}, {"btn_dismiss", btn_dismiss}, {"list", list}});
     btn_stats->onTap([this] { btnUpgradeCallBack(); });
     get<Button>("btn_info").onTap([troop] { functionCommon::addWidgetToCurWindow(std::make_unique<TroopInfoLayer>(troop)); });
@@ -133,7 +134,9 @@ void TroopUpgradeLayer::refresh()
     const auto inhibition = BarracksLogic::GetTroopInhibitInfo(troopID, lv);
     get<Label>("lab_strong").setText(textOf("troop_lab_strongvs", {{"_type", namesOf(inhibition.Advantaged)}}));
     get<Label>("lab_weak").setText(textOf("troop_lab_weakvs", {{"_type", namesOf(inhibition.Disadvantaged)}}));
-    list->show<TroopUpgradeCompareCell>(propertiesOf(troopID, step.isReady));
+    auto properties = propertiesOf(troopID, step.isReady);
+    fitTo(aroundList + row * float(std::min(mostRows, (properties.size() + 1) / 2)));
+    list->show<TroopUpgradeCompareCell>(std::move(properties));
 
     get("panel_dismiss").setVisible(isOpen);
     chooser->setMost(barracks().GetIdleTroopCount(troopID));
