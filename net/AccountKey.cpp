@@ -1,16 +1,11 @@
 #include "net/AccountKey.h"
 
+#include "engine/base/Files.h"
 #include "net/Random.h"
 
 #include <openssl/evp.h>
 
-#include <fcntl.h>
-#include <unistd.h>
-
-#include <cerrno>
-#include <fstream>
 #include <stdexcept>
-#include <system_error>
 
 namespace {
 
@@ -31,18 +26,6 @@ std::string signedText(std::string_view account, std::string_view challenge)
     return "realm login " + std::to_string(account.size()) + " " + std::string{account} + std::string{challenge};
 }
 
-void writeSecret(const std::filesystem::path& file, std::string_view secret)
-{
-    std::filesystem::create_directories(file.parent_path());
-    const int handle = ::open(file.c_str(), O_WRONLY | O_CREAT | O_EXCL, 0600);
-    if (handle < 0)
-        throw std::system_error{errno, std::generic_category(), "the account key can't be kept"};
-    const auto written = ::write(handle, secret.data(), secret.size());
-    ::close(handle);
-    if (written != static_cast<ssize_t>(secret.size()))
-        throw std::runtime_error{"the account key can't be kept"};
-}
-
 } // namespace
 
 AccountKey AccountKey::make()
@@ -55,13 +38,16 @@ AccountKey AccountKey::make()
 AccountKey AccountKey::loadOrMake(const std::filesystem::path& file)
 {
     AccountKey key;
-    std::ifstream in{file, std::ios::binary};
-    if (in.read(key.secret_.data(), keySize))
+    const std::string kept = std::filesystem::exists(file) ? engine::readFile(file) : std::string{};
+    if (kept.size() == keySize) {
+        kept.copy(key.secret_.data(), keySize);
         return key;
-    if (in.gcount() > 0)
+    }
+    if (!kept.empty())
         throw std::runtime_error{"the account key in " + file.string() + " is damaged"};
     key = make();
-    writeSecret(file, {key.secret_.data(), keySize});
+    std::filesystem::create_directories(file.parent_path());
+    engine::writeFile(file, {key.secret_.data(), keySize});
     return key;
 }
 

@@ -1,19 +1,32 @@
 #include "net/Certificate.h"
 
+#include "engine/base/Files.h"
+
 #include <openssl/evp.h>
 #include <openssl/pem.h>
 #include <openssl/x509.h>
 
-#include <sys/stat.h>
-
-#include <cstdio>
 #include <stdexcept>
+#include <string_view>
 
 namespace {
 
 constexpr long tenYears = 10L * 365 * 24 * 3600;
 
-using File = std::unique_ptr<std::FILE, decltype(&std::fclose)>;
+using Memory = std::unique_ptr<BIO, decltype(&BIO_free)>;
+
+std::string_view textOf(const Memory& memory)
+{
+    char* text = nullptr;
+    const long size = BIO_get_mem_data(memory.get(), &text);
+    return {text, static_cast<std::size_t>(size)};
+}
+
+bool isKept(const std::filesystem::path& file)
+{
+    std::error_code none;
+    return std::filesystem::file_size(file, none) > 0 && !none;
+}
 
 void makeCertificate(const std::filesystem::path& keyFile, const std::filesystem::path& certificateFile)
 {
@@ -30,13 +43,14 @@ void makeCertificate(const std::filesystem::path& keyFile, const std::filesystem
     X509_set_issuer_name(certificate.get(), name);
     X509_sign(certificate.get(), key.get(), EVP_sha256());
 
-    const mode_t before = ::umask(0077);
-    const File keyOut{std::fopen(keyFile.c_str(), "w"), std::fclose};
-    const File certificateOut{std::fopen(certificateFile.c_str(), "w"), std::fclose};
-    ::umask(before);
-    if (!keyOut || !certificateOut || !PEM_write_PrivateKey(keyOut.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr) ||
-        !PEM_write_X509(certificateOut.get(), certificate.get()))
-        throw std::runtime_error{"the certificate can't be kept"};
+    const Memory keyText{BIO_new(BIO_s_mem()), BIO_free};
+    const Memory certificateText{BIO_new(BIO_s_mem()), BIO_free};
+    if (!PEM_write_bio_PrivateKey(keyText.get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr) ||
+        !PEM_write_bio_X509(certificateText.get(), certificate.get()))
+        throw std::runtime_error{"no certificate can be made"};
+    // The certificate last: where one is, its key is too.
+    engine::writeFile(keyFile, textOf(keyText));
+    engine::writeFile(certificateFile, textOf(certificateText));
 }
 
 } // namespace
@@ -46,7 +60,7 @@ TlsContext hostTls(const std::filesystem::path& folder)
     const std::filesystem::path key = folder / "host-key.pem";
     const std::filesystem::path certificate = folder / "host-certificate.pem";
     std::filesystem::create_directories(folder);
-    if (!std::filesystem::exists(key) || !std::filesystem::exists(certificate))
+    if (!isKept(key) || !isKept(certificate))
         makeCertificate(key, certificate);
     TlsContext context{SSL_CTX_new(TLS_server_method()), SSL_CTX_free};
     SSL_CTX_set_min_proto_version(context.get(), TLS1_2_VERSION);

@@ -1,16 +1,18 @@
 #include "net/KnownHosts.h"
 
-#include <fstream>
+#include "engine/base/Files.h"
+
+#include <sstream>
 
 bool KnownHosts::accept(const std::string& host, int port, const std::string& fingerprint)
 {
     const std::string place = host + ":" + std::to_string(port);
-    std::ifstream in{file_};
+    std::string hosts = std::filesystem::exists(file_) ? engine::readFile(file_) : std::string{};
+    std::istringstream in{hosts};
     for (std::string name, known; in >> name >> known;)
         if (name == place)
             return known == fingerprint;
-    in.close();
     std::filesystem::create_directories(file_.parent_path());
-    std::ofstream{file_, std::ios::app} << place << ' ' << fingerprint << '\n';
+    engine::writeFile(file_, hosts + place + ' ' + fingerprint + '\n');
     return true;
 }

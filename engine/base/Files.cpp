@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -58,6 +59,20 @@ std::string readFile(const fs::path& file)
     std::ostringstream content;
     content << in.rdbuf();
     return std::move(content).str();
+}
+
+FileLock::FileLock(const fs::path& file) : handle_(::open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600))
+{
+    if (handle_ >= 0 && ::flock(handle_, LOCK_EX | LOCK_NB) == 0)
+        return;
+    if (handle_ >= 0)
+        ::close(handle_);
+    throw std::runtime_error("another program uses " + file.string());
+}
+
+FileLock::~FileLock()
+{
+    ::close(handle_);
 }
 
 void writeFile(const fs::path& file, std::string_view content)

@@ -17,4 +17,16 @@ std::string readFile(const std::filesystem::path& file);  // throws when it can'
 // Whole or not at all, also when the power fails halfway.
 void writeFile(const std::filesystem::path& file, std::string_view content);
 
+// Held by one program at a time, as long as it lives. The system lets go when the program ends, however it does.
+class FileLock {
+public:
+    explicit FileLock(const std::filesystem::path& file);  // throws when another has it
+    ~FileLock();
+    FileLock(const FileLock&) = delete;
+    FileLock& operator=(const FileLock&) = delete;
+
+private:
+    int handle_;
+};
+
 } // namespace engine

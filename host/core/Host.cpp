@@ -28,6 +28,12 @@ constexpr HostTime never = HostTime::max();
 constexpr double newcomersAtOnce = 50;
 constexpr double newcomersPerSecond = 20.0 / 3600;
 
+// Beside the world: to open and close its own file would end the locks of the database.
+std::filesystem::path lockOf(std::filesystem::path world)
+{
+    return world += ".lock";
+}
+
 int changesOf(engine::Database& db)
 {
     auto row = db.query("SELECT total_changes()");
@@ -66,7 +72,8 @@ void tellAll(Turn& turn)
 
 } // namespace
 
-Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler) : db_(world), scheduler_(scheduler)
+Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler)
+    : lock_(world == ":memory:" ? nullptr : std::make_unique<engine::FileLock>(lockOf(world))), db_(world), scheduler_(scheduler)
 {
     tables::prepare(db_);
     for (const Feature* feature : Feature::all())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Database.h"
+#include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
 #include "host/core/Feature.h"
 #include "net/NetServer.h"
@@ -84,6 +85,7 @@ private:
     PlayerId forget(Guest guest);  // whom he played, if he was in the game
     void tellFarewell(PlayerId player);
 
+    std::unique_ptr<engine::FileLock> lock_;  // two hosts on one world would each think themselves alone
     engine::Database db_;
     const engine::Scheduler& scheduler_;
     std::map<std::pair<int, int>, const Handler*> answers_;

@@ -75,11 +75,10 @@ bool isUtf8(std::string_view text)
     return true;
 }
 
-// The name without what the client can't show, or an error.
 std::string checkedName(const Request& request, int action, const tutorial::NamePB& wish)
 {
-    const std::string name = functionCommon::KillSign(wish.namestr());
-    if (name.empty() || !isUtf8(name) || name.size() > longestName || name.find_first_not_of(' ') == std::string::npos)
+    const std::string name = players::checkedName(wish.namestr());
+    if (name.empty())
         request.refuse(action, wish, ErrDefine::Err_Name_Length);
     return name;
 }
@@ -254,6 +253,13 @@ tutorial::NotityCityPB cityRecord(const Request& request)
 }
 
 } // namespace
+
+std::string checkedName(const std::string& wish)
+{
+    const std::string name = functionCommon::KillSign(wish);
+    const bool isName = isUtf8(name) && name.size() <= longestName && name.find_first_not_of(' ') != std::string::npos;
+    return isName ? name : std::string{};
+}
 
 bool exists(engine::Database& db, PlayerId player)
 {

@@ -11,11 +11,11 @@
 
 TEST_CASE("no request, however odd, breaks the host or makes something out of nothing")
 {
+    Nonsense nonsense;
+    TestHost host;
+    host.host->limits() = NetServer::Limits::none();  // or it would be they that are tried
     std::vector<std::string> faults;
     engine::setErrorHandler([&](const std::string& what) { faults.push_back(what); });
-    Nonsense nonsense;
-
-    TestHost host;
     TestPlayer player{host, "anna"};
     REQUIRE(player.login() == 0);
     host.host->perform(player.id, [](Request& request) { Goods{request}.change(objectCateID::GOLD, 1e9); });
@@ -58,5 +58,4 @@ TEST_CASE("no request, however odd, breaks the host or makes something out of no
         REQUIRE(row.step());
         CHECK(row.get<int>(0) == 0);
     });
-    engine::setErrorHandler({});
 }

@@ -27,7 +27,7 @@ struct OldWorld {
     }
     ~OldWorld()
     {
-        for (const char* ending : {"", "-wal", "-shm"})
+        for (const char* ending : {"", "-wal", "-shm", ".lock"})
             std::filesystem::remove(file.string() + ending);
     }
 
@@ -89,4 +89,14 @@ TEST_CASE("a table of an older world gets the columns that it lacks, and loses t
         request.db().run("INSERT INTO fire (player, strength, loss, end, masonsReady) VALUES (1, 1, 1, 1, 1)");
         CHECK(request.db().query("SELECT 1 FROM fire WHERE player = 1").step());
     });
+}
+
+TEST_CASE("a world has one host at a time")
+{
+    const OldWorld world{"new.sql"};
+    TestHost first{world.file};
+    CHECK_THROWS_AS(TestHost{world.file}, std::runtime_error);
+    first.restart();
+    first.host.reset();
+    CHECK_NOTHROW(TestHost{world.file});
 }

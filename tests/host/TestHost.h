@@ -1,19 +1,30 @@
 #pragma once
 
 #include "app/constant/globalcmd.h"
+#include "engine/base/Errors.h"
 #include "engine/base/Scheduler.h"
 #include "host/core/Host.h"
 #include "net/AccountKey.h"
 #include "net/LNetCenter.h"
 #include "proto/LoginPB.pb.h"
 
+#include <doctest/doctest.h>
+
+#include <algorithm>
 #include <optional>
 #include <string>
 #include <vector>
 
-// A host in virtual time, and the network below it.
+class TestPlayer;
+
+// A host in virtual time, and the network below it. A fault in a handler fails the test.
 struct TestHost {
-    explicit TestHost(std::filesystem::path file = ":memory:") : world(std::move(file)) {}
+    explicit TestHost(std::filesystem::path file = ":memory:") : world(std::move(file))
+    {
+        engine::setErrorHandler([](const std::string& fault) { FAIL_CHECK(fault); });
+    }
+    ~TestHost() { engine::setErrorHandler({}); }
+    TestHost(const TestHost&) = delete;
 
     // As many turns of the host as it takes to do everything.
     void turn(engine::Duration span = std::chrono::milliseconds{33})
@@ -22,6 +33,8 @@ struct TestHost {
         while (host->update()) {
         }
     }
+    // A longer time in steps that no line takes for silence, while all players listen.
+    void pass(engine::Duration span);
     void restart() { host.emplace(world, time); }
 
     PipeOpener opener()
@@ -36,12 +49,18 @@ struct TestHost {
     std::filesystem::path world;
     engine::Scheduler time{engine::Clock::Kind::Virtual};
     std::optional<Host> host{std::in_place, world, time};
+    std::vector<TestPlayer*> players;
 };
 
 // Somebody who speaks the protocol without any game behind it.
 class TestPlayer {
 public:
-    TestPlayer(TestHost& host, std::string account, int zone = 1) : host_(host), account_(std::move(account)), zone_(zone) {}
+    TestPlayer(TestHost& host, std::string account, int zone = 1) : host_(host), account_(std::move(account)), zone_(zone)
+    {
+        host_.players.push_back(this);
+    }
+    ~TestPlayer() { std::erase(host_.players, this); }
+    TestPlayer(const TestPlayer&) = delete;
 
     // The error code of the login; 0 when the player is in.
     int login(int role = 0)
@@ -68,6 +87,9 @@ public:
     template <class Answer, class Wish>
     Answer ask(int group, int action, const Wish& wish, int answerAction)
     {
+        // An answer to something older is none to this. After a long silence listening would break the line.
+        if (host_.time.now() - listened_ < askInterval)
+            listen();
         send(group, action, wish);
         Answer answer;
         CommandMessage message = waitFor(answerAction);
@@ -88,6 +110,7 @@ public:
     {
         for (int i = 0; i < 300; ++i) {
             host_.turn();
+            listened_ = host_.time.now();
             net_.getState();
             while (auto message = net_.getCmdForLua()) {
                 heard.push_back(*message);
@@ -100,6 +123,7 @@ public:
 
     void listen()
     {
+        listened_ = host_.time.now();
         net_.getState();
         while (auto message = net_.getCmdForLua())
             heard.push_back(*message);
@@ -128,5 +152,16 @@ private:
     TestHost& host_;
     std::string account_;
     int zone_;
+    engine::Duration listened_{};
     LNetCenter net_{host_.opener(), host_.time};
 };
+
+inline void TestHost::pass(engine::Duration span)
+{
+    constexpr engine::Duration step = std::chrono::seconds{3};
+    for (; span > engine::Duration{}; span -= step) {
+        turn(std::min(span, step));
+        for (TestPlayer* player : players)
+            player->listen();
+    }
+}

@@ -6,6 +6,8 @@
 
 #include <doctest/doctest.h>
 
+#include <fstream>
+
 #include <arpa/inet.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -139,4 +141,19 @@ TEST_CASE("lines of one address that belong to no player are counted")
     CHECK(take() == 20);
     for (const int socket : lines)
         ::close(socket);
+}
+
+TEST_CASE("what a power cut left empty or half done is made anew")
+{
+    const TemporaryFolder folder;
+    std::filesystem::create_directories(folder.path);
+    const auto cut = [&](const char* file) { std::ofstream{folder.path / file}; };
+    cut("account-key");
+    const AccountKey key = AccountKey::loadOrMake(folder.path / "account-key");
+    CHECK(AccountKey::loadOrMake(folder.path / "account-key").prove("anna", "x") == key.prove("anna", "x"));
+    for (const char* file : {"host-certificate.pem", "host-key.pem"}) {
+        hostTls(folder.path);
+        cut(file);
+        CHECK_NOTHROW(hostTls(folder.path));
+    }
 }
