@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/models/world/BlockData.h"
+#include "engine/using.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/ListView.h"
