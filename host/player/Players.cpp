@@ -102,14 +102,10 @@ bool isAnothersNumber(const std::string& name, const std::string& kind, PlayerId
            name.find_first_not_of("0123456789", kind.size()) == std::string::npos;
 }
 
-// The name without what the client can't show, or an error.
 std::string checkedName(const Request& request, int action, const tutorial::NamePB& wish)
 {
-    const std::string name = functionCommon::KillSign(wish.namestr());
-    const auto letters = lettersOf(name);
-    const bool isReadable = letters && std::none_of(letters->begin(), letters->end(), isInvisible);
-    if (!isReadable || name.size() > longestName || name.find_first_not_of(' ') == std::string::npos ||
-        isAnothersNumber(name, "Player.", request.player) || isAnothersNumber(name, "City.", request.player))
+    const std::string name = players::checkedName(wish.namestr());
+    if (name.empty() || isAnothersNumber(name, "Player.", request.player) || isAnothersNumber(name, "City.", request.player))
         request.refuse(action, wish, ErrDefine::Err_Name_Length);
     return name;
 }
@@ -292,6 +288,14 @@ tutorial::NotityCityPB cityRecord(const Request& request)
 }
 
 } // namespace
+
+std::string checkedName(const std::string& wish)
+{
+    const std::string name = functionCommon::KillSign(wish);
+    const auto letters = lettersOf(name);
+    const bool isReadable = letters && std::none_of(letters->begin(), letters->end(), isInvisible);
+    return isReadable && name.size() <= longestName && name.find_first_not_of(' ') != std::string::npos ? name : std::string{};
+}
 
 bool exists(engine::Database& db, PlayerId player)
 {

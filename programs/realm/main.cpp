@@ -3,6 +3,7 @@
 #include "engine/App.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
+#include "engine/graphics/Window.h"
 #include "native/NativeLogin.h"
 #include "programs/realm/Control.h"
 #include "programs/realm/Session.h"

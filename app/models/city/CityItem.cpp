@@ -282,6 +282,13 @@ std::vector<ObjectId> CityItem::GetHeroList() const
     return heroes;
 }
 
+void CityItem::SetHeroPosition(ObjectId hero, int post)
+{
+    for (auto& [other, heroes] : heroPosts_)
+        std::erase(heroes, hero);
+    heroPosts_[post].push_back(hero);
+}
+
 void CityItem::SetPrisonData(const std::shared_ptr<tutorial::PrisonDataPB>& prison)
 {
     prisonTimers_.clear();

@@ -54,6 +54,7 @@ public:
 
     std::vector<ObjectId> GetHeroListByPosition(int post) const;
     std::vector<ObjectId> GetHeroList() const;
+    void SetHeroPosition(ObjectId hero, int post);
     const tutorial::CityPositionPB& armyConfigs() const { return positions_; }
     const auto& GetArmyList() const { return record_->armylist(); }
     std::vector<tutorial::ArmyTroopPB> idleTroops() const;  // troops and traps in the city that can fight

@@ -56,7 +56,6 @@ public:
 
     // Set by a manager in its constructor.
     std::function<int()> heroWithSkillPoints;  // the first one's object id, or 0; not set while there are no heroes
-    std::function<void()> refreshSkillPointLimit = [] {};
     std::function<bool()> forgetHeroUp = [] { return false; };    // the growth that was shown; was there one?
     std::function<void(bool isAnew)> offerTroopNews = [](bool) {};  // event_open_troop_unlock_and_update answers
     std::function<int(int troop)> troopLevel = [](int) { return 1; };
