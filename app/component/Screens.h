@@ -37,8 +37,8 @@ struct TipWindow {
     int order = SceneOrder::Order_Error;
     bool closesItself = false;
 
-    bool asks = false;  // two buttons, of which `callback` answers the right one
-    std::function<void()> lBtnCallback{};
+    bool asks = false;                  // two buttons: `callback` answers "Confirm",
+    std::function<void()> refused{};  // and this one "Cancel"
 };
 
 // A line at the bottom of the screen. What it is about depends on its type:

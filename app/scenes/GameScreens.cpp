@@ -41,7 +41,7 @@ NodePtr<> makeWindow(const TipWindow& tip)
     if (!tip.asks)
         return std::make_unique<SimpleTipWindow>(tip);
     return std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = tip.title, .content = tip.content, .lBtnCallback = tip.lBtnCallback, .rBtnCallback = tip.callback});
+        .title = tip.title, .content = tip.content, .lBtnCallback = tip.callback, .rBtnCallback = tip.refused});
 }
 
 } // namespace

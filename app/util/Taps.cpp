@@ -69,8 +69,7 @@ void addUIWidgetTouchEventListener(Node& widget, Tap tap, std::string_view sound
 
 void addTouchEffect(Node& layer)
 {
-    layer.setSwallows(false);
-    layer.onTouch({.began = [](const Touch&) { return true; }, .ended = [](const Touch& touch) { showRipple(touch.point); }});
+    layer.keep(input().lifted().connect(showRipple));
 }
 
 }

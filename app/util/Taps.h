@@ -18,7 +18,7 @@ using Tap = std::function<void()>;
 // For what is no button and doesn't show by itself that it was touched: it answers with a short flash.
 void addUIWidgetTouchEventListener(Node& widget, Tap tap, std::string_view sound = Sound::BUTTON_COMMON);
 
-// A ripple wherever a finger leaves the layer. What lies below feels its touches all the same.
+// A ripple wherever a finger is lifted, for as long as the layer lives.
 void addTouchEffect(Node& layer);
 
 }

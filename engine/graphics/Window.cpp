@@ -18,7 +18,7 @@ namespace {
 constexpr float designWidth = 640;
 constexpr float leastHeight = 960;
 constexpr float mostHeight = 1560;
-constexpr int mouse = 0;  // fingers are counted from 1
+constexpr int mouse = Touch::mouse;  // fingers are counted from 1
 
 [[noreturn]] void fail(const std::string& what)
 {

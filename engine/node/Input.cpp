@@ -71,7 +71,7 @@ void Input::touchMoved(int id, Vec2 point)
         return;
     Touch& moving = found->second.touch;
     moving.previous = std::exchange(moving.point, point);
-    moving.hasWandered = moving.hasWandered || (point - moving.start).length() > Touch::tapSlack;
+    moving.hasWandered = moving.hasWandered || (point - moving.start).length() > moving.tapSlack();
     const Touch touch = moving;
     for (const NodeRef<>& node : std::vector(found->second.nodes)) {
         // Whoever took the touch over has ended it for the others.
@@ -103,6 +103,7 @@ void Input::touchEnded(int id, Vec2 point)
 {
     touchMoved(id, point);
     finish(id, &Node::touchEnded);
+    lifted_.dispatch(point);
 }
 
 void Input::touchCancelled(int id) { finish(id, &Node::touchCancelled); }

@@ -15,8 +15,9 @@ struct Touch {
     Vec2 point;
     bool hasWandered = false;
 
-    static constexpr float tapSlack = 5;  // a tap may move this far
+    static constexpr int mouse = 0;  // its id; fingers have others
 
+    float tapSlack() const { return id == mouse ? 5 : 12; }  // a tap may move this far
     bool wandered() const { return hasWandered; }
     Vec2 moved() const { return point - previous; }
 };
@@ -59,6 +60,7 @@ public:
     // Asked before every tap. The game clicks here, or refuses while it waits.
     void setTapGate(std::function<bool(Node&)> gate) { tapGate_ = std::move(gate); }
     bool allowsTap(Node& node) { return !tapGate_ || tapGate_(node); }
+    Signal<Vec2>& lifted() { return lifted_; }  // any finger, wherever it was
     void focus(TextTarget* target);
     TextTarget* focused() const { return focused_; }
 
@@ -75,6 +77,7 @@ private:
     std::map<int, Active> touches_;
     std::vector<std::weak_ptr<std::function<bool()>>> backHandlers_;
     std::function<bool(Node&)> tapGate_;
+    Signal<Vec2> lifted_;
     TextTarget* focused_ = nullptr;
 };
 

@@ -80,9 +80,9 @@ void Node::adopt(NodePtr<> child, int order)
     Node& added = *child;
     added.parent_ = this;
     added.order_ = order;
-    if (!children_.empty() && children_.back()->order_ > order)
-        unsorted_ = true;
-    children_.push_back(std::move(child));
+    if (unsorted_)
+        sortChildren();
+    children_.insert(std::ranges::upper_bound(children_, order, {}, [](const NodePtr<>& each) { return each->order_; }), std::move(child));
     childResized(added);
     if (added.sizeStale_ || added.needsLayout_ || added.needsLayoutBelow_)
         added.tellParentsOfLayout();
@@ -210,7 +210,7 @@ void Node::setOrder(int order)
     redraw();
 }
 
-void Node::sortChildren()
+void Node::sortChildren() const
 {
     unsorted_ = false;
     const auto before = [](const NodePtr<>& a, const NodePtr<>& b) { return a->order_ < b->order_; };
@@ -668,9 +668,11 @@ void Node::onTouch(TouchHandlers handlers)
 
 void Node::tap()
 {
-    if (input().allowsTap(*this))
+    if (answersTap() && input().allowsTap(*this))
         tapped();
 }
+
+bool Node::answersTap() const { return extra_ && extra_->tapHandler; }
 
 void Node::tapped()
 {

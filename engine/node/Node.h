@@ -101,7 +101,12 @@ public:
     [[nodiscard]] NodePtr<> detach();
     void removeChildren();
     Node* parent() const { return parent_; }
-    std::span<const NodePtr<>> children() const { return children_; }  // in drawing order
+    std::span<const NodePtr<>> children() const  // in drawing order
+    {
+        if (unsorted_)
+            sortChildren();
+        return children_;
+    }
     bool isRunning() const { return running_; }
     bool isAlive() const { return !dead_; }
 
@@ -217,6 +222,7 @@ protected:
     virtual void touchCancelled(const Touch& touch);
     virtual void setPressed(bool) {}
     virtual void tapped();
+    virtual bool answersTap() const;  // otherwise nothing clicks
 
     void redraw();           // something visible changed
     void invalidateSize();   // measure() would answer differently now
@@ -239,7 +245,7 @@ private:
     void enter();
     void exit();
     void cleanup();
-    void sortChildren();
+    void sortChildren() const;
     void childResized(Node& child);
     void tellParentsOfLayout();
     void placeNow() const;
@@ -253,7 +259,7 @@ private:
     friend struct Bury;
     friend void buryRemovedNodes();
 
-    std::vector<NodePtr<>> children_;
+    mutable std::vector<NodePtr<>> children_;
     Node* parent_ = nullptr;
     std::string name_;
     std::unique_ptr<Extra> extra_;  // what few nodes need
@@ -276,7 +282,7 @@ private:
     bool touchable_ : 1 = false;
     bool swallows_ : 1 = true;
     bool touchedAnywhere_ : 1 = false;
-    bool unsorted_ : 1 = false;
+    mutable bool unsorted_ : 1 = false;
     bool placedByParent_ : 1 = false;
     mutable bool sizeStale_ : 1 = false;
     bool needsLayout_ : 1 = false;

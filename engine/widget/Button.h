@@ -31,6 +31,7 @@ protected:
     Size measure(Size given) override;
     void setPressed(bool pressed) override;
     void tapped() override;
+    bool answersTap() const override { return enabled_ && Node::answersTap(); }
 
 private:
     void showState();

@@ -27,6 +27,7 @@ protected:
     Size measure(Size given) override;
     void layOut() override;
     void tapped() override;
+    bool answersTap() const override { return enabled_; }
 
 private:
     const Frame* box_ = nullptr;

@@ -23,6 +23,7 @@ public:
 protected:
     void onExit() override { close(); }
     void tapped() override;
+    bool answersTap() const override { return isEnabled(); }
 
 private:
     std::vector<std::string> entries_;

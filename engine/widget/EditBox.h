@@ -43,6 +43,7 @@ protected:
     void layOut() override;
     bool arrangesChildren() const override { return true; }
     void tapped() override;
+    bool answersTap() const override { return enabled_; }
 
 private:
     void typed(std::string_view text) override;

@@ -22,13 +22,7 @@ namespace {
 
 constexpr int castleThatExecutes = 15;
 
-struct Prisoner {
-    int index = 0;
-    PlayerId owner = 0;
-    ObjectId hero;
-    int lv = 0;
-    HostTime since{};
-};
+using prison::Prisoner;
 
 std::vector<Prisoner> prisonersOf(const Request& request)
 {
@@ -82,14 +76,6 @@ void tell(Request& request)
     request.push(CMD_CITY_MODULE, STC_UPDATE_PRISON_DATA, push);
 }
 
-std::optional<Prisoner> find(const Request& request, int index)
-{
-    for (const Prisoner& prisoner : prisonersOf(request))
-        if (prisoner.index == index)
-            return prisoner;
-    return std::nullopt;
-}
-
 // He leaves the prison, alive or not.
 void letGo(Request& request, const Prisoner& prisoner, HeroState state)
 {
@@ -112,7 +98,7 @@ void letGo(Request& request, const Prisoner& prisoner, HeroState state)
 
 void sentenceServed(Request& request, const Due& due)
 {
-    if (const auto prisoner = find(request, static_cast<int>(due.subject)))
+    if (const auto prisoner = prison::find(request, static_cast<int>(due.subject)))
         letGo(request, *prisoner, HeroState::Idle);
 }
 const DueKind sentence{HostDueKind::SentenceEnds, sentenceServed};
@@ -120,7 +106,7 @@ const DueKind bonus{HostDueKind::AltarWorks, [](Request& request, const Due&) { 
 
 Prisoner asked(const Request& request, int index, int action)
 {
-    const auto prisoner = find(request, index);
+    const auto prisoner = prison::find(request, index);
     if (!prisoner) {
         tutorial::PrisonRequestPB answer;
         answer.set_index(index);
@@ -214,6 +200,14 @@ const Feature feature{R"(
 } // namespace
 
 namespace prison {
+
+std::optional<Prisoner> find(const Request& request, int index)
+{
+    for (const Prisoner& prisoner : prisonersOf(request))
+        if (prisoner.index == index)
+            return prisoner;
+    return std::nullopt;
+}
 
 bool capture(Request& captor, PlayerId owner, ObjectId heroID)
 {

@@ -14,6 +14,8 @@ enum HostDueKind : int {
     GatheringEnds = 1103,
     RallySetsOut = 1104,
     HeroRises = 1010,
+    LiveSkill = 1011,
+    Adventure = 1012,
 };
 }
 using due_kinds::HostDueKind;

@@ -141,12 +141,12 @@ TEST_CASE("a bonus that still works isn't ended without a question")
     game.tap("row_41001/btn_use");
     game.wait(1s);
     CHECK(player.GetGoodsCount(halfMarch) == 1);
-    game.tap("btn_right");
+    game.tap("btn_cancel");
     game.wait(1s);
     CHECK(bonus() == before + 0.25);
     game.tap("row_41001/btn_use");
     game.wait(1s);
-    game.tap("btn_left");
+    game.tap("btn_sure");
     game.wait(1s);
     CHECK(bonus() == before + 0.5);
     CHECK(player.GetGoodsCount(halfMarch) == 0);

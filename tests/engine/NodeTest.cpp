@@ -91,12 +91,53 @@ TEST_CASE_FIXTURE(Fixture, "a moved finger is no tap, and what swallows hides wh
     tap({50, 50}, {52, 50});
     CHECK(front == 1);
     CHECK(behind == 0);
-    tap({50, 50}, {60, 50});
+    tap({50, 50}, {65, 50});
     CHECK(front == 1);
     upper.setSwallows(false);
     tap({50, 50}, {50, 50});
     CHECK(front == 2);
     CHECK(behind == 1);
+}
+
+TEST_CASE_FIXTURE(Fixture, "children stand in drawing order as soon as they are added or moved")
+{
+    for (const int order : {3, 1, 2, 1, -1})
+        root.addChild(std::make_unique<Node>(), order).setTag(int(root.children().size()));
+    const auto tags = [&] {
+        std::string found;
+        for (const auto& child : root.children())
+            found += std::to_string(child->tag());
+        return found;
+    };
+    CHECK(tags() == "52431");
+    root.childWithTag(4)->setOrder(4);
+    CHECK(tags() == "52314");
+}
+
+TEST_CASE_FIXTURE(Fixture, "only what answers a tap is asked for it; a finger that is lifted is told anyway")
+{
+    auto& button = root.add<Button>();
+    button.setSize({100, 100});
+    button.setPosition({100, 100});
+    int asked = 0;
+    int lifted = 0;
+    input().setTapGate([&](Node&) { return ++asked > 0; });
+    const Listener fingers = input().lifted().connect([&](Vec2) { ++lifted; });
+    const auto touch = [&] {
+        input().touchBegan(1, {100, 100});
+        input().touchMoved(1, {109, 100});  // fingers are not so steady
+        input().touchEnded(1, {109, 100});
+    };
+    touch();
+    CHECK(asked == 0);
+    int taps = 0;
+    button.onTap([&] { ++taps; });
+    touch();
+    button.setEnabled(false);
+    touch();
+    CHECK(asked == 1);
+    CHECK(taps == 1);
+    CHECK(lifted == 3);
 }
 
 TEST_CASE_FIXTURE(Fixture, "points go through position, anchor, scale and rotation and back")

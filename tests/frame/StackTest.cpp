@@ -1,5 +1,6 @@
 #include "tests/frame/TestFrame.h"
 
+#include "app/component/ModuleEvent.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/ScreenList.h"
@@ -83,6 +84,62 @@ TEST_CASE("a screen has its say in the title bar as soon as it is built")
     CHECK(frame.play.text("lab_title") == "Chapter 2");
 }
 
+TEST_CASE("each screen has its own button in the title bar, or none")
+{
+    struct Optional final : UIViewController {
+        explicit Optional(int& taps) : taps(taps) { isShowOption = true; }
+        void viewDidLoad() override
+        {
+            navigationController->addButton("sign_list", [this] { ++taps; });
+        }
+        int& taps;
+    };
+    TestFrame frame;
+    int lower = 0;
+    int upper = 0;
+    frame.stack().pushNew<Optional>(lower);
+    frame.stack().pushNew<Optional>(upper);
+    frame.play.tap("btn_option");
+    frame.stack().popViewControllerAnimated();
+    frame.wait(1s);
+    frame.play.tap("btn_option");
+    CHECK(lower == 1);
+    CHECK(upper == 1);
+    struct Unready final : UIViewController {
+        Unready() { isShowOption = true; }
+    };
+    frame.stack().pushNew<Unready>();
+    CHECK_FALSE(frame.play.shows("btn_option"));
+}
+
+TEST_CASE("a screen that shows two managers is drawn once for all that they say in a turn")
+{
+    struct Manager : ModuleEvent<int> {};
+    struct Both final : UIViewController {
+        Both(Manager& one, Manager& other)
+        {
+            redrawOn(one);
+            redrawOn(other);
+        }
+        void refreshViewdata() override { ++draws; }
+        int draws = 0;
+    };
+    TestFrame frame;
+    Manager one;
+    Manager other;
+    auto& screen = frame.stack().pushNew<Both>(one, other);
+    for (int turn = 1; turn <= 2; ++turn) {
+        const Listener messages = scheduler().after({}, [&] {
+            one.dispatchModuleEvent(1);
+            other.dispatchModuleEvent(2);
+            one.dispatchModuleEvent(3);
+            CHECK(screen.draws == turn - 1);
+        });
+        frame.wait(10ms);
+        CHECK(screen.draws == turn);
+    }
+}
+
 TEST_CASE("a screen is known by its key while it is open")
 {
     TestFrame frame;
@@ -123,6 +180,10 @@ TEST_CASE("a screen may ask before it goes, but not when all are closed")
 
     frame.stack().pushNew<Asking>();
     frame.stack().popToRootViewControllerAnimated();
+    CHECK(frame.stack().GetLayerLength() == 0);
+
+    frame.stack().pushNew<UIViewController>().isConfirmExit = true;  // and has no question
+    frame.play.tap("btn_return");
     CHECK(frame.stack().GetLayerLength() == 0);
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/component/gViewEvent.h"
 #include "app/constant/ErrDefine.h"
+#include "app/scenes/GameScreens.h"
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/WindowView/SimpleWindow.h"
@@ -19,9 +20,9 @@ TEST_CASE("a question answers by its buttons alone")
         frame.wait(1s);
     };
     ask();
-    frame.play.tap("btn_left");
+    frame.play.tap("btn_sure");
     ask();
-    frame.play.tap("btn_right");
+    frame.play.tap("btn_cancel");
     ask();
     frame.play.tap("btn_top_close");
     ask();
@@ -30,6 +31,19 @@ TEST_CASE("a question answers by its buttons alone")
     gViewEvent.dispatchSecondLastEvent();
     CHECK(answers == "yes no ");
     CHECK(!frame.play.shows("panel_window"));
+}
+
+TEST_CASE("a manager's question: OK does it, Cancel doesn't")
+{
+    TestFrame frame;
+    GameScreens screens;
+    std::string answers;
+    for (const char* button : {"btn_sure", "btn_cancel"}) {
+        screens.showTip({.content = "Sell it?", .callback = [&] { answers += "sold "; }, .asks = true, .refused = [&] { answers += "kept "; }});
+        frame.wait(1s);
+        frame.play.tap(button);
+    }
+    CHECK(answers == "sold kept ");
 }
 
 TEST_CASE("a tip calls back by its button, and otherwise only if it must")

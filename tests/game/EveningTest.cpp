@@ -14,7 +14,7 @@ namespace {
 void pressOn(TestScreen& game)
 {
     try {
-        for (const char* button : {"btn_sure", "btn_right", "btn_enter_game"})
+        for (const char* button : {"btn_sure", "btn_cancel", "btn_enter_game"})
             if (game.shows(button))
                 return game.tap(button);
     } catch (const engine::PlayError&) {

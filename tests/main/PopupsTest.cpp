@@ -49,7 +49,6 @@ struct News {
         const MakerOf<event_item_notify_show, GainedItemsView> gains{
             [](const event_item_notify_show& event) { return std::make_unique<Gains>(event); }};
         mainNews().hasCastleReward = [](int) { return true; };
-        mainNews().forgetHeroUp = [] { return grownHeroes > 0 && grownHeroes-- > 0; };
     }
     ~News() { mainNews() = MainNews{}; }
 };
@@ -76,6 +75,7 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
     const News news;
     grownHeroes = 2;
     TestScreen game;
+    mainNews().forgetHeroUp = [] { return grownHeroes > 0 && grownHeroes-- > 0; };
     gViewEvent.dispatchEvent(event_vip_up{});
     gViewEvent.dispatchEvent(event_pop_hero_up_back{});
     gViewEvent.dispatchEvent(event_item_notify_show{{{357, 5}}, 1});
@@ -142,9 +142,9 @@ TEST_CASE("without prosperity the player is warned, once at a time, and of nothi
     gViewEvent.dispatchEvent(event_boom_data_back{});
     game.wait(1s);
     CHECK(game.tree().find(textOf("cityWall_destroy")) != std::string::npos);
+    neighbours.cityBoom = [] { return 100.0; };
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.tree().find(textOf("cityWall_destroy")) == std::string::npos);
     CHECK(shownPopup().empty());
-    neighbours.cityBoom = [] { return 100.0; };
 }

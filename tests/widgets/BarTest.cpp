@@ -3,7 +3,9 @@
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/models/base/Neighbours.h"
+#include "app/logic/general/TextRules.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
 #include "app/models/time/TimerItem.h"
 #include "app/views/LoadingBar/TimeLBMainWidget.h"
 #include "app/views/widget/NumJump.h"
@@ -55,6 +57,33 @@ TEST_CASE("a countdown bar reads the shared record, and tells its end once")
     scheduler().advance(1100ms);
     CHECK(bar.lab_countdown->text() == "00:00:02");
     scheduler().advance(5s);
+    CHECK(finished == 1);
+}
+
+TEST_CASE("a bar follows its job through a speed-up to the end")
+{
+    constexpr int oneHour = 46200;
+    TestGame game;
+    const Shown shown;
+    game.give(oneHour, 100);
+    auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
+    cityMgr.UpgradeBuilding(game.castle, ProductionMode::PM_Resources);
+    game.advance(1s);
+    const TimeInfoPtr job = cityMgr.GetCurrentCityItem()->GetBuilding(game.castle)->timeInfo();
+    const std::int64_t before = job->remaining();
+    auto& bar = shown.root.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = job});
+    int finished = 0;
+    bar.addLBFinishEventListener([&] { ++finished; });
+
+    auto& queues = gModuleMgr.sharedMgr<TimeQueueMgr>();
+    queues.SpeedUp(job->timeid(), oneHour, 1);
+    game.advance(2s);
+    CHECK(job->remaining() < before - 600);
+    CHECK(bar.lab_countdown->text() == functionCommon::getTimeStringBySeconds(job->remaining()));
+    CHECK(finished == 0);
+
+    queues.SpeedUp(job->timeid(), oneHour, 99);
+    game.advance(2s);
     CHECK(finished == 1);
 }
 

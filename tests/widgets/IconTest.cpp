@@ -123,6 +123,23 @@ TEST_CASE("a filter tells of real changes, before it remembers them")
     CHECK(preferences().integer("filter") == 1);
 }
 
+TEST_CASE("a cell that shows another object wears nothing of the one before")
+{
+    TestFrame frame;
+    PveEquipCell cell({.objectID = {10000}, .lv = 7, .pveStar = 3});
+    cell.showStarPanel();
+    cell.SetBOSSImg();
+    cell.SetCellSelect();
+    cell.img_error_state->setVisible(true);
+    cell.setExpBarAndLable(120, 400, 300);
+    cell.setExpBarAndLable(120, 400, 300);
+    const auto isWorn = [&](std::string_view name) { return cell.find(name) && cell.find(name)->isShown(); };
+    CHECK(isWorn("img_star_1"));
+    cell.refreshData({.objectID = {10003}, .lv = 1});
+    for (const char* mark : {"img_star_1", "img_error_state", "progressbar", "lab_exp"})
+        CHECK_MESSAGE(!isWorn(mark), mark);
+}
+
 TEST_CASE("a list whose entries only know their neighbours")
 {
     TestFrame frame;
@@ -156,4 +173,11 @@ TEST_CASE("a list whose entries only know their neighbours")
     screen().endFrame();
     CHECK(!list.getItemByTag(1000));
     CHECK(frame.play.text("row_1007") == "");
+
+    letters.insert(letters.begin(), 993);  // a new one comes first
+    list.refresh();
+    screen().endFrame();
+    REQUIRE(list.getItemByTag(993));
+    CHECK(list.indexOf(*list.getItemByTag(993)) == 0);
+    CHECK(list.indexOf(*list.getItemByTag(1007)) == 1);
 }

@@ -23,6 +23,7 @@ TopLayer::TopLayer(UINavigationController& navigation) : navigation_(navigation)
 
     btn_return->onTap([this] { backButtonCallback(); });
     btn_info->onTap([this] { btnInfoCallback(); });
+    btn_option->onTap([this] { btnOptionCallback(); });
     btn_close->onTap([this] { navigation_.popToRootViewControllerAnimated(); });
     btn_recharge->onTap([] { screens().openRecharge(); });
 
@@ -46,21 +47,11 @@ void TopLayer::showButtonsFor(const UIViewController* top)
     if (hasInfo)
         btn_info->get<Image>("img_info").setPicture(top->needShowManagementList ? "sign_list" : "sign_info");
     btn_info->setVisible(hasInfo);
+    const bool hasOption = top && top->isShowOption && !top->ownButton.picture.empty();
+    if (hasOption)
+        btn_option->get<Image>("img_option").setPicture(top->ownButton.picture);
+    btn_option->setVisible(hasOption);
     btn_close->setVisible(!hasInfo && hasOthersBelow);
-    showGoldIfFree();
-}
-
-void TopLayer::addButton(const std::string& picture, std::function<void()> call)
-{
-    btn_option->get<Image>("img_option").setPicture(picture);
-    setOptionVisible(true);
-    if (call)
-        btn_option->onTap(std::move(call));
-}
-
-void TopLayer::setOptionVisible(bool visible)
-{
-    btn_option->setVisible(visible);
     showGoldIfFree();
 }
 
@@ -78,6 +69,13 @@ void TopLayer::btnInfoCallback()
 {
     if (UIViewController* const top = navigation_.topViewController())
         top->btnMoreInfoCallback();
+}
+
+void TopLayer::btnOptionCallback()
+{
+    const UIViewController* const top = navigation_.topViewController();
+    if (const auto tap = top ? top->ownButton.tap : nullptr)
+        tap();
 }
 
 // Gold that was on its way has arrived; the number counts by itself.

@@ -18,8 +18,6 @@ public:
 
     void setTitle(const std::string& title);
     void showButtonsFor(const UIViewController* top);
-    void addButton(const std::string& picture, std::function<void()> call);  // the screen's own
-    void setOptionVisible(bool visible);
     void backButtonCallback();
 
     Button* btn_return = nullptr;
@@ -28,6 +26,7 @@ public:
 private:
     void showGoldIfFree();
     void btnInfoCallback();
+    void btnOptionCallback();
     void showGoldAction();
 
     UINavigationController& navigation_;

@@ -86,14 +86,12 @@ void UINavigationController::push(NodePtr<UIViewController> screen, bool isRoot,
         pushed.bindWidget();
         pushed.translateWidget();
         showTopInBar();
-        showOption();
         pushed.viewDidLoad();
         pushed.viewDidAppear();
     } catch (...) {
         // A screen that can't be built leaves the player on the one where he was.
         if (std::erase_if(entries_, [&](const Entry& entry) { return entry.screen == &pushed; })) {
             uncoverTop(screenOrder);
-            showOption();
         }
         refreshView();
         throw;
@@ -133,7 +131,6 @@ void UINavigationController::popViewControllerAnimated()
     const Entry leaving = std::move(entries_.back());
     entries_.pop_back();
     uncoverTop(0);
-    showOption();
     leaving.screen->viewDidDisappear();
     leaving.screen->remove();
     if (UIViewController* const top = topViewController())
@@ -172,8 +169,10 @@ void UINavigationController::refreshView()
         mainLayer->setCovered(!entries_.empty());
     if (entries_.empty())
         detachFromScene();
-    else if (!isAttached() && host_)
+    else if (!isAttached() && host_) {
         host_->addChild(std::move(resting));
+        showTopInBar();  // a new main screen's layers know nothing of the screen that comes back
+    }
 }
 
 void UINavigationController::detachFromScene()
@@ -191,13 +190,6 @@ void UINavigationController::showTopInBar()
         host_->setOrder(top && top->isChangeZOrder ? MainLayerOrder::Main_NavigationRaised : MainLayerOrder::Main_Navigation);
 }
 
-// Not whenever the bar changes: a screen may hide its button as soon as it knows what it shows.
-void UINavigationController::showOption()
-{
-    const UIViewController* const top = topViewController();
-    setOptionVisible(top && top->isShowOption);
-}
-
 void UINavigationController::SetTopTitle(const std::string& title)
 {
     if (UIViewController* const top = topViewController())
@@ -207,12 +199,22 @@ void UINavigationController::SetTopTitle(const std::string& title)
 
 void UINavigationController::addButton(const std::string& picture, std::function<void()> call)
 {
-    navigationBar->addButton(picture, std::move(call));
+    UIViewController* const top = topViewController();
+    if (!top)
+        return;
+    top->ownButton.picture = picture;
+    if (call)
+        top->ownButton.tap = std::move(call);
+    setOptionVisible(true);
 }
 
 void UINavigationController::setOptionVisible(bool visible)
 {
-    navigationBar->setOptionVisible(visible);
+    UIViewController* const top = topViewController();
+    if (!top)
+        return;
+    top->isShowOption = visible;
+    navigationBar->showButtonsFor(top);
 }
 
 void UINavigationController::gotoWorldMapPos(const tutorial::MapPointPB& tile)

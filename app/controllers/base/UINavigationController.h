@@ -66,7 +66,6 @@ private:
     void cover(Entry& entry);
     void uncoverTop(int order);
     void showTopInBar();
-    void showOption();
     void buildBar();
     void onExit() override;
 

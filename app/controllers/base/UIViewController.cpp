@@ -2,6 +2,7 @@
 
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "engine/base/Scheduler.h"
 #include "engine/node/Screen.h"
 
 UIViewController::UIViewController()
@@ -12,4 +13,13 @@ UIViewController::UIViewController()
         if (gNavigationController)
             gNavigationController->popViewControllerAnimated();
     }));
+}
+
+void UIViewController::redrawLater()
+{
+    if (!redraw_)
+        redraw_ = scheduler().after({}, [this] {
+            redraw_.end();
+            refreshViewdata();
+        });
 }

@@ -22,7 +22,11 @@ public:
     std::string title;
     bool hasMoreInfo = false;             // the information button, which calls btnMoreInfoCallback
     bool needShowManagementList = false;  // the same with the picture of a list
-    bool isShowOption = false;            // the screen's own button, made by addButton of the stack
+    bool isShowOption = false;            // the screen's own button, if it has one
+    struct OwnButton {
+        std::string picture;
+        std::function<void()> tap;
+    } ownButton{};  // addButton of the stack sets and shows it
     bool isChangeZOrder = true;           // covers the main screen's bottom bar
     // Asks the player before a pop: popConfirmExitWin clears this and calls what it was given.
     bool isConfirmExit = false;
@@ -38,5 +42,21 @@ public:
     virtual void viewDidDisappear() {}
     virtual void refreshViewdata() {}
     virtual void btnMoreInfoCallback() {}
-    virtual void popConfirmExitWin(std::function<void()> goOn) { goOn(); }
+    virtual void popConfirmExitWin(std::function<void()> goOn)
+    {
+        isConfirmExit = false;
+        goOn();
+    }
+
+    // Calls refreshViewdata when the manager has told of a change: once, after everything that is being said now. Between
+    // two messages of one turn a screen would meet half a change.
+    template <class Manager>
+    void redrawOn(Manager& manager)
+    {
+        keep(manager.addModuleEventListener([this] { redrawLater(); }));
+    }
+    void redrawLater();
+
+private:
+    Listener redraw_;
 };

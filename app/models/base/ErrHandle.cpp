@@ -56,9 +56,9 @@ void ErrHandle::SureTip(const Question& question)
 {
     PopupTip({.title = question.title,
               .content = question.content,
-              .callback = question.rBtnCallback,
+              .callback = question.lBtnCallback,
               .asks = true,
-              .lBtnCallback = question.lBtnCallback});
+              .refused = question.rBtnCallback});
 }
 
 void ErrHandle::PopGoToRecharge()

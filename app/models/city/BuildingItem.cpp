@@ -5,8 +5,6 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 
-#include <utility>
-
 namespace {
 
 constexpr int leastOutsideKind = 2;  // of the table's column OnlyOne
@@ -30,22 +28,24 @@ void BuildingItem::update(std::shared_ptr<tutorial::BuildingDataPB> record)
 
 void BuildingItem::SetTimeInfo(const TimeInfoPtr& timeInfo)
 {
-    const TimeInfoPtr old = std::exchange(timeInfo_, timeInfo);
+    const TimeInfo old = *timeInfo_;
+    follow(timeInfo_, timeInfo);
     if (isRunning(timeInfo_)) {
-        announce(isRunning(old) ? OperateType::CHANGE : OperateType::ADD, QueueType::BuildingProQue, timeInfo_->timeid());
-    } else if (old->timeid() > 0) {
-        const bool wasRepair = old->queuecate() == QueueType::ParalysisProQue;
-        announce(OperateType::REMOVE, wasRepair ? QueueType::ParalysisProQue : QueueType::BuildingProQue, old->timeid());
+        announce(old.remaining() > 0 ? OperateType::CHANGE : OperateType::ADD, QueueType::BuildingProQue, timeInfo_->timeid());
+    } else if (old.timeid() > 0) {
+        const bool wasRepair = old.queuecate() == QueueType::ParalysisProQue;
+        announce(OperateType::REMOVE, wasRepair ? QueueType::ParalysisProQue : QueueType::BuildingProQue, old.timeid());
     }
     timer_.start(timeInfo_);
 }
 
 void BuildingItem::setFairyTime(const TimeInfoPtr& timeInfo)
 {
-    const TimeInfoPtr old = std::exchange(slowTimeInfo_, timeInfo);
+    const TimeInfo old = *slowTimeInfo_;
+    follow(slowTimeInfo_, timeInfo);
     const bool runs = isRunning(slowTimeInfo_);
-    if (isRunning(old))
-        announce(runs ? OperateType::CHANGE : OperateType::REMOVE, QueueType::SlowProQue, old->timeid());
+    if (old.remaining() > 0)
+        announce(runs ? OperateType::CHANGE : OperateType::REMOVE, QueueType::SlowProQue, old.timeid());
     else if (runs)
         announce(OperateType::ADD, QueueType::SlowProQue, slowTimeInfo_->timeid());
     slowTimer_.start(slowTimeInfo_);

@@ -12,6 +12,7 @@
 #include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/ArmyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 
 #include <algorithm>
@@ -122,6 +123,14 @@ double GetArmyLoadLimit(ObjectId hero, const tutorial::ArmyTroopPB& troop)
     const auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
     const double addition = buffs.GetAdditionPercentage(PropertyAdditionID::TroopLoad, hero ? std::span{&hero, 1} : std::span<const ObjectId>{});
     return TroopLT::GetLoad(troop.troopid(), troop.lv()).value_or(0) * static_cast<double>(troop.count()) * (1 + addition);
+}
+
+std::vector<ObjectId> GetCurCityIdleHeroList()
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    std::vector<ObjectId> heroes = city ? city->GetHeroListByPosition(City_Position::Commander) : std::vector<ObjectId>{};
+    std::erase_if(heroes, [](ObjectId hero) { return gModuleMgr.sharedMgr<ArmyMgr>().isLeading(hero); });
+    return heroes;
 }
 
 std::vector<IdleTroop> GetCutCityIdleTroop()

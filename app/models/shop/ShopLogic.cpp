@@ -6,6 +6,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/base/Log.h"
 
@@ -33,7 +34,7 @@ const ShopRow* soldAlone(int item)
 std::optional<std::int64_t> reached(const Pair& cond)
 {
     if (cond.key == objectCateID::HERO_LV)
-        return neighbours.highestHeroLevel();
+        return gModuleMgr.sharedMgr<HeroMgr>().GetMaxHeroLV();
     if (cond.key == Build_Cate::Build_Castle)
         return neighbours.castleLevel();
     if (specialID::PropsID.contains(cond.key))

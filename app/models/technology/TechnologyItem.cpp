@@ -4,8 +4,6 @@
 #include "app/config/technology/TechnologyLT.h"
 #include "app/models/time/TimeQueueMgr.h"
 
-#include <utility>
-
 TechnologyItem::TechnologyItem(int technology)
     : Item({technology, 0}), MaxLv_(TechnologyLT::GetTechnologyMaxLevel(technology))
 {
@@ -21,12 +19,13 @@ void TechnologyItem::update(const std::shared_ptr<tutorial::TechnologyPB>& recor
 
 void TechnologyItem::SetTimeInfo(const TimeInfoPtr& timeInfo)
 {
-    const TimeInfoPtr old = std::exchange(timeInfo_, timeInfo);
+    const TimeInfo old = *timeInfo_;
+    follow(timeInfo_, timeInfo);
     auto& queues = gModuleMgr.sharedMgr<TimeQueueMgr>();
     if (isRunning(timeInfo_))
-        queues.dispatchQueueEvent(isRunning(old) ? OperateType::CHANGE : OperateType::ADD, QueueType::TechProQue, timeInfo_->timeid());
-    else if (old->timeid() > 0)
-        queues.dispatchQueueEvent(OperateType::REMOVE, QueueType::TechProQue, old->timeid());
+        queues.dispatchQueueEvent(old.remaining() > 0 ? OperateType::CHANGE : OperateType::ADD, QueueType::TechProQue, timeInfo_->timeid());
+    else if (old.timeid() > 0)
+        queues.dispatchQueueEvent(OperateType::REMOVE, QueueType::TechProQue, old.timeid());
     timer_.start(timeInfo_);
 }
 

@@ -19,7 +19,7 @@ void answer(Button& button, WindowBase& window, std::function<void()> callback)
 
 SimpleWindow::SimpleWindow(Param param) : WindowWithALabel(param.title, param.content, param.coordinate)
 {
-    bindNodes(addButtons("window_two_buttons"), {{"btn_left", btn_left}, {"btn_right", btn_right}});
+    bindNodes(addButtons("window_two_buttons"), {{"btn_sure", btn_left}, {"btn_cancel", btn_right}});
     if (!param.lBtnTitle.empty())
         btn_left->setTitle(param.lBtnTitle);
     if (!param.rBtnTitle.empty())
@@ -31,7 +31,7 @@ SimpleWindow::SimpleWindow(Param param) : WindowWithALabel(param.title, param.co
 WindowWithTwoButton::WindowWithTwoButton(const std::string& title, std::string_view wType) : WindowBase(title, wType)
 {
     Node& buttons = addToWindow(loadLayout("window_two_buttons"));
-    bindNodes(buttons, {{"btn_left", btn_left}, {"btn_right", btn_right}});
+    bindNodes(buttons, {{"btn_sure", btn_left}, {"btn_cancel", btn_right}});
     addLeftButtonListener({});
     addRightButtonListener({});
 }

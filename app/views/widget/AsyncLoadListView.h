@@ -2,14 +2,13 @@
 
 #include "engine/using.h"
 #include "engine/widget/ListView.h"
-#include "engine/widget/ScrollView.h"
 
 #include <cstdint>
 #include <functional>
 #include <optional>
 
-// A list whose entries are known by their neighbours: the message after this one, the name before that one. Each is asked
-// for when it comes near. Lists that know all their data use ListView::show.
+// A list whose entries are nodes that somebody else makes, each when it comes near: by its place, or where only the
+// neighbours are known by them. Lists that know all their data use ListView::show.
 class AsyncLoadListView final : public ListView {
 public:
     struct Entry {
@@ -25,14 +24,14 @@ public:
     void setBehindListener(ByNeighbour listener) { behind_ = std::move(listener); }
 
     void reload();
-    void removeItem(std::int64_t tag);
-    Node* getItemByTag(std::int64_t tag) const;
+    void refresh();  // entries came or went, wherever
+    void removeItem(std::int64_t) { refresh(); }
+    Node* getItemByTag(std::int64_t tag) const { return find("row_" + std::to_string(tag)); }
     int getItemCount() const { return count_ ? count_() : 0; }
 
 private:
     class Source;
     friend class Source;
-    Source* entries() const;
 
     std::function<int()> count_;
     ByPlace init_;
@@ -40,29 +39,7 @@ private:
     ByNeighbour behind_;
 };
 
-// Pages of entries that come when somebody pulls past an end, while the far ones go.
-class DynamicLoadingScrollView final : public Node {
-public:
-    explicit DynamicLoadingScrollView(int countPerPage = 6);
-
-    void addTopEventListener(std::function<void(std::optional<int> firstTag)> listener) { top_ = std::move(listener); }
-    void addBottomEventListener(std::function<void(std::optional<int> lastTag)> listener) { bottom_ = std::move(listener); }
-    void initWithItem(std::vector<NodePtr<>> items);
-    void insertItemToTop(std::vector<NodePtr<>> items);  // the last one ends up at the very top
-    void insertItemToBottom(std::vector<NodePtr<>> items);
-    void removeItemByTag(int tag);
-    int getItemCount() const;
-
-private:
-    Node& column() const;
-    std::optional<int> tagAt(bool atTop) const;
-
-    std::function<void(std::optional<int>)> top_;
-    std::function<void(std::optional<int>)> bottom_;
-    ScrollView* view_ = nullptr;
-    int mostItems_;
-};
-
+using DynamicLoadingScrollView = ListView;  // its pages come by themselves
 using TQListView = ListView;
 
 // An empty area for a form.

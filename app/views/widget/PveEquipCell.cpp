@@ -96,6 +96,11 @@ void PveEquipCell::showMark(Image*& mark, std::string_view picture, float side, 
 void PveEquipCell::refreshData(const Cell& cell)
 {
     cell_ = cell;
+    for (Node* const mark : {static_cast<Node*>(img_boss), static_cast<Node*>(img_yes), pnl_star, img_error_state})
+        if (mark)
+            mark->setVisible(false);
+    if (exp_)
+        std::exchange(exp_, nullptr)->remove();
     icon->setVisible(true);
     icon->setIconByOid(cell_.objectID.ObjectID);
     icon->setAmountOnTop(true);
@@ -213,7 +218,9 @@ void PveEquipCell::SetBOSSImg()
 void PveEquipCell::setExpBarAndLable(std::int64_t gained, std::optional<std::int64_t> levelTotal, std::int64_t now,
                                      std::function<void(int, int)> limited)
 {
-    Node& panel = addChild(loadLayout("hero_exp_gain"));
+    if (exp_)
+        exp_->remove();
+    Node& panel = *(exp_ = &addChild(loadLayout("hero_exp_gain")));
     panel.setScale(width() / designSide);
     auto& bar = panel.get<ProgressBar>("progressbar");
     auto& label = panel.get<Label>("lab_exp");

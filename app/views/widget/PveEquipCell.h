@@ -29,7 +29,7 @@ public:
     explicit PveEquipCell(float side = 100);
     explicit PveEquipCell(const Cell& cell, float side = 100);
 
-    void refreshData(const Cell& cell);
+    void refreshData(const Cell& cell);  // begins anew: marks, stars and bars of the object before are gone
     const Cell& cell() const { return cell_; }
     ObjectId GetObjectID() const { return cell_.objectID; }
     Label& GetLabLv() { return *lab_lv; }
@@ -71,4 +71,5 @@ private:
     Image* img_yes = nullptr;
     Image* img_boss = nullptr;
     Node* pnl_star = nullptr;
+    Node* exp_ = nullptr;
 };
