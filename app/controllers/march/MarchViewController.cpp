@@ -105,7 +105,7 @@ void MarchViewController::showMarch()
     for (std::size_t i = 0; i < figures.size(); ++i) {
         Figure& figure = panel.add<Figure>(figures[i]);
         figure.setScale(2);
-        figure.setPosition(Vec2{panel.width() / 2 + 40, panel.height() / 2 - 30} + places[i % places.size()]);
+        figure.setPosition(Vec2{panel.width() / 2 + 70, panel.height() / 2 - 80} + places[i % places.size()]);
         figure.setOrder(100 - int(places[i % places.size()].y));
         figure.play("walk");
     }

@@ -132,7 +132,7 @@ std::vector<ObjectId> GetCurCityIdleHeroList()
     for (const ObjectId id : city ? city->GetHeroListByPosition(City_Position::Commander) : std::vector<ObjectId>{})
         if (const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(id); hero && hero->state() == HeroState::Idle)
             heroes.push_back(hero);
-    std::ranges::stable_sort(heroes, std::greater{}, [](const HeroItem* hero) { return hero->lv(); });
+    std::ranges::stable_sort(heroes, std::greater{}, [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
     std::vector<ObjectId> ids;
     for (const HeroItem* const hero : heroes)
         ids.push_back(hero->id());

@@ -78,7 +78,7 @@ void MarchTroopRow::showLeader()
 {
     const ObjectId hero = entry_.line.hero;
     if (const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero))
-        leader->refreshData({.objectID = hero, .lv = item->lv(), .isPvp = true});
+        leader->refreshData({.objectID = hero, .lv = item->lv(HeroLine::Leader), .isPvp = true});
     else
         leader->SetEmptyCell();
     lab_leader->setText(hero ? DescriptionLT::GetName(hero.ObjectID) : textOf("march_no_leader"));
