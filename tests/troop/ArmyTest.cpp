@@ -2,6 +2,7 @@
 
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "engine/widget/Button.h"
 #include "host/troop/Troops.h"
@@ -128,4 +129,36 @@ TEST_CASE("the wall builds traps, and the army's page tells where everybody is")
     game.open("TroopDetailViewController");
     CHECK(game.text("row_hidden/lab_total").find("100") != std::string::npos);
     CHECK(game.text("row_traps/lab_total").find("50") != std::string::npos);
+}
+
+TEST_CASE("a newcomer leads three kinds of soldiers within his first hour")
+{
+    TestGame game(TestGame::Start::LoggedIn, FirstCity::New);
+    auto& city = gModuleMgr.sharedMgr<CityMgr>();
+    auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    const auto level = [&](int kind) { return city.GetCurrentCityItem()->GetBuildingLevel(kind).lv; };
+    const auto raise = [&](int kind) {
+        const int before = level(kind);
+        constexpr int place = 1012;
+        if (before == 0)
+            city.CreateBuilding(kind, place, ProductionMode::PM_Resources);
+        else
+            city.UpgradeBuilding({kind, 1}, ProductionMode::PM_Resources);
+        for (int minutes = 0; minutes < 10 && level(kind) == before; ++minutes)
+            game.advance(1min);
+        CAPTURE(kind);
+        REQUIRE(level(kind) == before + 1);
+    };
+    const auto begin = engine::scheduler().now();
+    raise(Build_Cate::Build_Barrack);
+    for (int next = 2; next <= 3; ++next)
+        for (const int kind : {Build_Cate::Build_Castle, Build_Cate::Build_Barrack, Build_Cate::Build_Wall})
+            if (level(kind) < next)
+                raise(kind);
+    for (const int kind : {80000, 80001, 80002}) {
+        barracks.ProductTroop(kind, 20, ProductionMode::PM_Resources);
+        game.advance(3min);
+        CHECK(barracks.GetIdleTroopCount(kind) >= 20);
+    }
+    CHECK(engine::scheduler().now() - begin < 1h);
 }

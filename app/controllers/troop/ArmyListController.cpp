@@ -10,7 +10,6 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/troop/ArmyListCell.h"
-#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "proto/BuildPB.pb.h"
 
@@ -44,9 +43,9 @@ ArmyListController::ArmyListController()
 // News of the map come tile by tile, so the list waits until all are there.
 void ArmyListController::viewDidLoad()
 {
-    const auto refreshSoon = [this] { later_ = scheduler().after({}, [this] { refresh(); }); };
-    keep(gViewEvent.addEventListener<event_worldmap_data>(refreshSoon));
-    keep(gModuleMgr.sharedMgr<ArmyMgr>().addModuleEventListener([refreshSoon](const ArmyEvent&) { refreshSoon(); }));
+    keep(gViewEvent.addEventListener<event_worldmap_data>([this] { redrawLater(); }));
+    redrawOn(gModuleMgr.sharedMgr<ArmyMgr>());
+    redrawOn(gModuleMgr.sharedMgr<BarracksMgr>());
     refresh();
 }
 

@@ -13,6 +13,5 @@ private:
     void refreshViewdata() override { refresh(); }
     void refresh();
 
-    Listener later_;
     ListView* list = nullptr;
 };

@@ -79,7 +79,7 @@ void BarrackViewController::addFilters()
 
 void BarrackViewController::viewDidLoad()
 {
-    keep(barracksMgr().addModuleEventListener([this](const TroopEvent&) { refresh(); }));
+    redrawOn(barracksMgr());
     keep(gViewEvent.addEventListener<event_barrack_product_troop_id>([this](const auto& event) { returnsTo_ = event.troopID; }));
     refresh();
 }
@@ -88,7 +88,7 @@ void BarrackViewController::viewDidLoad()
 void BarrackViewController::refreshViewdata()
 {
     refresh();
-    if (const int troop = std::exchange(returnsTo_, 0))
+    if (const int troop = isRunning() ? std::exchange(returnsTo_, 0) : 0)
         functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(troop));
 }
 

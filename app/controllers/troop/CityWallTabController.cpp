@@ -17,7 +17,6 @@
 #include "app/views/troop/TroopCardCell.h"
 #include "app/views/troop/TroopJobBar.h"
 #include "app/views/troop/TroopTrainLayer.h"
-#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
 
@@ -56,7 +55,7 @@ CityWallTabController::CityWallTabController(ObjectId wall) : BuildingBaseContro
 
 void CityWallTabController::viewDidLoad()
 {
-    keep(barracks().addModuleEventListener([this](const TroopEvent&) { later_ = scheduler().after({}, [this] { refresh(); }); }));
+    redrawOn(barracks());
     keep(gViewEvent.addEventListener<event_barrack_product_troop_id>([this](const auto& event) { returnsTo_ = event.troopID; }));
     refresh();
 }
@@ -64,7 +63,7 @@ void CityWallTabController::viewDidLoad()
 void CityWallTabController::refreshViewdata()
 {
     refresh();
-    if (const int trap = std::exchange(returnsTo_, 0))
+    if (const int trap = isRunning() ? std::exchange(returnsTo_, 0) : 0)
         open(trap);
 }
 

@@ -13,7 +13,6 @@ private:
     void refreshViewdata() override;
     void refresh();
 
-    Listener later_;
     int returnsTo_ = 0;  // which trap waits for what the player is getting
     ListView* list = nullptr;
 };

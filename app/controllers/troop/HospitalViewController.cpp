@@ -1,7 +1,5 @@
 #include "app/controllers/troop/HospitalViewController.h"
 
-#include "app/component/events/ArmyEvents.h"
-#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
@@ -19,7 +17,6 @@
 #include "app/views/troop/SelectHealCountLayer.h"
 #include "app/views/troop/TroopCardCell.h"
 #include "app/views/troop/TroopJobBar.h"
-#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
 
@@ -69,12 +66,8 @@ HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBase
 
 void HospitalViewController::viewDidLoad()
 {
-    const auto refreshSoon = [this] { later_ = scheduler().after({}, [this] { refresh(); }); };
-    keep(gViewEvent.addEventListener<event_hospital_cure_army>(refreshSoon));
-    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([refreshSoon](const QueueEvent& event) {
-        if (event.queueType == QueueType::CureProQue)
-            refreshSoon();
-    }));
+    redrawOn(barracks());
+    redrawOn(gModuleMgr.sharedMgr<TimeQueueMgr>());
     refresh();
 }
 

@@ -20,7 +20,6 @@ private:
     void heal(ProductionMode proMode);
 
     HospitalLogic::CureInfo chosen_;
-    Listener later_;
     ListView* list = nullptr;
     Button* btn_heal = nullptr;
     Button* btn_instant_heal = nullptr;

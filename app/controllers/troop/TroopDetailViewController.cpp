@@ -12,7 +12,6 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/ItemIcon.h"
-#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -89,7 +88,7 @@ TroopDetailViewController::TroopDetailViewController()
 
 void TroopDetailViewController::viewDidLoad()
 {
-    keep(barracks().addModuleEventListener([this](const TroopEvent&) { later_ = scheduler().after({}, [this] { refresh(); }); }));
+    redrawOn(barracks());
     refresh();
 }
 

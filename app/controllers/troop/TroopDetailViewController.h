@@ -23,9 +23,9 @@ public:
 
 private:
     void viewDidLoad() override;
+    void refreshViewdata() override { refresh(); }
     void refresh();
     std::vector<TroopSection> sections() const;
 
-    Listener later_;
     ListView* list = nullptr;
 };

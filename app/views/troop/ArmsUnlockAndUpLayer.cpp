@@ -6,11 +6,14 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/troop/TroopTrainLayer.h"
 #include "app/views/widget/RewardCells.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ListView.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -35,14 +38,20 @@ ArmsUnlockAndUpLayer::ArmsUnlockAndUpLayer(const TroopNewsWish& news) : troop_(n
     Node& layout = addChild(loadLayout("main_city_up"));
     layout.get<Image>("img_head").setPicture(news.icon);
     layout.get<Label>("lab_level").setText(news.isUnlock ? news.state : news.name);
-    layout.get<Label>("lab_des").setText(news.isUnlock ? news.name : news.state);
+    const int level = gModuleMgr.sharedMgr<BarracksMgr>().getTroopLv(news.troop);
+    layout.get<Label>("lab_des").setText(
+        news.isUnlock ? "" : textOf("prison_lv", {{"lv", level}}) + "  \u203A  " + textOf("prison_lv", {{"lv", level + 1}}));
     layout.get<Label>("lab_reward").setText(textOf("mail_title_get"));
     std::vector<MainCityUpCell::Data> lines;
     for (const auto& line : news.lines)
         lines.push_back({.rType = LevelUpType::HERO_LEVEL_UP, .name = line.name, .icon = line.icon});
     layout.get<ListView>("list").show<MainCityUpCell>(std::move(lines));
-    layout.get("btn_previous").setVisible(false);
-    layout.get("btn_next").setVisible(false);
+    auto& list = layout.get<ListView>("list");
+    for (const std::string_view button : {"btn_previous", "btn_next"}) {
+        const bool isNext = button == "btn_next";
+        layout.get(button).setVisible(list.count() > 1);
+        layout.get(button).onTap([&list, isNext] { list.scrollToRow(isNext ? list.count() - 1 : 0, 200ms); });
+    }
     layout.get("close_view").onTap([this] { btnCloseCheck(); });
     layout.get<Button>("btn_get").setTitle(textOf(news.isUnlock ? "open" : "btn_title_study_skill"));
     layout.get("btn_get").onTap([this] { btnGetCallBack(); });

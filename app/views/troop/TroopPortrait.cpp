@@ -43,7 +43,7 @@ void TroopPortrait::show(int troop, int level)
     }
     auto& soldier = ground.add<Figure>(std::to_string(troop));
     soldier.setScale(figureScale);
-    soldier.setPlacement({.bottom = 34, .middleX = true});
+    soldier.setPlacement({.bottom = 4, .middleX = true});
     soldier.play("stand");
     figure_ = &soldier;
 }
