@@ -435,8 +435,8 @@ void HeroField::say(Vec2 place, const std::string& text, Color color)
     auto& word = above_.add<Label>(text, 22.f);
     applyStyle(word, "label.outlined");
     word.setColor(color);
-    word.setPosition(place);
-    word.run(sequence(eased(ease::out, moveBy(600ms, Vec2{0, 26})), fadeOut(200ms), removeSelf()));
+    word.setPosition(place - Vec2{0, 58});  // numbers rise above the head
+    word.run(sequence(eased(ease::out, moveBy(600ms, Vec2{0, 12})), fadeOut(200ms), removeSelf()));
 }
 
 void HeroField::die(Stander& dying)
