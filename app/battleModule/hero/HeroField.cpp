@@ -422,7 +422,8 @@ void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
     applyStyle(number, "label.battle");
     number.setFontSize(isCritical ? 48 : 32);
     number.setColor(change > 0 ? gain : of.fighter.isOwn ? ownLoss : othersLoss);
-    number.setPosition(of.figure->head() + Vec2{of.fighter.isOwn ? -12.f : 12.f, -8});
+    const float aside = float(of.numbers++ % 3 - 1) * 40;  // blows in quick succession don't cover each other
+    number.setPosition(of.figure->head() + Vec2{aside + (of.fighter.isOwn ? -12.f : 12.f), -8});
     number.setOrder(5);
     number.setScale(0.6f);
     number.run(sequence(eased(ease::backOut, scaleTo(140ms, 1)), eased(ease::out, moveBy(650ms, Vec2{0, 34})),

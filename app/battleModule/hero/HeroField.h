@@ -60,6 +60,7 @@ private:
         // Losses that fall together are one number.
         NodeRef<Label> number{};
         double numberTime = 0;
+        int numbers = 0;
         std::int64_t numberSum = 0;
     };
 
