@@ -126,6 +126,7 @@ std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpo
 
 void keep(Request& request, const Army& army);       // its leaders and load, after they have changed
 void tell(const Request& request, const Army& army);  // to its player
+void tellPoints(const Request& request);              // where he has something, once the turn is over
 
 // Whether the player may attack whoever is there: an ErrDefine. His own peace counts where he would break it.
 int mayAttack(const Request& request, const Tile& tile);

@@ -15,7 +15,7 @@ namespace {
 constexpr const char* usage = R"(realm [OPTION]...
   --control         plays without a display, by commands on standard input
   --first-city      new players begin with the first stones of a city
-  --server ADDRESS  the services of a host elsewhere, as 192.168.1.5:18080; without it the game has a world of its own
+  --server ADDRESS  plays at a host elsewhere, as 192.168.1.5 or 192.168.1.5:18081; without it the game has a world of its own
 )";
 
 Options read(int count, char** words)
@@ -63,6 +63,10 @@ void play(const Options& options)
 
 int main(int count, char** words)
 {
+    if (count > 1 && words[1] == std::string_view{"--help"}) {
+        std::cout << usage;
+        return 0;
+    }
     try {
         play(read(count, words));
         return 0;

@@ -4,6 +4,7 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/march/MarchLogic.h"
 #include "host/core/Chance.h"
@@ -12,8 +13,11 @@
 #include "host/hero/Heroes.h"
 #include "host/login/Accounts.h"
 #include "host/march/Marches.h"
+#include "host/technology/HostResearch.h"
 #include "host/troop/Troops.h"
 #include "host/world/World.h"
+#include "proto/InvestigatePB.pb.h"
+#include "proto/MailPB.pb.h"
 
 #include <doctest/doctest.h>
 #include <fmt/core.h>
@@ -298,6 +302,58 @@ TEST_CASE("orders that can't be carried out are refused whole, each for its reas
     CHECK(kingdom.march(player, field->tile, 10) == 0);
     CHECK(kingdom.march(player, field->tile, 10) == ErrDefine::Err_March_Count);
     CHECK(kingdom.soldiers(player) == all - 30);
+}
+
+TEST_CASE("a scout tells what stands in a city, and its lord who sent him")
+{
+    TestKingdom kingdom{2};
+    const PlayerId player = kingdom.players.front(), lord = kingdom.players.back();
+    tutorial::InvestigatePB wish;
+    *wish.mutable_point() = kingdom.city(lord).point();
+    const auto scout = [&] {
+        return kingdom.ask(player, [&](Request& request) { return orders::give(request, CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT, wish); });
+    };
+    CHECK(scout() == ErrDefine::Err_Technology_level);
+    kingdom.host->db().run("INSERT OR REPLACE INTO technology (player, id, lv, state, job) VALUES (?, ?, 1, 0, 0)", player,
+                            WholeDefine::InvestigateTec);
+    REQUIRE(scout() == 0);
+    const auto letter = [&](PlayerId reader, int kind) {
+        auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", reader, kind);
+        REQUIRE(row.step());
+        tutorial::Mail mail;
+        mail.ParseFromString(row.get<std::string>(0));
+        return mail.investigate();
+    };
+    const auto report = letter(player, MessageType::MAIL_INVESTIGATE);
+    REQUIRE(report.armydata_size() == 1);
+    const auto spearmen = std::ranges::find(report.armydata(0).troop(), spearman, &tutorial::KeyValuePB::key);
+    CHECK(spearmen->value() == kingdom.soldiers(lord));
+    CHECK(letter(lord, MessageType::MAIL_INVESTIGATE_EARLYWAPEN).playerid() == player);
+}
+
+TEST_CASE("a city moves when its armies are home, and whoever was marching on it turns round")
+{
+    TestKingdom kingdom{2};
+    const PlayerId player = kingdom.players.front(), lord = kingdom.players.back();
+    const Tile home = kingdom.city(lord);
+    kingdom.on(lord, [](Request& request) { Goods{request}.change(SpecialItem::RANDOM_PORTIAL, 1); });
+    REQUIRE(kingdom.march(player, home, 100) == 0);
+    REQUIRE(kingdom.march(lord, kingdom.nearest(lord, MapBlockCate::Block_Resources)->tile, 10) == 0);
+    tutorial::MoveCityPB wish;
+    wish.set_randmove(true);
+    const auto move = [&] {
+        return kingdom.ask(lord, [&](Request& request) { return orders::give(request, CMD_CITY_MODULE, CTS_MOVE_CITY, wish); });
+    };
+    CHECK(move() == ErrDefine::Err_Armies_Out);
+    kingdom.on(lord, [](Request& request) { marches::leave(request, marches::armiesOf(request).front().id); });
+    kingdom.turn(2s);
+    REQUIRE(move() == 0);
+    CHECK(kingdom.city(lord) != home);
+    CHECK_FALSE(kingdom.ask(lord, [&](Request& request) { return world::find(request, home); }));
+    kingdom.pass(5min, 1s);
+    CHECK(kingdom.armies(player).empty());
+    CHECK(number(kingdom.host->db(), "SELECT count(*) FROM mail WHERE kind = 11") == 0);
+    checkWorld(kingdom);
 }
 
 TEST_CASE("whatever many players order, nobody is lost and nobody is in two places")

@@ -21,7 +21,6 @@ struct Neighbours {
     std::function<PairList()> executeBuffs = [] { return PairList{}; };  // of the altar, while they last
     std::function<std::int64_t()> allianceID = [] { return 0; };
     std::function<bool(std::int64_t timeID)> isHelpRequested = [](std::int64_t) { return false; };
-    std::function<double()> troopUpKeep = [] { return 0.0; };  // food that the army eats in an hour
     std::function<int()> reinforcementsSent = [] { return 0; };
     std::function<bool(int zone)> isZonePassed = [](int) { return false; };
     // The price of something sold for money, and its currency.

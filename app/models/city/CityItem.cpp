@@ -13,6 +13,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "engine/base/Scheduler.h"
 
 #include <algorithm>
@@ -57,6 +58,12 @@ void CityItem::UpdateData(const std::shared_ptr<tutorial::CityDataPB>& record)
     SetPrisonData({record, record->mutable_prisondata()});
     SetBuildingList(record);
     SetResourceList(record->cityresource().resourcelist());
+}
+
+void CityItem::setTroops(const tutorial::CityDataPB& push)
+{
+    *record_->mutable_troopdata() = push.troopdata();
+    *record_->mutable_armylist() = push.armylist();
 }
 
 void CityItem::SetBuildingList(const std::shared_ptr<tutorial::CityDataPB>& record)
@@ -337,7 +344,7 @@ bool CityItem::hasBuff(int addid) const
 
 double CityItem::troopUpKeep() const
 {
-    return neighbours.troopUpKeep();
+    return gModuleMgr.sharedMgr<BarracksMgr>().GetTroopUpKeep();
 }
 
 bool CityItem::isZonePassed(int zone) const
