@@ -1,3 +1,4 @@
+#include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefine.h"
@@ -9,6 +10,7 @@
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Host.h"
 #include "host/mail/PostOffice.h"
 #include "host/march/Marches.h"
 #include "host/world/World.h"
@@ -83,7 +85,8 @@ std::int64_t allianceOf(const Request& request, PlayerId player)
 
 std::int64_t capacityOf(const Request& leader)
 {
-    const std::int64_t own = BuildingLogic::GetMarchSize(HostCity{leader}, Build_Cate::Build_WarHalls);
+    const int lv = BuildingLogic::GetBuildingLevel(HostCity{leader}, Build_Cate::Build_WarHalls);
+    const std::int64_t own = lv == 0 ? 0 : BuildLT::GetCapacity(Build_Cate::Build_WarHalls, lv);
     return own == 0 ? 0 : own + placesForALevel * alliances::research(leader.db(), allianceOf(leader, leader.player), moreRoom);
 }
 

@@ -466,6 +466,46 @@ TEST_CASE("whatever many players order, nobody is lost and nobody is in two plac
     checkWorld(kingdom);
 }
 
+TEST_CASE("a rally waits for friends, and they fight as one")
+{
+    TestKingdom kingdom{6};
+    kingdom.ally();
+    const PlayerId leader = kingdom.players[0], friendOfHis = kingdom.players[3], enemy = kingdom.players[1];
+    tutorial::DeclareBattlePB call;
+    *call.mutable_defpos() = kingdom.city(enemy).point();
+    call.set_time(300);
+    call.add_trooplist()->set_troopid(spearman);
+    call.mutable_trooplist(0)->set_count(500);
+    const auto declare = [&](PlayerId who) {
+        return kingdom.ask(who, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, call); });
+    };
+    CHECK(declare(enemy) != 0);
+    REQUIRE(declare(leader) == 0);
+
+    tutorial::ArmyPB join;
+    *join.mutable_targetpos() = kingdom.city(leader).point();
+    join.set_cate(BattleQueue_Cate::BattleQueue_AllianceHelp);
+    join.set_declareid(1);
+    *join.mutable_trooplist() = call.trooplist();
+    const auto follow = [&](PlayerId who) {
+        return kingdom.ask(who, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, join); });
+    };
+    CHECK(follow(enemy) != 0);
+    REQUIRE(follow(friendOfHis) == 0);
+    kingdom.pass(4min, 1s);
+    CHECK(kingdom.armies(friendOfHis).front().stand == Stand::Rally);
+    checkWorld(kingdom);
+    kingdom.pass(8min, 1s);
+    checkWorld(kingdom);
+    auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", friendOfHis, int{MessageType::MAIL_BATTLE_RESULT});
+    REQUIRE(row.step());
+    tutorial::Mail letter;
+    letter.ParseFromString(row.get<std::string>(0));
+    CHECK(letter.battleresult().atkarmylist_size() == 2);
+    CHECK(kingdom.armies(leader).empty());
+    CHECK(kingdom.armies(friendOfHis).empty());
+}
+
 TEST_CASE("friends help, trade, rally and quarrel, and when all alliances are gone everybody comes home")
 {
     TestKingdom kingdom{12};
