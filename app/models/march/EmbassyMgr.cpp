@@ -9,11 +9,9 @@
 #include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/main/StartRequests.h"
-#include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
-#include "app/views/widget/WidgetNeighbours.h"
 
 #include <algorithm>
 
@@ -38,7 +36,6 @@ EmbassyMgr::EmbassyMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({{CMD_CITY_MODULE, STC_REQUEST_EMBASSY_LIST_BACK, this, &EmbassyMgr::EmbassyListRsp}});
     neighbours.reinforcementsSent = [] { return static_cast<int>(embassies().GetHelpdefenseData().size()); };
-    widgetNeighbours.callbackArmy = [](std::int64_t friendID) { gModuleMgr.sharedMgr<ArmyMgr>().ReqEmbassyCallbackArmy(friendID); };
 }
 
 void EmbassyMgr::RequestEmbassyList()
