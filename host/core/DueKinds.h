@@ -8,6 +8,8 @@ enum HostDueKind : int {
     SentenceEnds = 1002,
     AltarWorks = 1003,
     StoresGrow = 1004,
+    ProsperityReturns = 1006,
+    FoodEnds = 1007,
     GroundComesAgain = 1100,
     GroundComesAgainNearby = 1101,
     WanderersMove = 1102,

@@ -137,18 +137,16 @@ struct MapNews {
     void tell(Request& request);
 };
 
-std::set<PlayerId> watchersOf(const Request& request, const tutorial::BlockDataPB& block)
+std::set<PlayerId> concernedBy(const Request& request, const tutorial::BlockDataPB& block)
 {
     const Tile tile{block.point()};
     std::set<PlayerId> watchers{block.playerid()};
     for (const auto* marches : {&block.battlelist(), &block.atklist(), &block.declarelist()})
         for (const auto& march : *marches)
             watchers.insert(march.armyinfo().playerid());
-    auto row = request.db().query("SELECT player FROM map_view WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?",
-                                  tile.kingdom, tile.x - 2 * sight, tile.x + 2 * sight, tile.y - 2 * sight, tile.y + 2 * sight);
-    while (row.step())
-        watchers.insert(row.get<PlayerId>(0));
     std::erase_if(watchers, [&](PlayerId player) { return !request.host().isOnline(player); });
+    for (const PlayerId watcher : world::watchersOf(request, tile))
+        watchers.insert(watcher);
     return watchers;
 }
 
@@ -157,7 +155,7 @@ void MapNews::tell(Request& request)
     std::map<PlayerId, std::vector<tutorial::BlockDataPB>> news;
     for (const Tile& tile : tiles) {
         const auto block = world::blocks(request, {tile, tile}).front();
-        for (const PlayerId watcher : watchersOf(request, block))
+        for (const PlayerId watcher : concernedBy(request, block))
             news[watcher].push_back(block);
     }
     for (const auto& [watcher, blocks] : news)
@@ -302,6 +300,17 @@ void show(Request& request, std::span<const Tile> tiles)
     for (const Tile& tile : tiles)
         found.push_back(blocks(request, {tile, tile}).front());
     request.push(CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(found));
+}
+
+std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile)
+{
+    std::vector<PlayerId> watchers;
+    auto row = request.db().query("SELECT player FROM map_view WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?",
+                                  tile.kingdom, tile.x - 2 * sight, tile.x + 2 * sight, tile.y - 2 * sight, tile.y + 2 * sight);
+    while (row.step())
+        if (const auto player = row.get<PlayerId>(0); request.host().isOnline(player))
+            watchers.push_back(player);
+    return watchers;
 }
 
 // A city that is older than the map finds its place when somebody asks for it.

@@ -128,13 +128,6 @@ std::int64_t ArmyMgr::GetArmyTroopCount(std::int64_t armyID) const
     return army ? army->GetArmyTroopCount() : 0;
 }
 
-bool ArmyMgr::isLeading(ObjectId hero) const
-{
-    return std::ranges::any_of(armyList_, [&](const auto& army) {
-        return std::ranges::count(army.second->NewGetHeroID(), hero, &ArmyData::Leader::heroID) > 0;
-    });
-}
-
 void ArmyMgr::ReqToBattle(const Troops& troops, const tutorial::MapPointPB& target, int cate, const Purpose& purpose)
 {
     tutorial::ArmyPB request;

@@ -60,7 +60,6 @@ public:
 
     const ArmyData* GetArmyData(std::int64_t armyID) const;     // nothing for an unknown one
     std::int64_t GetArmyTroopCount(std::int64_t armyID) const;  // 0 for an unknown one
-    bool isLeading(ObjectId hero) const;  // one of them
     int armiesOut() const { return static_cast<int>(armyList_.size()); }
 
     using Troops = std::vector<tutorial::ArmyTroopPB>;

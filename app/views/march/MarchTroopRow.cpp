@@ -6,6 +6,7 @@
 #include "app/logic/troop/DefenceLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
 #include "engine/layout/Layout.h"
 
@@ -76,8 +77,8 @@ void MarchTroopRow::showCount()
 void MarchTroopRow::showLeader()
 {
     const ObjectId hero = entry_.line.hero;
-    if (hero)
-        leader->refreshData({.objectID = hero, .isPvp = true});
+    if (const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero))
+        leader->refreshData({.objectID = hero, .lv = item->lv(HeroLine::Leader), .isPvp = true});
     else
         leader->SetEmptyCell();
     lab_leader->setText(hero ? DescriptionLT::GetName(hero.ObjectID) : textOf("march_no_leader"));

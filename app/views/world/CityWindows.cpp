@@ -27,7 +27,11 @@ std::string lordText(const tutorial::NotityPlayerPB& player)
 }
 
 OwnCityInfoLayer::OwnCityInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info") {}
-OtherCityInfoLayer::OtherCityInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info") {}
+OtherCityInfoLayer::OtherCityInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info")
+{
+    const CityRecordPtr city = block().GetCityData();
+    offerBookmark(city ? functionCommon::KillSign(city->cityname()) : positionText(point));
+}
 
 void TileWindow::showLord()
 {

@@ -43,8 +43,8 @@ DetectCostWindow::DetectCostWindow(const tutorial::MapPointPB& point, int site) 
     layout.get<Label>("lab_desc").setText(textOf("detect_desc"));
     layout.get<Label>("lab_cost_title").setText(textOf("detect_cost"));
     layout.get<Label>("lab_cost").setText(functionCommon::convertkDecimalStyle(std::int64_t(std::ceil(std::max(0.0, cost)))));
-    layout.get<Button>("btn_right").onTap([this] { closeWindow(); });
-    layout.get<Button>("btn_left").onTap([this] {
+    layout.get<Button>("btn_cancel").onTap([this] { closeWindow(); });
+    layout.get<Button>("btn_sure").onTap([this] {
         send();
         closeWindow();
     });

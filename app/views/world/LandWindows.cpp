@@ -37,6 +37,7 @@ const ListedScreens listed{[](ScreenList& list) {
 ClearingInfoLayer::ClearingInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "land_info")
 {
     setWindowTitle(textOf("worldmap_idle_block"));
+    offerBookmark(textOf("worldmap_idle_block"));
 }
 
 void ClearingInfoLayer::refresh()

@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr float smallPanel = 140;
+
 std::string cityPicture(const BlockData& block)
 {
     const CityRecordPtr city = block.GetCityData();
@@ -28,6 +30,7 @@ void plantTrees(Node& panel)
                                Tree{"map_leaves", 0.95f, 0.35f}, Tree{"map_pine3", 0.82f, 0.7f}, Tree{"map_mixed2", 0.97f, 0.72f}};
     for (const Tree& tree : trees) {
         Image& image = panel.add<Image>(tree.picture);
+        image.setScale(panel.height() < smallPanel ? 0.6f : 1);
         image.setPosition({panel.width() * tree.x, panel.height() * tree.y});
         image.setOrder(1 + int(100 * (1 - tree.y)));
     }

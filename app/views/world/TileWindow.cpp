@@ -9,6 +9,7 @@
 #include "app/models/base/Neighbours.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/Windows.h"
+#include "app/views/world/CollectRemarkWindow.h"
 #include "app/views/world/PlaceView.h"
 #include "app/views/world/TileWindows.h"
 #include "engine/layout/Layout.h"
@@ -70,6 +71,20 @@ void TileWindow::onEnter()
     settle();
     showPlace(content_->get("panel_place"), placeLook(*block_), 1.15f);
     refresh();
+}
+
+void TileWindow::offerBookmark(const std::string& name)
+{
+    Button& button = panel_window->add<Button>();
+    applyStyle(button, "button.slate.small");
+    button.setName("btn_collect");
+    button.setSize({46, 44});
+    button.setPlacement({.left = 16, .top = 16});
+    button.add<Image>("sign_bookmark").setPlacement({.bottom = 3, .middleX = true, .middleY = true});
+    button.onTap([this, name] {
+        functionCommon::addWidgetToCurWindow(std::make_unique<CollectRemarkWindow>(point_, name));
+        closeWindow();
+    });
 }
 
 void TileWindow::tileChanged()

@@ -14,6 +14,8 @@ protected:
     // The layout has "panel_place"; "lab_level", "lab_position", "facts", "lab_desc" and "buttons" if it likes.
     TileWindow(const tutorial::MapPointPB& point, std::string_view layout);
 
+    void offerBookmark(const std::string& name);  // beside the title
+
     struct Act {
         std::string_view name;
         std::string title;
