@@ -1,3 +1,4 @@
+#include "host/city/Prison.h"
 #include "host/march/OpenLand.h"
 
 #include "app/config/world/WorldMapLT.h"
