@@ -96,7 +96,7 @@ void CityWallDefendController::viewDidLoad()
 {
     redrawOn(gModuleMgr.sharedMgr<BarracksMgr>());
     redrawOn(gModuleMgr.sharedMgr<CityMgr>());
-    keep(gViewEvent.addEventListener<enent_send_army_config_back>([this](const auto& event) {
+    keep(gViewEvent.addEventListener<enent_send_army_config_back>([](const auto& event) {
         if (event.data->err() == 0)
             gNavigationController->popViewControllerAnimated();
     }));

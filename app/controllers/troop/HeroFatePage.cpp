@@ -9,6 +9,7 @@
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/hero/HeroFates.h"
 #include "app/models/base/ErrHandle.h"

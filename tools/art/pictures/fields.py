@@ -228,8 +228,8 @@ def cellar(width=640, height=560, seed=5):
                 xs, ys = numpy.meshgrid(numpy.arange(x0, x1), numpy.arange(y0, y1))
                 edge = numpy.minimum(numpy.minimum(xs - left, right - xs), numpy.minimum(ys - top, top + row_height - ys))
                 # Joints are dark, the stones' upper edges catch the light.
-                relief = numpy.clip((edge - 3) / 9, 0, 1) * (1.12 - 0.28 * (ys - top) / row_height)
-                pixels[y0:y1, x0:x1] = tone * numpy.clip(relief, 0.16, 1.2)[:, :, None]
+                relief = numpy.clip((edge - 1) / 5, 0, 1) * (1.12 - 0.28 * (ys - top) / row_height)
+                pixels[y0:y1, x0:x1] = tone * numpy.clip(relief, 0.3, 1.2)[:, :, None]
             left = right
     pixels *= 0.78 + 0.44 * rough[:, :, None]
     xs, ys = numpy.meshgrid(numpy.arange(width) / width, numpy.arange(height) / height)
