@@ -257,16 +257,7 @@ const DueKind arrival{QueueType::MarchQue, arrive, nullptr, nullptr, bringHome};
 
 // Attacks
 
-void attack(Request& request, Band& band, const March& march)
-{
-    if (kindAt(request, march.target) != march.aim)
-        return;
-    std::erase_if(band, [&](const Army& army) { return marches::mayAttack(request.about(army.player), march.target) != ErrDefine::Err_None; });
-    const auto kind = std::ranges::find(TileKind::all(), march.aim, [](const TileKind* each) { return each->cate; });
-    if (!band.empty() && kind != TileKind::all().end())
-        (*kind)->arrived(request, band, march);
-}
-const MarchKind attackers{BattleQueue_Cate::BattleQueue_Battle, attack};
+const MarchKind attackers{BattleQueue_Cate::BattleQueue_Battle, marches::attack};
 
 bool isTarget(const Request& request, const Tile& tile)
 {
@@ -493,6 +484,15 @@ std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpo
     return readAll(request.db().query(std::string{columns} + "WHERE cate = ? AND purpose = ? ORDER BY march.id", cate, purpose));
 }
 
+void attack(Request& request, Band& band, const March& march)
+{
+    if (kindAt(request, march.target) != march.aim)
+        return;
+    std::erase_if(band, [&](const Army& army) { return mayAttack(request.about(army.player), march.target) != ErrDefine::Err_None; });
+    const auto kind = std::ranges::find(TileKind::all(), march.aim, [](const TileKind* each) { return each->cate; });
+    if (!band.empty() && kind != TileKind::all().end())
+        (*kind)->arrived(request, band, march);
+}
 int mayAttack(const Request& request, const Tile& tile)
 {
     const auto ground = world::find(request, tile);

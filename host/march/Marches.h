@@ -102,6 +102,7 @@ namespace marches {
 
 // Takes the wished soldiers and their leaders out of the city, all or nothing; an ErrDefine.
 int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish, Army& army);
+Army form(Request& request);  // without soldiers, as carts go
 std::int64_t people(const Request& request, const Army& army);
 std::int64_t people(const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish);
 double peopleLimit(const Request& request, const std::vector<Leader>& leaders);
@@ -116,6 +117,9 @@ HostTime way(const Request& request, const Band& band, const Tile& out, const Ti
 void stay(Request& request, Army& army, const Tile& tile, Stand stand, std::int64_t host = 0);
 void leave(Request& request, std::int64_t army);
 void dismiss(Request& request, Stand stand, std::int64_t host);  // everybody who stands with it
+
+// What attackers do with whatever stands at their target, if it is still what they set out for.
+void attack(Request& request, Band& band, const March& march);
 
 std::optional<Army> find(const Request& request, std::int64_t army);
 std::vector<Army> armiesOf(const Request& request);

@@ -4,8 +4,12 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/troop/BarracksMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/views/world/TileWindow.h"
 #include "engine/widget/Button.h"
 #include "host/troop/Troops.h"
+
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
@@ -129,6 +133,41 @@ TEST_CASE("the wall builds traps, and the army's page tells where everybody is")
     game.open("TroopDetailViewController");
     CHECK(game.text("row_hidden/lab_total").find("100") != std::string::npos);
     CHECK(game.text("row_traps/lab_total").find("50") != std::string::npos);
+}
+
+TEST_CASE("an army that gathers is found on the army's page, and comes home when it is called")
+{
+    Army game;
+    game.wait(5s);
+    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    const auto field = std::ranges::find_if(map.mapdata(), [](const auto& tile) {
+        return tile.second->GetBlockCate() == MapBlockCate::Block_Resources && tile.second->GetLastResource().key() == objectCateID::FOOD;
+    });
+    REQUIRE(field != map.mapdata().end());
+    showTileWindow(field->second->GetPoint());
+    game.wait(1s);
+    game.tap("resource_info/btn_occupied");
+    game.wait(1s);
+    game.tap("battle_prepare_page/btn_all");
+    game.tap("battle_prepare_page/btn_march");
+    game.wait(1s);
+
+    game.open("TroopDetailViewController");
+    game.tap("row_march_1/btn_orders");
+    game.wait(1s);
+    const auto left = [&] { return map.GetArmyList().front().timeInfo->remaining(); };
+    const auto before = left();
+    game.tap("army_cell/btn_speed");
+    game.wait(1s);
+    game.tap("btn_buy");
+    game.wait(1s);
+    CHECK(left() < before * 4 / 5);
+    game.back();
+    game.wait(5min);
+    CHECK(game.shows("army_cell/bar_load"));
+    game.tap("army_cell/btn_back");
+    game.wait(20min);
+    CHECK(game.shows("lab_tip"));
 }
 
 TEST_CASE("a newcomer leads three kinds of soldiers within his first hour")

@@ -4,6 +4,8 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/troop/ArmyListController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/troop/DefenceLogic.h"
@@ -13,6 +15,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
 
 #include <algorithm>
 
@@ -51,7 +54,10 @@ std::string soldiersText(const Soldiers& soldiers)
 
 class TroopDetailViewCell final : public engine::Row {
 public:
-    TroopDetailViewCell() : Row("troop_section") {}
+    TroopDetailViewCell() : Row("troop_section")
+    {
+        get<Button>("btn_orders").onTap([] { gNavigationController->pushNew<ArmyListController>(); });
+    }
 
     static std::string rowId(const TroopSection& section) { return section.name; }
     void setData(const TroopSection& section)
@@ -59,6 +65,7 @@ public:
         get("img_color").setTint(section.color);
         get<Label>("lab_title").setText(section.title);
         get<Label>("lab_total").setText(section.total);
+        get("btn_orders").setVisible(section.takesOrders);
         Node& grid = get("panel_troops");
         grid.removeChildren();
         std::vector<int> kinds;
@@ -102,9 +109,9 @@ std::vector<TroopSection> TroopDetailViewController::sections() const
                                                             {"allCount", functionCommon::convertkDecimalStyle(std::int64_t(BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Wall)))}}),
                             atHome, only(objectCateID::TRAP_ARMY, home)});
     if (const Soldiers inBunker = barracks().troopsIn(TroopState::Troop_Protect); !inBunker.empty())
-        sections.push_back({"hidden", textOf("troop_detail_title_2"), soldiersText(inBunker), hidden, inBunker});
+        sections.push_back({"hidden", textOf("troop_detail_title_2"), soldiersText(inBunker), hidden, inBunker, true});
     for (int index = 1; const Soldiers& army : barracks().armies()) {
-        sections.push_back({"march_" + std::to_string(index), textOf("troop_detail_title_4", {{"index", index}}), soldiersText(army), marching, army});
+        sections.push_back({"march_" + std::to_string(index), textOf("troop_detail_title_4", {{"index", index}}), soldiersText(army), marching, army, true});
         ++index;
     }
     Soldiers patients = barracks().troopsIn(TroopState::Troop_Injured);

@@ -14,6 +14,7 @@ struct TroopSection {
     std::string total;
     Color color;
     Soldiers soldiers;
+    bool takesOrders = false;  // it can be called back
 };
 
 // The whole army: one bar, then everybody by place.

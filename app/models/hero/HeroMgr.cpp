@@ -106,6 +106,10 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
         dispatchModuleEvent({HeroEvent::TrialPoints});
         gViewEvent.dispatchEvent(event_pve_skill_buy_success{});
     });
+    seals_ = gModuleMgr.sharedMgr<ItemCenter>().PIECES_GAINED.connect([this](ObjectId seal, int cate) {
+        if (cate == objectCateID::HERO_PIECE)
+            noteSeals(seal.ObjectID);
+    });
     mainNews().heroWithSkillPoints = [this] {
         const auto found = std::ranges::find_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; });
         return found == leaders_.end() ? 0 : (*found)->GetObjectID();
@@ -189,6 +193,10 @@ void HeroMgr::UpdateData(const StoreRecord& record)
 // The trials' own levels are celebrated when the player asked for them, not after every battle.
 void HeroMgr::noteGrowth(const tutorial::HeroData& before, const HeroItem& hero)
 {
+    const auto& was = before.baseproperty();
+    const auto& is = hero.data().baseproperty();
+    if (is.pvelayer() > was.pvelayer() || is.pvestar() > was.pvestar())
+        ROSE.dispatch({HeroLine::Trials, hero.id(), before});
     const bool hasTrained = std::exchange(pveUseHeroExp_, false) && hero.lv(HeroLine::Trials) > before.baseproperty().pvelv();
     if (hero.lv(HeroLine::Leader) > before.baseproperty().lv())
         growth_.push_back({HeroLine::Leader, hero.id(), before});
@@ -197,6 +205,22 @@ void HeroMgr::noteGrowth(const tutorial::HeroData& before, const HeroItem& hero)
     else
         return;
     gViewEvent.dispatchEvent(event_pop_hero_up_back{});
+}
+
+void HeroMgr::noteSeals(int seal)
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const HeroItem* const hero = ofKind(HeroLT::GetHeroObjectIDByPieceId(seal).value_or(0));
+    if (!city || !hero || !HeroSteps::mayGrow(hero->data()))
+        return;
+    const HeroSteps::Means means{*city, hero->data()};
+    const auto mayGrow = [&](const auto& slots, bool isLive) {
+        return std::ranges::any_of(slots, [&](const auto& slot) { return HeroSteps::isMet(means, HeroSteps::nextSlotSkill(hero->data(), slot.index(), isLive)); });
+    };
+    if (!HeroSteps::isMet(means, HeroSteps::nextSlot(hero->data())) && !mayGrow(hero->data().skillsoltdatalist(), false) && !mayGrow(hero->data().liveskillsoltdatalist(), true))
+        return;
+    skillNews_ = hero->id();
+    gViewEvent.dispatchEvent(event_open_hero_skill_layer{});
 }
 
 bool HeroMgr::RemoveFristHeroUpInfo()
@@ -316,7 +340,8 @@ HeroMgr::TrialPoints HeroMgr::getPveSkillPointData() const
     if (!trialPoints_)
         return points;
     points.count = trialPoints_->curpoint();
-    points.price = HeroLT::GetPveHeroPointBuyMoney(static_cast<int>(trialPoints_->buysum()) + 1);
+    points.bought = trialPoints_->buysum();
+    points.price = HeroLT::GetPveHeroPointBuyMoney(static_cast<int>(points.bought) + 1);
     const std::int64_t interval = HeroLT::GetPveHeroPointRefreshTime().count();
     const std::int64_t remaining = trialPoints_->recovertimeinfo().remaining();
     if (remaining <= 0)

@@ -60,12 +60,19 @@ public:
     const HeroGrowth* GetFristHeroUpInfo() const { return growth_.empty() ? nullptr : &growth_.front(); }
     bool RemoveFristHeroUpInfo();  // all of them: was there one?
 
+    // A new rank or star, at once: its page celebrates it.
+    engine::Signal<HeroGrowth> ROSE;
+
+    // Whose skill could open or grow with the seals that have just come. event_open_hero_skill_layer tells of it.
+    std::optional<ObjectId> takeSkillNews() { return std::exchange(skillNews_, {}); }
+
     // Points for the skills of the trials: one comes back every ten minutes.
     struct TrialPoints {
         std::int64_t count = 0;
         std::int64_t limit = 0;
         std::int64_t nextIn = 0;  // seconds; 0 at the limit
         int price = 0;            // in gold, of the next purchase
+        std::int64_t bought = 0;  // today
     };
     TrialPoints getPveSkillPointData() const;
     void sendBuyPveSkillPoint();
@@ -111,6 +118,7 @@ private:
     };
 
     void sort();
+    void noteSeals(int seal);
     void noteGrowth(const tutorial::HeroData& before, const HeroItem& hero);
     void SetHeroPositionRsp(const tutorial::HeroPostPB& reply);
     void AddHeroEXPRsp(const tutorial::AddExpPB& reply);
@@ -122,6 +130,8 @@ private:
     std::map<std::int64_t, Others> others_;
     std::deque<HeroGrowth> growth_;
     bool pveUseHeroExp_ = false;
+    std::optional<ObjectId> skillNews_;
+    engine::Listener seals_;
     Exchange<tutorial::HeroTarvenInfo> tavern_;
     Exchange<tutorial::RecoverSkillPointPB> trialPoints_;
     engine::Listener tavernCame_, pointsCame_;

@@ -35,6 +35,7 @@ public:
     struct Entry {
         MarchLine line;
         MarchBoard* board;
+        bool hasLeader = true;
     };
     MarchTroopRow();
 

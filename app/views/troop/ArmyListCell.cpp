@@ -13,16 +13,19 @@
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/bag/PropWindow.h"
 #include "app/views/widget/WidgetNeighbours.h"
-#include "engine/widget/ProgressBar.h"
+#include "engine/base/Scheduler.h"
 
-#include <algorithm>
+#include <cmath>
 #include <map>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -69,7 +72,7 @@ bool hasBegun(const ArmyOnMap& army)
 
 ArmyListCell::ArmyListCell() : Row("army_cell")
 {
-    bindNodes(*this, {{"panel_loading", panel_loading}, {"img_icon", img_icon}, {"lab_title", lab_title}, {"lab_armycount", lab_armycount},
+    bindNodes(*this, {{"panel_loading", panel_loading}, {"bar_load", bar_load}, {"img_icon", img_icon}, {"lab_title", lab_title}, {"lab_armycount", lab_armycount},
                       {"lab_pos", lab_pos}, {"btn_back", btn_back}, {"btn_army", btn_army}, {"btn_goto", btn_goto}, {"btn_speed", btn_speed}});
     btn_back->onTap([this] { callBack(); });
     btn_army->onTap([this] { showArmy(); });
@@ -106,7 +109,10 @@ void ArmyListCell::setData(const ArmyOnMap& army)
         lab_pos->setText(textOf(look.place, {{"k", target.kingdom()}, {"x", target.x()}, {"y", target.y()}}));
     if (bar_)
         std::exchange(bar_, nullptr)->remove();
-    if (cate() == BattleQueue_Cate::BattleQueue_GatherResource)
+    const bool isGathering = cate() == BattleQueue_Cate::BattleQueue_GatherResource;
+    bar_load->setVisible(isGathering);
+    timer_ = isGathering ? engine::scheduler().every(1s, [this] { showLoad(); }) : Listener{};
+    if (isGathering)
         showLoad();
     else if (army.timeInfo)
         showTime();
@@ -119,18 +125,19 @@ void ArmyListCell::showTime()
     bar_->setPlacement({.left = 0, .right = 0, .middleY = true});
 }
 
-// What is gathered so far; the countdown knows how long the rest takes.
+// What is gathered so far grows by itself.
 void ArmyListCell::showLoad()
 {
     if (army_.lastResource.key() > 0)
         img_icon->setPicture(DescriptionLT::GetIcon(int(army_.lastResource.key())));
-    if (army_.timeInfo)
-        showTime();
-    const std::int64_t most = army_.gathering ? std::int64_t(army_.gathering->maxgather()) : 0;
-    if (most > 0 && army_.timeInfo)
-        lab_armycount->setText(textOf("resource_carry_value", {{"value", functionCommon::convertkDecimalStyle(std::int64_t(army_.timeInfo->resource()))},
-                                                               {"total", functionCommon::convertkDecimalStyle(most)}}));
-    lab_armycount->setVisible(most > 0);
+    const double most = army_.gathering ? static_cast<double>(army_.gathering->maxgather()) : 0;
+    if (most <= 0 || !army_.timeInfo)
+        return;
+    const double gathered = std::floor(army_.timeInfo->resource());
+    bar_load->setPercent(float(gathered / most * 100));
+    bar_load->setText(textOf("resource_carry_value", {{"value", functionCommon::convertkDecimalStyle(std::int64_t(gathered))},
+                                                      {"total", functionCommon::convertkDecimalStyle(std::int64_t(most))}}));
+    lab_armycount->setText(functionCommon::getTimeStringBySeconds(army_.timeInfo->remaining()));
 }
 
 void ArmyListCell::showButtons()

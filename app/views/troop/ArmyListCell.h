@@ -5,6 +5,7 @@
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/ListView.h"
+#include "engine/widget/ProgressBar.h"
 
 class TimeLoadingBarBase;
 
@@ -31,7 +32,9 @@ private:
 
     ArmyOnMap army_;
     TimeLoadingBarBase* bar_ = nullptr;
+    Listener timer_;
     Node* panel_loading = nullptr;
+    ProgressBar* bar_load = nullptr;
     Image* img_icon = nullptr;
     Label* lab_title = nullptr;
     Label* lab_armycount = nullptr;
