@@ -75,7 +75,7 @@ TEST_CASE("an army hides in two taps, paid in goods or gold, and comes out when 
     CHECK(game.shows("btn_protect_cancel"));
     game.tap("btn_protect_cancel");
     game.wait(500ms);
-    game.tap("btn_right");
+    game.tap("window/btn_sure");
     game.wait(1s);
     CHECK(hidden().empty());
     CHECK(game.shows("btn_protect_2"));
@@ -126,7 +126,7 @@ TEST_CASE("a captured hero is held for ransom or set free")
     CHECK_FALSE(isEnabled(game, "btn_main"));
     game.tap("btn_release");
     game.wait(500ms);
-    game.tap("btn_right");
+    game.tap("window/btn_sure");
     game.wait(1s);
     game.tap("btn_sure");
     game.wait(1s);

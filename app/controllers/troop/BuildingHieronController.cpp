@@ -14,6 +14,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/util/NumberTexts.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
 
 #include <array>
 
@@ -34,9 +35,9 @@ constexpr std::array blessings{PropertyAdditionID::TroopAttack, PropertyAddition
 
 BuildingHieronController::BuildingHieronController(ObjectId altar) : BuildingBaseController(altar)
 {
-    title = DescriptionLT::GetName(altar.ObjectID);
-    hasMoreInfo = true;
+    title = textOf("hieron_title");
     addChild(loadLayout("shen_miao"));
+    get<Image>("img_altar").setPicture(BuildLT::GetModelID(altar.ObjectID, 1) + "_large");
     get<Button>("btn_jump_to").onTap([] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Prison); });
 }
 

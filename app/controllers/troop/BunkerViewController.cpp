@@ -49,7 +49,7 @@ const ListedScreens listed{[](ScreenList& list) {
 constexpr float belowTitleBar = 104;
 constexpr int paidInGoods = 1;
 constexpr std::size_t mostFigures = 7;
-constexpr float tallest = 120;
+constexpr float tallest = 100;
 constexpr std::array<std::pair<int, std::string_view>, 5> resources{
     {{objectCateID::STONE, "stone"}, {objectCateID::WOOD, "wood"}, {objectCateID::ORE, "ore"}, {objectCateID::FOOD, "food"}, {objectCateID::SILVER, "silver"}}};
 
@@ -98,7 +98,7 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
         get<Button>("btn_protect_" + number).onTap([this, offer] { hide(offer); });
     }
     get<Button>("btn_protect_cancel").onTap([] {
-        ErrHandle::SureTip({.title = textOf("notice"), .content = textOf("bunker_cancel_ask"), .rBtnCallback = [] {
+        ErrHandle::SureTip({.title = textOf("notice"), .content = textOf("bunker_cancel_ask"), .lBtnCallback = [] {
                                 if (const auto& state = gModuleMgr.sharedMgr<CityMgr>().getProtectTroopMsg())
                                     gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(state->timeinfo().timeid());
                             }});
@@ -207,7 +207,7 @@ void BunkerViewController::showScene(const Soldiers& soldiers)
     for (std::size_t i = 0; i < kinds.size(); ++i) {
         const std::string name = std::to_string(kinds[i]);
         auto& figure = vault.add<Figure>(name);
-        figure.setScale(std::min(1.5f, tallest / std::max(1.0f, headOf(name))));
+        figure.setScale(std::min(1.4f, tallest / std::max(1.0f, headOf(name))));
         figure.setPosition({step * static_cast<float>(i + 1), i % 2 ? 30.0f : 10.0f});
         figure.play("stand");
     }

@@ -39,9 +39,9 @@ const ListedScreens listed{[](ScreenList& list) {
 }};
 
 constexpr int priceOfWater = 50;
-constexpr float cityScale = 1.7f;
+constexpr float cityScale = 3.2f;
 // Where it burns, from the middle of the city; the worse the fire, the more of them.
-constexpr std::array fires{Vec2{-70, 4}, Vec2{64, 44}, Vec2{14, -46}, Vec2{-104, 56}, Vec2{98, -22}, Vec2{-18, 74}};
+constexpr std::array fires{Vec2{-60, -40}, Vec2{50, 0}, Vec2{4, -70}, Vec2{-96, 10}, Vec2{92, -52}, Vec2{-20, 30}};
 
 CityMgr& cityMgr()
 {

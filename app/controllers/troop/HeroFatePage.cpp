@@ -10,6 +10,8 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroPage.h"
+#include "app/controllers/hero/HeroWindows.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/hero/HeroFates.h"
 #include "app/models/base/ErrHandle.h"
@@ -92,6 +94,7 @@ HeroFatePage::HeroFatePage(ObjectId building, std::string_view backdrop) : Build
     addChild(loadLayout("hero_fate"));
     get<Image>("img_backdrop").setPicture(backdrop);
     bindNodes(*this, {{"list_heroes", list}, {"btn_main", btn_main}, {"btn_release", btn_release}, {"btn_kill", btn_kill}});
+    get<Button>("btn_equip").onTap([this] { gNavigationController->pushNew<HeroPage>(HeroLine::Leader, chosen_, ownerOfChosen()); });
 }
 
 void HeroFatePage::viewDidLoad()
@@ -120,6 +123,7 @@ void HeroFatePage::refresh()
         cell.page = this;
     }
     get("panel_fate").setVisible(static_cast<bool>(chosen_));
+    get("panel_signs").setVisible(static_cast<bool>(chosen_));
     get("img_hero").setVisible(static_cast<bool>(chosen_));
     get("lab_none").setVisible(!chosen_);
     get<Label>("lab_none").setText(nobody());
@@ -166,7 +170,12 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
         if (const auto* const held = prisoner()) {
             cityMgr().HeroExtortion(held->index());
             heroMgr().forgetOthers(held->playerid());  // the price stands in his details
+            refresh();
         }
+    });
+    get<Button>("btn_name").onTap([this] {
+        if (const auto* const held = prisoner())
+            functionCommon::addWidgetToCurWindow(std::make_unique<HeroRenameController>(HeroRenameController::Param{.prisoner = held->index(), .name = heroName()}));
     });
     btn_release->onTap([this] { release(); });
     btn_kill->onTap([this] { execute(); });
@@ -175,6 +184,12 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
             ErrHandle::PopupTip({.title = textOf("notice"), .content = std::exchange(farewell_, {})});
         redrawLater();
     }));
+}
+
+std::int64_t PrisonViewController::ownerOfChosen() const
+{
+    const auto* const held = prisoner();
+    return held ? held->playerid() : 0;
 }
 
 const tutorial::PrisonerPB* PrisonViewController::prisoner() const
@@ -263,7 +278,7 @@ void PrisonViewController::execute()
         return;
     ErrHandle::SureTip({.title = textOf("notice"),
                         .content = textOf("prison_kill_ask", {{"name", heroName()}}),
-                        .rBtnCallback = [this, index = held->index(), name = heroName(), kind = chosen_.ObjectID] {
+                        .lBtnCallback = [this, index = held->index(), name = heroName(), kind = chosen_.ObjectID] {
                             farewell_ = textOf("hero_aleady_killed", {{"name", name}});
                             ::screens().playSound(fmt::format("model_die_{}", kind));
                             cityMgr().ExecuteHero(index);
@@ -277,7 +292,7 @@ void PrisonViewController::release()
         return;
     ErrHandle::SureTip({.title = textOf("notice"),
                         .content = textOf("prison_release_personer"),
-                        .rBtnCallback = [this, index = held->index(), name = heroName()] {
+                        .lBtnCallback = [this, index = held->index(), name = heroName()] {
                             farewell_ = textOf("hero_aleady_release", {{"name", name}});
                             cityMgr().ReleaseHero(index);
                         }});
@@ -290,6 +305,7 @@ CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemeter
     title = DescriptionLT::GetName(cemetery.ObjectID);
     get("img_bars").setVisible(false);
     get("panel_choice").setVisible(false);
+    get("btn_name").setVisible(false);
     get<Label>("lab_time").setText(textOf("lab_relive_time"));
     get<Image>("img_first").setPicture("sign_timer_sand");
     get<Image>("img_second").setPicture("sign_fire");

@@ -36,6 +36,7 @@ protected:
     virtual void showFate() = 0;  // of the chosen one
     virtual void showTimes() = 0;
     virtual std::string nobody() const = 0;
+    virtual std::int64_t ownerOfChosen() const { return 0; }  // 0: this player
 
     void showHero(std::string name, int lv, std::string more = {});
     void showBar(std::string_view bar, std::int64_t remaining, std::int64_t whole);
@@ -59,6 +60,7 @@ private:
     void showFate() override;
     void showTimes() override;
     std::string nobody() const override;
+    std::int64_t ownerOfChosen() const override;
     const tutorial::PrisonerPB* prisoner() const;
     std::string heroName() const;
     std::string ownerName() const;
