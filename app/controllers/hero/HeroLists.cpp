@@ -163,8 +163,8 @@ HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
                         .isEnabled = hero.post() == City_Position::Commander,
                         .run =
                             [troopId = troopId_, chosen = isCurrent ? ObjectId{} : hero.id()] {
-                                gNavigationController->popViewControllerAnimated();
                                 gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});
+                                gNavigationController->popViewControllerAnimated();
                             },
                         .hasPost = !isCurrent};
     if (const auto* const skill = hero.liveSkill()) {

@@ -38,6 +38,7 @@ namespace {
 
 constexpr std::string_view lastLine = "HeroControllerType";
 constexpr float sideOfSlot = 92;
+constexpr float betweenSlots = 8;
 constexpr float sideInStrip = 84;
 
 HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
@@ -298,10 +299,11 @@ void HeroPage::showSlots(const HeroItem& item)
         entry.cell.isEventListener = static_cast<bool>(entry.open);
         entry.cell.callback = [open = entry.open](PveEquipCell&) { open(); };
         Node& column = slot <= inColumn ? *slots_left : *slots_right;
-        auto& cell = heroEntries::addCell(column, entry, sideOfSlot);
+        const float side = std::min(sideOfSlot, (column.height() - 2 * betweenSlots) / inColumn);
+        auto& cell = heroEntries::addCell(column, entry, side);
         cell.setName(entry.id);
         const float place = static_cast<float>((slot - 1) % inColumn);
-        cell.setPlacement({.top = place * std::min(112.0f, (column.height() - sideOfSlot) / 2), .middleX = true});
+        cell.setPlacement({.top = place * std::min(112.0f, side + betweenSlots + (side < sideOfSlot ? 0 : 12)), .middleX = true});
     }
 }
 
