@@ -59,6 +59,10 @@ std::unique_ptr<HeroPage> asOthersSee()
 const ListedScreens listed{[](ScreenList& list) {
     list.add<HeroPage>("HeroViewController", onLine<HeroLine::Leader>);
     list.add<HeroPage>("HeroViewPVEController", onLine<HeroLine::Trials>);
+    list.add<HeroPage>("PveHeroSkillController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Skills); });
+    list.add<HeroPage>("PveHeroIntensiveController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Growth); });
+    list.add<HeroPage>("PveHeroAttributesController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Bonuses); });
+    list.add<HeroPage>("PubHeroInfoLayer", [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Skills); });
     list.add<HeroPage>("OtherHeroController", asOthersSee<HeroLine::Leader>);
     list.add<HeroPage>("OtherHeroPVEController", asOthersSee<HeroLine::Trials>);
 }};
