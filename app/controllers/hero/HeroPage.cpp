@@ -324,6 +324,7 @@ void HeroPage::showTabs(const HeroItem& item)
     std::vector<HeroEntry> entries = heroEntries::of(item, line_, tab_);
     get("lab_none").setVisible(entries.empty());
     get<Label>("lab_none").setText(textOf("hero_no_bonuses"));
+    list->setColumns(tab_ == Skills || tab_ == Growth ? 1 : 2);  // what skills do takes a whole line
     list->show<HeroEntryCell>(std::move(entries));
 }
 
