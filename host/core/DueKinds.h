@@ -18,6 +18,9 @@ enum HostDueKind : int {
     HeroRises = 1010,
     LiveSkill = 1011,
     Adventure = 1012,
+    StaminaGrows = 1200,
+    ArenaPrize = 1201,
+    ArenaRest = 1202,
 };
 }
 using due_kinds::HostDueKind;

@@ -8,6 +8,7 @@
 #include "app/constant/objectCateID.h"
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
+#include "host/core/DueKinds.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/player/Players.h"
@@ -20,7 +21,7 @@ using namespace objectCateID;
 
 namespace {
 
-constexpr int staminaGrows = 1200;  // a kind of due things
+constexpr int staminaGrows = HostDueKind::StaminaGrows;
 
 // What happens once a day or a few times, by its name: a purchase, a meal, the morning.
 enum Daily : int { HeroPurchase = 100, TroopPurchase, Morning };  // meals have their own numbers

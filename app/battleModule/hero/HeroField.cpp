@@ -225,7 +225,8 @@ void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
     const auto kind = fighter.isHero      ? HeroFigure::Kind::Hero
                       : fighter.isCaptain ? HeroFigure::Kind::Captain
                                           : HeroFigure::Kind::Creature;
-    entering.figure = &ground_.add<HeroFigure>(std::to_string(per.oid), kind, fighter.isOwn);
+    const auto disguise = disguises_.find(per.oid);
+    entering.figure = &ground_.add<HeroFigure>(disguise == disguises_.end() ? std::to_string(per.oid) : disguise->second, kind, fighter.isOwn);
     entering.figure->setName("fighter_" + std::to_string(per.uid));
     entering.figure->setLife(float(fighter.life / std::max(1.0, fighter.fullLife)));
     const Vec2 place = placeFor(entering, per.pos);
@@ -421,7 +422,8 @@ void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
     applyStyle(number, "label.battle");
     number.setFontSize(isCritical ? 48 : 32);
     number.setColor(change > 0 ? gain : of.fighter.isOwn ? ownLoss : othersLoss);
-    number.setPosition(of.figure->head() + Vec2{of.fighter.isOwn ? -12.f : 12.f, -8});
+    const float aside = float(of.numbers++ % 3 - 1) * 40;  // blows in quick succession don't cover each other
+    number.setPosition(of.figure->head() + Vec2{aside + (of.fighter.isOwn ? -12.f : 12.f), -8});
     number.setOrder(5);
     number.setScale(0.6f);
     number.run(sequence(eased(ease::backOut, scaleTo(140ms, 1)), eased(ease::out, moveBy(650ms, Vec2{0, 34})),
@@ -434,8 +436,8 @@ void HeroField::say(Vec2 place, const std::string& text, Color color)
     auto& word = above_.add<Label>(text, 22.f);
     applyStyle(word, "label.outlined");
     word.setColor(color);
-    word.setPosition(place);
-    word.run(sequence(eased(ease::out, moveBy(600ms, Vec2{0, 26})), fadeOut(200ms), removeSelf()));
+    word.setPosition(place - Vec2{0, 58});  // numbers rise above the head
+    word.run(sequence(eased(ease::out, moveBy(600ms, Vec2{0, 12})), fadeOut(200ms), removeSelf()));
 }
 
 void HeroField::die(Stander& dying)

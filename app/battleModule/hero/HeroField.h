@@ -31,6 +31,7 @@ public:
     HeroField();
 
     void setLand(std::string_view picture);
+    void disguise(int oid, std::string figure) { disguises_[oid] = std::move(figure); }  // before he enters
     void show(const HRecordList& all, std::span<const HSingleRecord> records);
     // While somebody has his moment, the battle's clock waits.
     bool isBusy() const { return isHeld_; }
@@ -59,6 +60,7 @@ private:
         // Losses that fall together are one number.
         NodeRef<Label> number{};
         double numberTime = 0;
+        int numbers = 0;
         std::int64_t numberSum = 0;
     };
 
@@ -84,6 +86,7 @@ private:
     Node& ground_;  // whoever stands, the front ones over the others
     Node& above_;   // effects and numbers
     std::map<int, Stander> standers_;
+    std::map<int, std::string> disguises_;
 
     // What happened after a great skill began waits until it has been seen.
     std::deque<HSingleRecord> held_;

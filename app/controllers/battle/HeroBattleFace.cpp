@@ -36,7 +36,8 @@ HeroBattleFace::HeroBattleFace(const Side& own, std::string_view land)
     bindNodes(layout, {{"icon_own", icon_own}, {"icon_foe", icon_foe}, {"lab_own", lab_own}, {"lab_foe", lab_foe},
                        {"lab_own_life", lab_own_life}, {"lab_foe_life", lab_foe_life}, {"lab_wave", lab_wave}, {"lab_boxes", lab_boxes},
                        {"lab_caster", lab_caster}, {"lab_skill", lab_skill}, {"bar_own", bar_own}, {"bar_foe", bar_foe},
-                       {"panel_field", panel_field}, {"panel_boxes", panel_boxes}, {"panel_band", panel_band},
+                       {"panel_field", panel_field}, {"panel_head", panel_head}, {"panel_foot", panel_foot},
+                       {"panel_boxes", panel_boxes}, {"panel_band", panel_band},
                        {"panel_cards", panel_cards}, {"img_portrait", img_portrait}, {"btn_stop", btn_stop}, {"btn_speed", btn_speed},
                        {"btn_auto", btn_auto}, {"btn_next", btn_next}});
     field_ = &panel_field->add<HeroField>();
@@ -102,7 +103,7 @@ double HeroBattleFace::pass(double seconds)
 void HeroBattleFace::refresh()
 {
     const auto own = field_->fighters(true);
-    if (cards_.empty() && !isRecord_)
+    if (cards_.empty() && !isFilm_)
         for (const auto* hero : own) {
             const int place = int(cards_.size()) + 1;
             auto& card = panel_cards->add<HeroBattleCard>(*hero, place, [this, uid = hero->uid] {
@@ -170,16 +171,16 @@ void HeroBattleFace::askForNext(std::function<void()> next)
 
 void HeroBattleFace::showAsRecord()
 {
-    isRecord_ = true;
     btn_auto->setVisible(false);
 }
 
 void HeroBattleFace::showAsFilm()
 {
-    isRecord_ = true;
+    isFilm_ = true;
     speed_ = 1;
-    for (Node* const child : std::vector<Node*>{panel_cards, btn_stop, btn_speed, btn_auto})
-        child->setVisible(false);
+    panel_head->setVisible(false);
+    panel_foot->setVisible(false);
+    panel_field->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
 }
 
 // Great moments -----------------------------------------------------------------------------------------------------------

@@ -62,7 +62,7 @@ private:
     ItemIcon *icon_own, *icon_foe;
     Label *lab_own, *lab_foe, *lab_own_life, *lab_foe_life, *lab_wave, *lab_boxes, *lab_caster, *lab_skill;
     ProgressBar *bar_own, *bar_foe;
-    Node *panel_field, *panel_boxes, *panel_band, *panel_cards;
+    Node *panel_field, *panel_head, *panel_foot, *panel_boxes, *panel_band, *panel_cards;
     Image* img_portrait;
     Button *btn_stop, *btn_speed, *btn_auto, *btn_next;
     std::vector<HeroBattleCard*> cards_;
@@ -75,7 +75,7 @@ private:
     int speed_ = 1;
     bool isHeld_ = false;
     bool isAuto_ = false;
-    bool isRecord_ = false;
+    bool isFilm_ = false;
     float slowPace_ = 1;
     double slowFor_ = 0;
 };

@@ -14,6 +14,7 @@
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
+#include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
@@ -167,10 +168,25 @@ void HeroBattleLayer::endOfFight()
     isOver_ = true;
     face_->openBoxes();
     face_->field().cheer();
-    run(sequence(delay(1100ms), call([this] { report(); })));
+    run(sequence(delay(1100ms), call([this] { sendReport(); })));
 }
 
-void HeroBattleLayer::report()
+// The scene ends under the heroes when a new login takes the player away, or with the program. They fight on alone, and what
+// they have done is told when there is somebody to tell.
+void HeroBattleLayer::onExit()
+{
+    if (std::exchange(isOver_, true) || !gModuleMgr.hasMgr<TrialsMgr>())
+        return;
+    battle_.SetRecordEventListener({});
+    battle_.SetAutoCast(true, true);
+    while (!battle_.IsBattleEnd()) {
+        battle_.UpdateBattle();
+        battle_.BeginNextBattle();  // nothing while a wave is being fought
+    }
+    trials().ReqPVEZoneBattleEnd(report());
+}
+
+tutorial::PVEBattlePB HeroBattleLayer::report() const
 {
     const int zone = fight_.zone;
     tutorial::PVEBattlePB report;
@@ -187,6 +203,11 @@ void HeroBattleLayer::report()
         told.set_step(cast.step);
         told.set_cate(cast.cate);
     }
+    return report;
+}
+
+void HeroBattleLayer::sendReport()
+{
     WaitingView::startWaiting();
     // Nobody is kept here by a line that is down. The manager has the report, and the result comes later.
     constexpr auto longEnough = 15s;
@@ -195,7 +216,7 @@ void HeroBattleLayer::report()
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
             .content = textOf("battle_end_slow"), .callback = [this] { btnQuitCallBack(); }, .needCloseCallback = true}));
     });
-    trials().ReqPVEZoneBattleEnd(std::move(report));
+    trials().ReqPVEZoneBattleEnd(report());
 }
 
 void HeroBattleLayer::giveUp()
@@ -236,6 +257,21 @@ void HeroBattleLayer::btnQuitCallBack()
 {
     if (!std::exchange(isLeaving_, true))
         leaveBattle();
+}
+
+namespace {
+
+// What came of a fight whose answer had to wait for a line or a login.
+void showLateEnd(const TrialsEvent& event)
+{
+    if (event.kind == TrialsEvent::Ended && !event.err && app::currentScene() == "MainScene")
+        functionCommon::addWidgetToCurWindow(std::make_unique<LateBattleResult>());
+}
+const StartRequest listening{StartStep::Always, [] {
+    static Listener ends;
+    ends = trials().addModuleEventListener(showLateEnd);
+}};
+
 }
 
 void enterHeroBattle()

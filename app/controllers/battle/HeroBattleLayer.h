@@ -16,13 +16,17 @@ public:
     void giveUp();
     void btnQuitCallBack();  // back to where the player came from
 
+protected:
+    void onExit() override;
+
 private:
     void update(double seconds);
     void castWishes();
     void endOfWave();
     void nextWave();
     void endOfFight();
-    void report();
+    tutorial::PVEBattlePB report() const;
+    void sendReport();
     void answered(const TrialsEvent& event);
     void openPause();
     void onBack();

@@ -10,6 +10,7 @@
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/trials/TrialsMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/Preferences.h"
@@ -90,6 +91,13 @@ const ListedScreens listed{[](ScreenList& list) {
 }};
 
 } // namespace
+
+LateBattleResult::LateBattleResult()
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    const auto& trials = gModuleMgr.sharedMgr<TrialsMgr>();
+    addChild(std::make_unique<HeroBattleResult>(trials.lastEnd(), trials.fight().heroes, [this] { remove(); }));
+}
 
 HeroBattleResult::HeroBattleResult(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes,
                                    std::function<void()> quit)

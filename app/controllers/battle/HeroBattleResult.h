@@ -16,5 +16,10 @@ private:
     void showWon(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes);
     void showAdvice();
 };
+// The same on the main screen, for a fight whose answer came late.
+class LateBattleResult final : public Node {
+public:
+    LateBattleResult();
+};
 using TrialsWinWindow = HeroBattleResult;
 using TrialsLoseWindow = HeroBattleResult;

@@ -9,6 +9,7 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/core/Landscape.h"
 #include "app/logic/trials/TrialsLogic.h"
+#include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -118,7 +119,8 @@ void TrialsSelectController::refresh()
         .setText(textOf("trials_next_zone", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(troops)},
                                              {"zone", TrialsLogic::changePVPZoneIdToLvel(troops)},
                                              {"name", DescriptionLT::GetName(troops)}}));
-    get<Label>("btn_arena/lab_next").setText("");
+    const int rank = gModuleMgr.sharedMgr<ArenaMgr>().getCurrentRank();
+    get<Label>("btn_arena/lab_next").setText(rank ? textOf("trials_rank", {{"rank", rank}}) : "");
 }
 
 void TrialsSelectController::enterTrials()

@@ -83,6 +83,8 @@ void HospitalViewController::refresh()
     std::vector<TroopCard> cards;
     Soldiers stillThere;
     for (const auto& wounded : info.troops) {
+        if (wounded.injured == 0)
+            continue;  // all of them are being healed
         const auto wish = chosen_.CureList.find(wounded.ObjectID);
         const std::int64_t chosen = wish == chosen_.CureList.end() ? 0 : std::min(wish->second, wounded.injured);
         if (chosen > 0)
@@ -93,7 +95,7 @@ void HospitalViewController::refresh()
                          .more = chosen,
                          .tapped = [this, troop = wounded.ObjectID] { choose(troop); }});
     }
-    get("lab_none").setVisible(cards.empty());
+    get("lab_none").setVisible(patients == 0);
     get("panel_choice").setVisible(!cards.empty());
     list->show<TroopCardCell>(std::move(cards));
     chosen_ = HospitalLogic::GetTroopCureInfo(city(), barracks(), stillThere);

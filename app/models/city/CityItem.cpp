@@ -13,6 +13,8 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/trials/TrialsMgr.h"
+#include "app/models/trials/TroopTrialsMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "engine/base/Scheduler.h"
 
@@ -349,7 +351,7 @@ double CityItem::troopUpKeep() const
 
 bool CityItem::isZonePassed(int zone) const
 {
-    return neighbours.isZonePassed(zone);
+    return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsCross(zone) || gModuleMgr.sharedMgr<TroopTrialsMgr>().CheckZoneIsCross(zone);
 }
 
 bool CityItem::isMonsterBeaten(int monster) const

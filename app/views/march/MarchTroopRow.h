@@ -36,6 +36,7 @@ public:
     struct Entry {
         MarchLine line;
         MarchBoard* board;
+        bool hasLeader = true;
     };
     MarchTroopRow();
 
