@@ -294,19 +294,24 @@ void Host::answer(Guest guest, CommandMessage message)
 
 void Host::login(Guest guest, Session& session, CommandMessage& message)
 {
-    attempt(reckoned(), 0, CMD_GAME_LOGIN, [&](Request& request) {
+    NCLogin::LoginPB answer;
+    const auto outcome = attempt(reckoned(), 0, CMD_GAME_LOGIN, [&](Request& request) {
         NCLogin::LoginPB wish;
         message.ReadPb(wish);
         const auto mayJoin = [&] { return !std::exchange(session.hasJoined, true) && mayJoinFrom(server_.addressOf(guest)); };
-        const NCLogin::LoginPB answer = accounts::login(request, wish, server_.challenge(guest), mayJoin);
-        session.offered.clear();
-        for (const auto& role : answer.rsprolelist())
-            if (!role.roleblocked())
-                session.offered[role.roleid()] = role.validatekey();
-        CommandMessage reply{CMD_GAME_LOGIN, STC_ACTION_LOGIN_BACK};
-        reply.WritePb(answer);
-        outgoing_.emplace_back(guest, std::move(reply));
+        answer = accounts::login(request, wish, server_.challenge(guest), mayJoin);
     });
+    if (outcome != Outcome::Done) {
+        answer.Clear();
+        answer.set_errorcode(LoginError::Login_Failed);
+    }
+    session.offered.clear();
+    for (const auto& role : answer.rsprolelist())
+        if (!role.roleblocked())
+            session.offered[role.roleid()] = role.validatekey();
+    CommandMessage reply{CMD_GAME_LOGIN, STC_ACTION_LOGIN_BACK};
+    reply.WritePb(answer);
+    outgoing_.emplace_back(guest, std::move(reply));
 }
 
 // Or one stranger would have filled a server with players in half an hour.

@@ -336,25 +336,27 @@ std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
 {
     for (int range = 16; range < 2 * WholeDefine::MapMaxX; range *= 2) {
         const Area area = Area::around(tile, range);
-        std::set<Tile> taken;
+        const int width = area.to.x - area.from.x + 1;
+        const auto indexOf = [&](int x, int y) { return static_cast<std::size_t>((y - area.from.y) * width + x - area.from.x); };
+        std::vector<char> isTaken(indexOf(area.to.x, area.to.y) + 1);
         for (const Ground& ground : within(request.db(), Area::around(tile, range + room)))
-            for (int dx = -room; dx <= room; ++dx)
-                for (int dy = -room; dy <= room; ++dy)
-                    taken.insert({tile.kingdom, ground.tile.x + dx, ground.tile.y + dy});
-        std::optional<Tile> best;
+            for (int x = std::max(area.from.x, ground.tile.x - room); x <= std::min(area.to.x, ground.tile.x + room); ++x)
+                for (int y = std::max(area.from.y, ground.tile.y - room); y <= std::min(area.to.y, ground.tile.y + room); ++y)
+                    isTaken[indexOf(x, y)] = true;
         // Of equally near places the one closer to the first city: so the settlement stays together.
-        const auto rank = [&](const Tile& place) {
-            return std::tuple{distance(place, tile), distance(place, kingdom::firstCity(tile.kingdom)), place};
-        };
+        using Rank = std::tuple<int, int, Tile>;
+        std::optional<Rank> best;
         for (int x = area.from.x; x <= area.to.x; ++x)
             for (int y = area.from.y; y <= area.to.y; ++y) {
                 const Tile place{tile.kingdom, x, y};
-                if (distance(place, tile) <= range && Terrain::isOpen(x, y) && WorldMapLT::isPosCanBuild(x, y) &&
-                    !taken.contains(place) && (!best || rank(place) < rank(*best)))
-                    best = place;
+                if (isTaken[indexOf(x, y)] || distance(place, tile) > range)
+                    continue;
+                const Rank rank{distance(place, tile), distance(place, kingdom::firstCity(tile.kingdom)), place};
+                if ((!best || rank < *best) && Terrain::isOpen(x, y) && WorldMapLT::isPosCanBuild(x, y))
+                    best = rank;
             }
         if (best)
-            return best;
+            return std::get<Tile>(*best);
     }
     return std::nullopt;
 }

@@ -7,6 +7,7 @@
 #include "host/web/WebServer.h"
 #include "net/Tcp.h"
 
+#include <algorithm>
 #include <charconv>
 #include <csignal>
 #include <iostream>
@@ -182,7 +183,7 @@ int main(int count, char** words)
 {
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
-    if (count > 1 && words[1] == std::string_view{"--help"}) {
+    if (std::find(words, words + count, std::string_view{"--help"}) != words + count) {
         std::cout << usage;
         return 0;
     }

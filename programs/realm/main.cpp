@@ -8,6 +8,7 @@
 #include "programs/realm/Control.h"
 #include "programs/realm/Session.h"
 
+#include <algorithm>
 #include <iostream>
 
 namespace {
@@ -63,7 +64,7 @@ void play(const Options& options)
 
 int main(int count, char** words)
 {
-    if (count > 1 && words[1] == std::string_view{"--help"}) {
+    if (std::find(words, words + count, std::string_view{"--help"}) != words + count) {
         std::cout << usage;
         return 0;
     }

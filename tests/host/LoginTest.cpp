@@ -155,3 +155,14 @@ TEST_CASE("a world of one's own takes a new key, and no other does")
     host.host->takesNewKeys = true;
     CHECK(anna.login() == 0);
 }
+
+TEST_CASE("a login that fails by a fault is answered, too")
+{
+    TestHost host;
+    host.host->db().run("DROP TABLE gift");
+    int faults = 0;
+    engine::setErrorHandler([&](const std::string&) { ++faults; });
+    TestPlayer anna{host, "anna"};
+    CHECK(anna.login() == LoginError::Login_Failed);
+    CHECK(faults == 1);
+}

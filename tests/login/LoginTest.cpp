@@ -54,7 +54,8 @@ TEST_CASE("a host that never answers a login doesn't hold the player for good")
 {
     SeenScreens screens;
     TestGame game{TestGame::Start::AtLogin};
-    game.host().db().run("DROP TABLE account");
+    game.host().limits().messagesAtOnce = 0;  // so it never hears what is said to it
+    game.host().limits().messagesPerSecond = 0;
     startLogin();
     game.advance(1min);
     CHECK(screens.isShown("tip_error_login_server_fail"));
