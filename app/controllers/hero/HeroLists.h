@@ -40,6 +40,19 @@ private:
     NewHeroListView* heroes_ = nullptr;
 };
 
+// All skills that can be called, with their countdowns. Each works for a while and then rests.
+class HeroSkillListLayer final : public SimpleControllerBase {
+public:
+    HeroSkillListLayer();
+
+    void refreshViewdata() override;
+
+private:
+    void viewDidLoad() override;
+
+    ListView* list = nullptr;
+};
+
 // Who leads some troops, on a march or on the wall: only heroes who have nothing else to do, and only commanders. The answer
 // is event_march_army_select_hero with the same `troopId`; no hero means that the one who leads them now stays at home.
 class HeroSelectMarchLayer final : public SimpleControllerBase {

@@ -18,6 +18,7 @@
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
 
 #include <fmt/format.h>
 
@@ -25,6 +26,8 @@ namespace {
 
 constexpr float belowPictures = 384;
 constexpr float sideOfPicture = 160;
+constexpr float besideSides = 36;
+constexpr float aboveSides = 132;
 
 } // namespace
 
@@ -50,6 +53,14 @@ void StepPage::setCorner(std::function<void()> callback)
 {
     auto& button = get<Button>("btn_corner");
     button.setVisible(true);
+    button.onTap(std::move(callback));
+}
+
+void StepPage::setSideWay(std::string_view picture, std::function<void()> callback)
+{
+    auto& button = get<Button>("btn_side");
+    button.setVisible(true);
+    button.get<Image>("img_side").setPicture(picture);
     button.onTap(std::move(callback));
 }
 
@@ -85,6 +96,7 @@ void StepPage::refreshViewdata()
         return;
     }
     showSide(get("side_now"), step_->now);
+    get("side_now").setPlacement(step_->next ? Placement{.left = besideSides, .top = aboveSides} : Placement{.top = aboveSides, .middleX = true});
     get("side_next").setVisible(step_->next.has_value());
     get("img_arrow").setVisible(step_->next.has_value());
     if (step_->next)
@@ -98,12 +110,9 @@ void StepPage::refreshViewdata()
     if (::isRunning(step_->job))
         job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step_->job}).setPlacement({.left = 0, .right = 0, .middleY = true});
 
-    auto& hint = get<Label>("lab_hint");
-    hint.setText(step_->hint);
-    hint.setVisible(!step_->hint.empty());
-    applyStyle(hint, step_->isHintMissing ? "label.missing" : "label.secondary");
     showWay(get("way_1"), step_->ways.empty() ? nullptr : &step_->ways.front());
     showWay(get("way_2"), step_->ways.size() > 1 ? &step_->ways[1] : nullptr);
+    showHint(*step_);
 }
 
 void StepPage::showSide(Node& panel, const Step::Side& side)
@@ -162,6 +171,16 @@ void StepPage::showMaterials(const Step& step)
         row.get<Label>("lab_name").setText(chance.name);
         row.get<Label>("lab_text").setText(chance.text);
     }
+}
+
+// Above a single button it can't be missed.
+void StepPage::showHint(const Step& step)
+{
+    const bool isAlone = step.ways.size() == 1 && step.ways.front().above.empty();
+    auto& hint = isAlone ? get<Label>("way_1/lab_above") : get<Label>("lab_hint");
+    get("lab_hint").setVisible(!isAlone && !step.hint.empty());
+    hint.setText(step.hint);
+    applyStyle(hint, step.isHintMissing ? "label.missing" : "label.secondary");
 }
 
 void StepPage::showWay(Node& panel, const Step::Way* way)
