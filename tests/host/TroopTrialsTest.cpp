@@ -98,6 +98,6 @@ TEST_CASE("whoever loses is comforted three times a day")
             game.player.ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, tutorial::PVPLostPB{}, STC_REQUEST_LOSTREWARD_BACK);
         CHECK((answer.err() == 0) == (lost < 3));
         CHECK(told[0].reward().empty() == (lost == 3));
-        CHECK((game.owned(341) > silver) == (lost < 3));
+        CHECK((game.owned(341) >= silver + 1500) == (lost < 3));
     }
 }

@@ -112,11 +112,11 @@ TEST_CASE("an effect is shown on whom it concerns")
     Written battle{{spearmen, 0, 100}, {archers, 1, 100}};
     auto& blow = battle.act(spearmen, 0, ActionCate::A_Atk, 100, 7);
     blow.set_targettroopid(archers);
-    for (const int buff : {P_Critcal, P_Block}) {
+    for (const int buff : {Battle_Buff::P_Critcal, Battle_Buff::P_Block}) {
         blow.add_buff(buff);
         blow.add_targetbuff(buff);
     }
-    battle.act(archers, 1, ActionCate::A_HitBack, 100, 3).add_buff(P_Counter);
+    battle.act(archers, 1, ActionCate::A_HitBack, 100, 3).add_buff(Battle_Buff::P_Counter);
     battle.act(81003, 1, ActionCate::A_Atk, 100, 3);  // nobody knows them
     const Round round = playByData(battle.record).rounds.at(0);
     const auto& shown = round[0][0].result;
