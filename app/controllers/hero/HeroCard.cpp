@@ -47,7 +47,7 @@ public:
         get("heading").setVisible(isHeading);
         get("card").setVisible(!isHeading);
         if (isHeading) {
-            get<Label>("lab_heading").setText(card.heading);
+            get<Label>("heading/lab_title").setText(card.heading);
             return;
         }
         get("card").setHeight(card.task ? 218.0f : 156.0f);
@@ -121,6 +121,8 @@ private:
         if (task.hasPost)
             get<Button>("btn_post").setTitle(heroTexts::post(card_.hero->post()));
         auto& button = get<Button>("btn_task");
+        const char* const style = ::isRunning(task.time) ? "button_slate_small" : "button_green_small";  // whatever runs is ended quietly
+        button.setPictures(style, std::string(style) + "_pressed", "button_off_small");
         button.setTitle(task.title);
         button.setEnabled(task.isEnabled);
         get("btn_second").setVisible(task.second.has_value());
