@@ -97,6 +97,7 @@ void HospitalViewController::refresh()
     }
     get("lab_none").setVisible(patients == 0);
     get("panel_choice").setVisible(!cards.empty());
+    get("img_hospital_bottom").setVisible(!cards.empty());
     list->show<TroopCardCell>(std::move(cards));
     chosen_ = HospitalLogic::GetTroopCureInfo(city(), barracks(), stillThere);
     showCosts();
