@@ -70,7 +70,7 @@ void MarchController::March(const MarchParam& param)
     if (!BattleLogic::CheckMyProtection(param.point, param.mType, param.defblockCate) || !hasOwnPeace() ||
         !BattleLogic::CheckAlliance(param.point) || BattleLogic::CheckOtherProtection(param.point) || !BattleLogic::CheckMoveTime(param.point))
         return ErrHandle::PopupTip({.content = verdict.reason});
-    ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .rBtnCallback = [param] {
+    ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .lBtnCallback = [param] {
                             gModuleMgr.sharedMgr<BuffMgr>().DeleteProtect();
                             open(param);
                         }});
