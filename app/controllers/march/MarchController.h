@@ -18,7 +18,7 @@
 // What waits for an army, shown above the soldiers while they are chosen. It takes the place of the line-ups.
 class MarchStage : public engine::Node {
 public:
-    virtual void show(const std::vector<MarchLine>& lines) = 0;
+    virtual void show(const std::vector<MarchTroop>& lines) = 0;
 };
 
 // Whither an army goes, and what binds it.
@@ -71,7 +71,7 @@ private:
 
     MarchParam param_;
     MarchStage* stage_ = nullptr;
-    std::vector<MarchLine> lines_;
+    std::vector<MarchTroop> lines_;
     int tab_ = 0;  // 0: free choice, 1 to 3: a line-up
     ListView* list = nullptr;
     Button* btn_all = nullptr;

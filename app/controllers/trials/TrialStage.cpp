@@ -61,11 +61,11 @@ TrialStage::TrialStage(int zone)
     fill(*panel_foe, army, false);
 }
 
-void TrialStage::show(const std::vector<MarchLine>& lines)
+void TrialStage::show(const std::vector<MarchTroop>& lines)
 {
     std::vector<Fighters> army;
     double power = 0;
-    for (const MarchLine& line : lines)
+    for (const MarchTroop& line : lines)
         if (line.count > 0) {
             army.push_back({line.troop, line.count});
             power += powerOf(line.troop, line.lv, double(line.count));

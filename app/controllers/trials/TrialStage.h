@@ -7,7 +7,7 @@ class TrialStage final : public MarchStage {
 public:
     explicit TrialStage(int zone);
 
-    void show(const std::vector<MarchLine>& lines) override;
+    void show(const std::vector<MarchTroop>& lines) override;
 
 private:
     struct Fighters {
