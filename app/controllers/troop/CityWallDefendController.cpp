@@ -10,6 +10,7 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroLists.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/base/ModuleMgr.h"
@@ -100,6 +101,11 @@ void CityWallDefendController::viewDidLoad()
         if (event.data->err() == 0)
             gNavigationController->popViewControllerAnimated();
     }));
+    keep(gViewEvent.addEventListener<event_march_army_select_hero>([this](const event_march_army_select_hero& choice) {
+        if (const auto line = std::ranges::find(lines_, choice.troopId, &MarchLine::troop); line != lines_.end())
+            line->hero = choice.heroID;
+        fillList();
+    }));
     const Posts wish = saved();
     get("lab_not_set").setVisible(wish.empty());
     const auto leaders = BattleLogic::GetCurCityIdleHeroList();
@@ -187,6 +193,19 @@ void CityWallDefendController::changeLeader(int troop, int step)
     const auto now = std::ranges::find(free, line->hero) - free.begin();
     line->hero = free[static_cast<std::size_t>(now + step + std::ssize(free)) % free.size()];
     fillList();
+}
+
+void CityWallDefendController::chooseLeader(int troop)
+{
+    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    if (line == lines_.end())
+        return;
+    std::vector<ObjectId> taken;
+    for (const MarchLine& other : lines_)
+        if (other.hero && other.troop != troop)
+            taken.push_back(other.hero);
+    gNavigationController->pushNew<HeroSelectMarchLayer>(line->hero ? std::optional(line->hero) : std::nullopt, std::move(taken),
+                                                         troop);
 }
 
 void CityWallDefendController::refresh()

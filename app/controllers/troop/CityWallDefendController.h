@@ -19,6 +19,7 @@ private:
     std::int64_t roomFor(int troop) const override;
     void choose(int troop, std::int64_t count) override;
     void changeLeader(int troop, int step) override;
+    void chooseLeader(int troop) override;
 
     void take(const DefenceLogic::Posts& posts);
     void fillList();
