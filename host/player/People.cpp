@@ -84,7 +84,7 @@ void found(Request lord, const LordRow& row)
     db.run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, '', ?, ?, ?)", lord.player,
            static_cast<int>(lord.player / people::playersOfServer), row.Name, row.City);
     city::found(lord);
-    db.run("UPDATE building SET lv = ? WHERE player = ? AND lv BETWEEN 1 AND ?", row.Castle, lord.player, row.Castle);
+    db.run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", row.Castle, lord.player);
     for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls})
         city::place(lord, kind, row.Castle, 900 + kind % 100);
     if (row.Alliance != 0)
