@@ -27,7 +27,7 @@ private:
     void send();
     DefenceLogic::Places taken() const;
 
-    std::vector<MarchLine> lines_;  // everybody at home, also whom a filter hides
+    std::vector<MarchTroop> lines_;  // everybody at home, also whom a filter hides
     BarrackTroopsSelectButton* cate_ = nullptr;
     BarrackTroopsSelectButton* colour_ = nullptr;
     ListView* list = nullptr;
