@@ -27,6 +27,7 @@
 #include <doctest/doctest.h>
 #include <fmt/core.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <random>
 #include <set>
@@ -529,29 +530,48 @@ TEST_CASE("friends help, trade, rally and quarrel, and when all alliances are go
     CHECK(number(kingdom.host->db(), "SELECT count(*) FROM rally WHERE timeID IN (SELECT timeID FROM due)") == 0);
 }
 
+namespace {
+
+// Rounds of orders with hours between them, on a host that is looked at as often as `step` says.
+std::string playedWorld(int lords, int rounds, int orders, engine::Duration between, engine::Duration step, bool restarts)
+{
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / fmt::format("march-test-{}.db", ::getpid());
+    std::filesystem::remove(file);
+    std::string text;
+    {
+        TestKingdom kingdom{lords, file};
+        kingdom.ally();
+        std::mt19937 random{5};
+        for (int round = 0; round < rounds; ++round) {
+            for (int i = 0; i < orders; ++i)
+                anyFriendsOrder(kingdom, random);
+            if (restarts)
+                kingdom.restart();
+            kingdom.pass(between, step);
+            checkWorld(kingdom);
+        }
+        MESSAGE(number(kingdom.host->db(), "SELECT seq FROM sqlite_sequence WHERE name = 'march'"), " marches of ", lords, " lords");
+        text = worldText(kingdom.host->db());
+    }
+    std::filesystem::remove(file);
+    return text;
+}
+
+}
+
 TEST_CASE("the world ends the same, looked at every minute, once after hours, or with restarts")
 {
-    const auto play = [](engine::Duration step, bool restarts) {
-        const std::filesystem::path file = std::filesystem::temp_directory_path() / fmt::format("march-test-{}.db", ::getpid());
-        std::filesystem::remove(file);
-        std::string text;
-        {
-            TestKingdom kingdom{8, file};
-            kingdom.ally();
-            std::mt19937 random{5};
-            for (int round = 0; round < 3; ++round) {
-                for (int i = 0; i < 40; ++i)
-                    anyFriendsOrder(kingdom, random);
-                if (restarts)
-                    kingdom.restart();
-                kingdom.pass(2h, step);
-            }
-            text = worldText(kingdom.host->db());
-        }
-        std::filesystem::remove(file);
-        return text;
-    };
-    const std::string often = play(1min, false);
-    CHECK(often == play(2h, false));
-    CHECK(often == play(30min, true));
+    const std::string often = playedWorld(8, 3, 40, 2h, 1min, false);
+    CHECK(often == playedWorld(8, 3, 40, 2h, 2h, false));
+    CHECK(often == playedWorld(8, 3, 40, 2h, 30min, true));
+}
+
+// REALM_LORDS=500 plays a whole day of them, some 20,000 marches.
+TEST_CASE("a day of a full kingdom loses nobody, whether the host restarts or not")
+{
+    const char* const wish = std::getenv("REALM_LORDS");
+    if (!wish)
+        return;
+    const int lords = std::stoi(wish);
+    CHECK(playedWorld(lords, 24, lords * 4, 1h, 1min, false) == playedWorld(lords, 24, lords * 4, 1h, 1h, true));
 }

@@ -10,11 +10,14 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroLists.h"
+#include "app/logic/general/TextRules.h"
 #include "app/logic/march/MarchLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
@@ -22,6 +25,8 @@
 #include "app/util/TimeTexts.h"
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/world/PlaceView.h"
+#include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -32,6 +37,10 @@ namespace {
 const ListedScreens listed{[](ScreenList& list) {
     list.add<MarchController>("MarchController", [] { return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()}); });
     list.add<MarchController>("MarchConfigController", [] { return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()}); });
+    list.add<MarchController>("SupportController", [] {
+        return std::make_unique<MarchController>(MarchParam{
+            .mType = BattleQueue_Cate::BattleQueue_Help, .point = Tile{1, 176, 72}.point(), .maxCount = 13000, .playerID = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()});
+    });
 }};
 
 void open(const MarchParam& param)
@@ -61,7 +70,7 @@ void MarchController::March(const MarchParam& param)
     if (!BattleLogic::CheckMyProtection(param.point, param.mType, param.defblockCate) || !hasOwnPeace() ||
         !BattleLogic::CheckAlliance(param.point) || BattleLogic::CheckOtherProtection(param.point) || !BattleLogic::CheckMoveTime(param.point))
         return ErrHandle::PopupTip({.content = verdict.reason});
-    ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .rBtnCallback = [param] {
+    ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .lBtnCallback = [param] {
                             gModuleMgr.sharedMgr<BuffMgr>().DeleteProtect();
                             open(param);
                         }});
@@ -82,6 +91,12 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
     layout.get<Button>("btn_to_barrack").onTap([] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Barrack); });
     layout.get<Label>("lab_march").setText(param_.btnTitle.empty() ? textOf("march") : param_.btnTitle);
 
+    if (helpsFriends()) {
+        title = textOf("alliance_reinfoce");
+        layout.get<Label>("lab_march").setText(textOf("btn_title_save"));
+        showFriend();
+        return;
+    }
     auto& tabs = add<TabBarFourBtnForMarch>();
     tabs.setTitle({textOf("troop_march_army_1"), textOf("troop_march_army_2", {{"num", 1}}), textOf("troop_march_army_2", {{"num", 2}}),
                    textOf("troop_march_army_2", {{"num", 3}})},
@@ -98,12 +113,23 @@ void MarchController::viewDidLoad()
         readTroops();
         fillList();
     }));
+    keep(gViewEvent.addEventListener<event_march_army_select_hero>([this](const event_march_army_select_hero& choice) {
+        if (const auto line = std::ranges::find(lines_, choice.troopId, &MarchTroop::troop); line != lines_.end())
+            line->hero = choice.heroID;
+        fillList();
+    }));
     // It stays until the host has taken the order, or the choice would be lost with a refusal.
-    const auto sent = [] { functionCommon::popToMain(); };
+    const auto sent = [tells = param_.playerID != 0] {
+        functionCommon::popToMain();
+        if (tells)
+            ErrHandle::PopupTip({.title = textOf("alliance_reinfoce"), .content = textOf("alliance_reinfoce_success")});
+    };
     keep(gViewEvent.addEventListener<event_send_army_back>(sent));
     if (param_.mType == BattleQueue_Cate::BattleQueue_CityMonster)
         keep(gViewEvent.addEventListener<event_battle_monster_back>(sent));
     showTab(0);
+    if (helpsFriends())
+        btnAllCallback();
 }
 
 void MarchController::showTab(int tag)
@@ -116,7 +142,7 @@ void MarchController::showTab(int tag)
         for (const auto& saved : city->armyConfigs().outconfig())
             if (saved.index() == tab_)
                 for (const auto& row : saved.config())
-                    if (const auto line = std::ranges::find(lines_, row.id(), &MarchLine::troop); line != lines_.end()) {
+                    if (const auto line = std::ranges::find(lines_, row.id(), &MarchTroop::troop); line != lines_.end()) {
                         line->count = std::min(row.count(), line->atHome);
                         const ObjectId hero = toObjectId(row.object());
                         if (std::ranges::count(BattleLogic::GetCurCityIdleHeroList(), hero) > 0)
@@ -128,11 +154,11 @@ void MarchController::showTab(int tag)
 
 void MarchController::readTroops()
 {
-    const std::vector<MarchLine> before = std::exchange(lines_, {});
+    const std::vector<MarchTroop> before = std::exchange(lines_, {});
     const std::vector<ObjectId> idle = BattleLogic::GetCurCityIdleHeroList();
     for (const BattleLogic::IdleTroop& troop : BattleLogic::GetCutCityIdleTroop()) {
-        MarchLine line{.troop = troop.troopID, .lv = troop.lv, .atHome = troop.count, .popul = troop.popul};
-        if (const auto old = std::ranges::find(before, troop.troopID, &MarchLine::troop); old != before.end()) {
+        MarchTroop line{.troop = troop.troopID, .lv = troop.lv, .atHome = troop.count, .popul = troop.popul};
+        if (const auto old = std::ranges::find(before, troop.troopID, &MarchTroop::troop); old != before.end()) {
             line.count = std::min(old->count, line.atHome);
             line.hero = std::ranges::count(idle, old->hero) > 0 ? old->hero : ObjectId{};
         }
@@ -143,8 +169,8 @@ void MarchController::readTroops()
 void MarchController::fillList()
 {
     std::vector<MarchTroopRow::Entry> entries;
-    for (const MarchLine& line : lines_)
-        entries.push_back({line, this});
+    for (const MarchTroop& line : lines_)
+        entries.push_back({line, this, !helpsFriends()});
     get("panel_none").setVisible(lines_.empty());
     get<Label>("lab_none").setText(textOf("no_troop_tip"));
     list->show<MarchTroopRow>(std::move(entries));
@@ -162,14 +188,14 @@ double MarchController::peopleLimit() const
 double MarchController::people() const
 {
     double sum = 0;
-    for (const MarchLine& line : lines_)
+    for (const MarchTroop& line : lines_)
         sum += static_cast<double>(line.count) * line.popul;
     return sum;
 }
 
 std::int64_t MarchController::roomFor(int troop) const
 {
-    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
     if (line == lines_.end())
         return 0;
     const double others = people() - static_cast<double>(line->count) * line->popul;
@@ -178,30 +204,42 @@ std::int64_t MarchController::roomFor(int troop) const
 
 void MarchController::choose(int troop, std::int64_t count)
 {
-    if (const auto line = std::ranges::find(lines_, troop, &MarchLine::troop); line != lines_.end())
+    if (const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop); line != lines_.end())
         line->count = count;
     refresh();
 }
 
 void MarchController::changeLeader(int troop, int step)
 {
-    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
     if (line == lines_.end())
         return;
     // Nobody is one of the choices, too.
     std::vector<ObjectId> free{ObjectId{}};
     for (const ObjectId hero : BattleLogic::GetCurCityIdleHeroList())
-        if (hero == line->hero || std::ranges::count(lines_, hero, &MarchLine::hero) == 0)
+        if (hero == line->hero || std::ranges::count(lines_, hero, &MarchTroop::hero) == 0)
             free.push_back(hero);
     const auto now = std::ranges::find(free, line->hero) - free.begin();
     line->hero = free[std::size_t(now + step + std::ssize(free)) % free.size()];
     fillList();
 }
 
+void MarchController::chooseLeader(int troop)
+{
+    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
+    if (line == lines_.end())
+        return;
+    std::vector<ObjectId> taken;
+    for (const MarchTroop& other : lines_)
+        if (other.hero && other.troop != troop)
+            taken.push_back(other.hero);
+    gNavigationController->pushNew<HeroSelectMarchLayer>(line->hero ? std::optional(line->hero) : std::nullopt, std::move(taken), troop);
+}
+
 std::vector<ObjectId> MarchController::leaders() const
 {
     std::vector<ObjectId> heroes;
-    for (const MarchLine& line : lines_)
+    for (const MarchTroop& line : lines_)
         if (line.hero && line.count > 0)
             heroes.push_back(line.hero);
     return heroes;
@@ -210,7 +248,7 @@ std::vector<ObjectId> MarchController::leaders() const
 ArmyMgr::Troops MarchController::army() const
 {
     ArmyMgr::Troops troops;
-    for (const MarchLine& line : lines_) {
+    for (const MarchTroop& line : lines_) {
         if (line.count <= 0)
             continue;
         auto& row = troops.emplace_back();
@@ -226,6 +264,27 @@ ArmyMgr::Troops MarchController::army() const
 bool MarchController::needsWay() const
 {
     return param_.mType != BattleQueue_Cate::BattleQueue_PVE && param_.mType != BattleQueue_Cate::BattleQueue_CityMonster;
+}
+
+bool MarchController::helpsFriends() const
+{
+    return param_.mType == BattleQueue_Cate::BattleQueue_Help || param_.mType == BattleQueue_Cate::BattleQueue_AllianceHelp;
+}
+
+// Above the soldiers: who waits for them, and how much room he has.
+void MarchController::showFriend()
+{
+    Node& head = addChild(loadLayout("support_head"));
+    list->setPlacement({.left = 8, .right = 8, .top = 324, .bottom = 214});
+    const BlockPtr block = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(param_.point);
+    showPlace(head.get("panel_place"), block ? placeLook(*block) : PlaceLook{.picture = "map_signpost"});
+    const CityRecordPtr city = block ? block->GetCityData() : nullptr;
+    const PlayerRecordPtr player = block ? block->GetBlongPlayer() : nullptr;
+    head.get<Label>("lab_name").setText(player ? functionCommon::KillSign(player->playername()) : positionText(param_.point));
+    head.get<Label>("lab_city").setText(city ? functionCommon::KillSign(city->cityname()) : "");
+    const bool isRally = param_.declareID != 0;
+    head.get<Label>("lab_room_title").setText(textOf(isRally ? "rally_room" : "embassy_room"));
+    head.get<Label>("lab_room").setText(functionCommon::convertkDecimalStyle(param_.maxCount));
 }
 
 void MarchController::refresh()
@@ -260,15 +319,15 @@ void MarchController::btnAllCallback()
 {
     if (tab_ > 0) {
         std::vector<ArmyConfigRow> rows;
-        for (const MarchLine& line : lines_)
+        for (const MarchTroop& line : lines_)
             if (line.count > 0)
                 rows.push_back({line.troop, line.count, line.hero});
         WaitingView::startWaiting(btn_all);
         return gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(tab_, 1, rows);
     }
     // The best soldiers follow the best leaders.
-    const std::vector<ObjectId> idle = BattleLogic::GetCurCityIdleHeroList();
-    for (MarchLine& line : lines_) {
+    const std::vector<ObjectId> idle = helpsFriends() ? std::vector<ObjectId>{} : BattleLogic::GetCurCityIdleHeroList();
+    for (MarchTroop& line : lines_) {
         line.count = 0;
         line.hero = {};
     }
@@ -278,7 +337,7 @@ void MarchController::btnAllCallback()
         room = std::min(room, static_cast<double>(param_.maxCount));
     std::size_t next = 0;
     for (const BattleLogic::IdleTroop& troop : BattleLogic::GetMaxArmy(room))
-        if (const auto line = std::ranges::find(lines_, troop.troopID, &MarchLine::troop); line != lines_.end()) {
+        if (const auto line = std::ranges::find(lines_, troop.troopID, &MarchTroop::troop); line != lines_.end()) {
             line->count = troop.count;
             line->hero = next < best.size() ? best[next++] : ObjectId{};
         }
@@ -306,6 +365,6 @@ void MarchController::btnMarchCallback()
     switch (param_.mType) {
     case BattleQueue_Cate::BattleQueue_CityMonster: return mgr.ReqBattleCityMonster(troops, param_.monsterid);
     case BattleQueue_Cate::BattleQueue_AllianceBattle: return mgr.ReqAllianceDecBattle(troops, param_.point, param_.time);
-    default: return mgr.ReqToBattle(troops, param_.point, param_.mType, {.playerID = 0, .declareID = param_.declareID});
+    default: return mgr.ReqToBattle(troops, param_.point, param_.mType, {.playerID = param_.playerID, .declareID = param_.declareID});
     }
 }

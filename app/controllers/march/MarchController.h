@@ -23,6 +23,7 @@ struct MarchParam {
     double moveTime = 0;          // the longest way in seconds; 0: any
     std::int64_t maxCount = 0;    // the most people; 0: as many as the castle sends
     std::int64_t declareID = 0;   // the rally that it joins
+    std::int64_t playerID = 0;    // the friend whose city it reinforces
     int monsterid = 0;            // a monster of the city
     std::string btnTitle{};       // of the button that sends them
     // Who takes the army, in place of the march that mType names.
@@ -44,6 +45,7 @@ private:
     std::int64_t roomFor(int troop) const override;
     void choose(int troop, std::int64_t count) override;
     void changeLeader(int troop, int step) override;
+    void chooseLeader(int troop) override;
 
     void showTab(int tag);
     void readTroops();  // who is at home now; what was chosen stays, as far as they are there
@@ -56,9 +58,11 @@ private:
     double peopleLimit() const;
     double people() const;
     bool needsWay() const;
+    bool helpsFriends() const;  // without leaders
+    void showFriend();
 
     MarchParam param_;
-    std::vector<MarchLine> lines_;
+    std::vector<MarchTroop> lines_;
     int tab_ = 0;  // 0: free choice, 1 to 3: a line-up
     ListView* list = nullptr;
     Button* btn_all = nullptr;

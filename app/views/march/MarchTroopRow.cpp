@@ -45,7 +45,7 @@ MarchTroopRow::MarchTroopRow() : Row("march_troop_row")
         entry_.board->choose(entry_.line.troop, chosen);
     }));
     get<Button>("btn_most").onTap([this] { count->setPercent(100); });
-    get("panel_leader").onTap([this] { entry_.board->changeLeader(entry_.line.troop, 1); });
+    get("panel_leader").onTap([this] { entry_.board->chooseLeader(entry_.line.troop); });
     get<Button>("btn_before").onTap([this] { entry_.board->changeLeader(entry_.line.troop, -1); });
     get<Button>("btn_next").onTap([this] { entry_.board->changeLeader(entry_.line.troop, 1); });
 }
@@ -53,9 +53,13 @@ MarchTroopRow::MarchTroopRow() : Row("march_troop_row")
 void MarchTroopRow::setData(const Entry& entry)
 {
     entry_ = entry;
-    const MarchLine& line = entry_.line;
+    const MarchTroop& line = entry_.line;
     icon->refreshData({.objectID = {line.troop, 0}, .lv = line.lv, .isTopTip = true});
     lab_name->setText(DescriptionLT::GetName(line.troop));
+    for (const char* const part : {"panel_leader", "lab_leader", "btn_before", "btn_next"})
+        get(part).setVisible(entry.hasLeader);
+    count->setPlacement({.left = 130, .right = entry.hasLeader ? 152.0f : 16.0f, .top = 76});
+    get("btn_most").setPlacement({.right = entry.hasLeader ? 152.0f : 16.0f, .bottom = 8});
     count->setMost(line.atHome);
     count->setCount(line.count);
     showCount();
@@ -64,7 +68,7 @@ void MarchTroopRow::setData(const Entry& entry)
 
 void MarchTroopRow::showCount()
 {
-    const MarchLine& line = entry_.line;
+    const MarchTroop& line = entry_.line;
     lab_count->setText(functionCommon::convertkDecimalStyle(line.count) + " / " + functionCommon::convertkDecimalStyle(line.atHome));
     const auto& ids = DefenceLogic::additionsOf(line.troop);
     const double soldiers = static_cast<double>(line.count);

@@ -10,7 +10,7 @@
 #include <cstdint>
 
 // One kind of soldiers at home: how many march, and who leads them.
-struct MarchLine {
+struct MarchTroop {
     int troop = 0;
     int lv = 1;
     std::int64_t atHome = 0;
@@ -25,6 +25,7 @@ public:
     virtual std::int64_t roomFor(int troop) const = 0;  // soldiers, beside the other rows
     virtual void choose(int troop, std::int64_t count) = 0;
     virtual void changeLeader(int troop, int step) = 0;  // to the next free one, or back
+    virtual void chooseLeader(int troop) = 0;            // from all who are free
 
 protected:
     ~MarchBoard() = default;
@@ -33,8 +34,9 @@ protected:
 class MarchTroopRow final : public engine::Row {
 public:
     struct Entry {
-        MarchLine line;
+        MarchTroop line;
         MarchBoard* board;
+        bool hasLeader = true;
     };
     MarchTroopRow();
 

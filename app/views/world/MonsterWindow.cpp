@@ -7,11 +7,11 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/march/BattleLogic.h"
-#include "app/util/NotBuilt.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "app/views/widget/RewardLine.h"
+#include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/TileWindows.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ProgressBar.h"
@@ -74,7 +74,7 @@ void NewMonsterInfoLayer::refresh()
     timer_ = leaves ? engine::scheduler().every(1s, [this] { showTime(); }) : Listener{};
     if (leaves)
         showTime();
-    showActs({{"btn_declare", textOf("btn_title_declare"), [] { functionCommon::tellNotBuilt(); }, "button.slate", neighbours.allianceID() > 0},
+    showActs({{"btn_declare", textOf("btn_title_declare"), [this] { callRally(point()); }, "button.slate", neighbours.allianceID() > 0},
               {"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"}});
 }
 
