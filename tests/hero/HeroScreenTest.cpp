@@ -46,7 +46,7 @@ TEST_CASE("a hero is found in the roster, looked at on both lines, and given a p
     game.open("HeroNewListView");
     game.tap("btn_leader");
     game.wait(500ms);
-    game.tap("row_" + std::to_string(first.ObjectID) + "/card");
+    game.tap("hero_" + std::to_string(first.ObjectID));
     game.wait(500ms);
     const HeroItem& hero = *company().GetHeroItemByID(first);
     CHECK(game.text("lab_power") == functionCommon::convertkDecimalStyle(hero.power(HeroLine::Leader)));
@@ -78,7 +78,7 @@ TEST_CASE("what a page promises is what the step brings")
     game.wait(500ms);
     growthPages::openRank(first, growthPages::Star);
     game.wait(500ms);
-    game.tap("way_1/btn");
+    game.tap("act_1");
     game.wait(2s);
     CHECK(hero.power(HeroLine::Trials) == static_cast<std::int64_t>(HeroPower::power(promised)));
     CHECK(game.shows("panel_change"));  // it is celebrated
@@ -101,29 +101,25 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
     });
     game.wait(2s);
     int steps = 0;
-    struct Offer {
-        const char* page;
-        const char* way;
-    };
-    for (const Offer& offer : {Offer{"PveHeroUpgradeLayer", "way_1"}, {"PveHeroStarLayer", "way_1"}, {"HeroPveSkillWindow", "way_2"}, {"PVEEquipUpgradeLayer", "way_1"},
-                                    {"PubHeroAbilityController", "way_2"}, {"PubHeroAbilityController", "way_1"}, {"HeroActivationSkillsTopWindow", "way_1"},
-                                    {"HeroTechPopLayer", "way_2"}, {"HeroTechPopLayer", "way_1"}, {"EquipUpgradeViewController", "way_1"},
-                                    {"EquipUpgradeViewController", "way_2"}, {"NewEquipInfoViewController", "way_1"}, {"EquipPolishViewController", "way_2"}}) {
-        CAPTURE(offer.page);
-        CAPTURE(offer.way);
-        game.open(offer.page);
-        const std::string button = std::string(offer.way) + "/btn";
-        if (game.shows(button) && dynamic_cast<engine::Button&>(game.find(button)).isEnabled()) {
-            const std::string before = state();
-            game.tap(button);
-            game.wait(2s);
-            CHECK(state() != before);
-            ++steps;
+    for (const char* const page : {"PveHeroUpgradeLayer", "PveHeroStarLayer", "HeroPveSkillWindow", "PVEEquipUpgradeLayer", "PubHeroAbilityController", "HeroActivationSkillsTopWindow",
+                                   "HeroTechPopLayer", "EquipUpgradeViewController", "NewEquipInfoViewController", "EquipPolishViewController"})
+        for (const std::string button : {"act_1", "act_2"}) {
+            CAPTURE(page);
+            CAPTURE(button);
+            game.open(page);
+            // To buy skill points asks first.
+            const bool asks = page == std::string_view{"HeroPveSkillWindow"} && button == "act_2";
+            if (!asks && game.shows(button) && dynamic_cast<engine::Button&>(game.find(button)).isEnabled()) {
+                const std::string before = state();
+                game.tap(button);
+                game.wait(2s);
+                CHECK(state() != before);
+                ++steps;
+            }
+            for (int window = 0; window < 3 && game.shows("close_view"); ++window)
+                game.back();
+            close(game);
         }
-        for (int window = 0; window < 3 && game.shows("close_view"); ++window)
-            game.back();
-        close(game);
-    }
     CHECK(steps >= 8);
 }
 

@@ -11,15 +11,7 @@ struct event_todo_status_change {
     std::optional<bool> status{};
 };
 struct event_widget_todo_refresh {};
-struct event_guide {  // the tutorial has come so far
-    int guideID;
-    int step = 0;
-    bool finish = false;
-    bool move = false;  // the step only wants the city's camera elsewhere
-};
-struct event_finish_guide_reset_task {};
-struct event_remove_guide_hand {};
-struct event_show_zhitou {};
+struct event_guide {};  // a lesson begins or ends
 struct event_movie_callback {};
 
 struct event_limit_challenge_list_receive {};

@@ -1,12 +1,6 @@
 #pragma once
 
-#include <string>
-
 // Trials, arena and guides that lead there.
-struct event_addguide_to_trail {
-    std::string trialsType;  // "pvp" or "pve"
-};
-struct event_start_guide_pve {};
 struct event_show_trialbattle {};
 struct event_saodan_to_lost {};
 struct event_refresh_facelayer_box {};

@@ -1,6 +1,5 @@
 #include "app/controllers/bag/UseItemsController.h"
 
-#include "app/component/Guide.h"
 #include "app/config/Text.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/BuildCate.h"
@@ -32,7 +31,10 @@ WidgetNeighbours::SpeedUp exampleJob()
     timeInfo->set_queuecate(QueueType::BuildingProQue);
     timeInfo->set_interval(5400);
     timeInfo->set_remaining(3000);
-    return {.timeInfo = timeInfo, .cateid = objectCateID::SEEP_UP_ITEM, .title = textOf("speedup_build"), .owner = {Build_Cate::Build_Castle, 1}};
+    return {.timeInfo = timeInfo,
+            .cateid = objectCateID::SEEP_UP_ITEM,
+            .title = textOf("speedup_build"),
+            .owner = {Build_Cate::Build_Castle, 1}};
 }
 
 struct OpensSpeedUps {
@@ -72,8 +74,6 @@ void UseItemsController::viewDidLoad()
     keep(scheduler().every(1s, [this] { showFree(); }));
     showFree();
     addItemCell();
-    if (QueueLogic::IsAllianceHelpCate(*job_.timeInfo) && !guide().GuideIsFinish(guideID::op_JoinAlliance))
-        guide().ShowGuideDialogue(guideID::op_JoinAlliance);
 }
 
 void UseItemsController::updateQueue(const QueueEvent& event)
@@ -95,7 +95,8 @@ void UseItemsController::updateQueue(const QueueEvent& event)
 void UseItemsController::followMarch()
 {
     const auto marches = QueueLogic::GetBattleTimeQueue();
-    const auto own = std::ranges::find_if(marches, [this](const Queue& march) { return march.march && march.march->armyinfo().armyid() == job_.armyID; });
+    const auto own = std::ranges::find_if(
+        marches, [this](const Queue& march) { return march.march && march.march->armyinfo().armyid() == job_.armyID; });
     if (own == marches.end())
         return QueueFinish();
     job_.timeInfo = own->timeInfo;
@@ -111,8 +112,9 @@ void UseItemsController::showFree()
         return;
     const std::int64_t left = job_.timeInfo->remaining() - QueueLogic::freeBuildingTime();
     btn_free->setEnabled(left <= 0);
-    get<Label>("lab_free").setText(left <= 0 ? textOf("free_speedup_tip")
-                                             : textOf("free_speedup_remaining_tip", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
+    get<Label>("lab_free")
+        .setText(left <= 0 ? textOf("free_speedup_tip")
+                           : textOf("free_speedup_remaining_tip", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
 }
 
 void UseItemsController::addItemCell()

@@ -8,6 +8,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroPage.h"
+#include "app/controllers/hero/PubRecruitRewardLayer.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -126,6 +127,12 @@ HeroNewListView::HeroNewListView(std::optional<HeroLine> line)
     ownButton = {"sign_flash", [] { gNavigationController->pushNew<HeroSkillListLayer>(); }};
     heroes_ = &add<NewHeroListView>(line.value_or(lastHeroLine()));
     heroes_->setPlacement({.left = 0, .right = 0, .top = 112, .bottom = 0});
+}
+
+void HeroNewListView::refreshViewdata()
+{
+    showNewHeroes(textOf("pub_synthesis_success"));
+    heroes_->refreshViewdata();
 }
 
 void HeroNewListView::viewDidLoad()

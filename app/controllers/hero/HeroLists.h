@@ -32,7 +32,7 @@ class HeroNewListView final : public SimpleControllerBase {
 public:
     explicit HeroNewListView(std::optional<HeroLine> line = {});  // else the one that the player looked at last
 
-    void refreshViewdata() override { heroes_->refreshViewdata(); }
+    void refreshViewdata() override;
 
 private:
     void viewDidLoad() override;

@@ -98,6 +98,7 @@ public:
         lab_note->setText(entry.note);
         img_ready->setVisible(entry.isReady);
         open_ = entry.open;
+        panel->setName(entry.id);
     }
 
 private:

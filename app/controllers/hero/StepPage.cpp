@@ -35,6 +35,8 @@ StepPage::StepPage(std::string name, std::vector<Tab> tabs, int chosen) : tabs_(
 {
     title = std::move(name);
     addChild(loadLayout("step_page"));
+    buttons_[0] = &get<Button>("way_1/btn");
+    buttons_[1] = &get<Button>("way_2/btn");
     if (tabs_.size() > 1) {
         std::vector<int> tags;
         std::vector<std::string> titles;
@@ -110,8 +112,8 @@ void StepPage::refreshViewdata()
     if (::isRunning(step_->job))
         job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step_->job}).setPlacement({.left = 0, .right = 0, .middleY = true});
 
-    showWay(get("way_1"), step_->ways.empty() ? nullptr : &step_->ways.front());
-    showWay(get("way_2"), step_->ways.size() > 1 ? &step_->ways[1] : nullptr);
+    for (std::size_t place = 0; place < std::size(buttons_); ++place)
+        showWay(static_cast<int>(place), place < step_->ways.size() ? &step_->ways[place] : nullptr);
     showHint(*step_);
 }
 
@@ -183,13 +185,15 @@ void StepPage::showHint(const Step& step)
     applyStyle(hint, step.isHintMissing ? "label.missing" : "label.secondary");
 }
 
-void StepPage::showWay(Node& panel, const Step::Way* way)
+void StepPage::showWay(int place, const Step::Way* way)
 {
+    Node& panel = get(place == 0 ? "way_1" : "way_2");
     panel.setVisible(way != nullptr);
     if (!way)
         return;
     panel.get<Label>("lab_above").setText(way->above);
-    auto& button = panel.get<Button>("btn");
+    Button& button = *buttons_[place];
+    button.setName(way == &step_->ways.back() ? "act_1" : "act_2");
     button.setPictures(way->style, way->style + "_pressed", "button_off");
     button.setEnabled(way->isEnabled);
     button.onTap(way->run);

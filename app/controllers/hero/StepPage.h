@@ -76,11 +76,12 @@ private:
     void showFacts(const Step& step);
     void showMaterials(const Step& step);
     void showHint(const Step& step);
-    void showWay(Node& panel, const Step::Way* way);
+    void showWay(int place, const Step::Way* way);
     void tapMaterial(int material);
 
     std::vector<Tab> tabs_;
     int chosen_ = 0;
     TabBar* bar_ = nullptr;
     std::optional<Step> step_;
+    Button* buttons_[2];  // "act_1" is the step itself, "act_2" another way to it
 };

@@ -18,7 +18,6 @@
 
 namespace {
 
-constexpr int gatherGuideLevel = 5;
 
 std::string_view pictureOf(int queueType, int queueCate)
 {
@@ -159,18 +158,4 @@ void TimeLBMainWidget::btnStateCallback()
             widgetNeighbours.callbackArmy(queue_.targetPlayerID);
         return;
     }
-}
-
-void TimeLBMainWidget::addGuide()
-{
-    if (!queue_.isFree && queue_.timeInfo && QueueLogic::IsAllianceHelpCate(*queue_.timeInfo) &&
-        !guide().GuideIsFinish(guideID::op_JoinAlliance))
-        guide().pointAt(*btn_state);
-}
-
-void TimeLBMainWidget::onCleanup()
-{
-    TimeLoadingBarWithTip::onCleanup();
-    if (neighbours.castleLevel() == gatherGuideLevel)
-        guide().StartGatherGuide();
 }

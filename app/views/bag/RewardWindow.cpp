@@ -28,7 +28,8 @@ constexpr auto betweenCells = std::chrono::duration<double>(5.0 / 30);
 
 const ListedScreens windows{[](ScreenList& list) {
     list.add<RewardWindow>("ShowGetItemLayer", [] {
-        return std::make_unique<RewardWindow>(std::vector<Gain>{{objectCateID::GOLD, 250}, {46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}});
+        return std::make_unique<RewardWindow>(
+            std::vector<Gain>{{objectCateID::GOLD, 250}, {46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}});
     });
 }};
 const MakerOf<event_item_notify_show, GainedItemsView> gained{
@@ -41,7 +42,8 @@ std::string nextSource;
 std::string countText(const Gain& gain)
 {
     const int cate = ItemLibClassify::GetCateIDOID(gain.objectid);
-    const bool isPoints = std::ranges::count(std::array{objectCateID::LOYAL_POINT, objectCateID::ALLIANCE_FUND, objectCateID::HERO_EXP}, cate);
+    const bool isPoints =
+        std::ranges::count(std::array{objectCateID::LOYAL_POINT, objectCateID::ALLIANCE_FUND, objectCateID::HERO_EXP}, cate);
     return (isPoints ? "+" : "x ") + functionCommon::convertkDecimalStyle(gain.count);
 }
 
@@ -74,7 +76,8 @@ RewardWindow::RewardWindow(std::vector<Gain> gains)
     setSize(screen().size());
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     Node& layout = addChild(loadLayout("show_item"));
-    bindNodes(layout, {{"rows", rows}, {"paging", paging}, {"lab_page", lab_page}, {"btn_before", btn_before}, {"btn_next", btn_next}});
+    bindNodes(layout,
+              {{"rows", rows}, {"paging", paging}, {"lab_page", lab_page}, {"btn_before", btn_before}, {"btn_next", btn_next}});
     layout.get<Image>("img_source").setPicture(nextSource.empty() ? usualSource : nextSource);
     nextSource.clear();
     layout.get("img_rays").run(forever(rotateBy(24s, 360)));

@@ -64,8 +64,9 @@ Name lordOf(const BlockData& block)
     if (owner <= 0)
         return {};
     const PlayerRecordPtr player = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(owner).player;
+    const CityRecordPtr city = block.GetCityData();
     const std::string tag = player->alliancetay().empty() ? "" : "[" + functionCommon::KillSign(player->alliancetay()) + "] ";
-    const std::string text = tag + functionCommon::KillSign(player->playername());
+    const std::string text = tag + functionCommon::KillSign(city && !city->cityname().empty() ? city->cityname() : player->playername());
     if (owner == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
         return {text, "label.own"};
     return {text, player->aid() != 0 && player->aid() == neighbours.allianceID() ? "label.enough" : "label"};
@@ -184,6 +185,11 @@ void CitiesLayer::showState()
     if (city && city->citystate() == BlockState::Fired)
         for (const Vec2 place : {Vec2{-42, 10}, Vec2{36, 26}, Vec2{4, -24}})
             state_->add<Image>("map_fire").setPosition(place);
+    if (block_->ownerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) {
+        Image& crown = state_->add<Image>("sign_crown");
+        crown.setPosition({0, 92});
+        crown.run(forever(sequence(fadeTo(1s, 1), delay(2s), fadeTo(1s, 0.35f))));
+    }
     if (block_->CheckProtection()) {
         Image& dome = state_->add<Image>("ground_water");
         dome.setSize({230, 190});

@@ -1,6 +1,7 @@
 #include "app/views/map/WorldMapLayer.h"
 
 #include "app/component/events/ArmyEvents.h"
+#include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/models/base/ModuleMgr.h"
@@ -110,6 +111,7 @@ WorldMapLayer::WorldMapLayer(const WorldMapWish& wish)
             if (city && city->block().ownerID() == event.PlayerID)
                 city->refreshPlate();
     }));
+    keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { showNearby(); }));
     keep(engine::scheduler().every(1s, [this] { fight(); }));
     keep(engine::scheduler().every(5s, [this] {
         if (!scroll_->isMoving())
