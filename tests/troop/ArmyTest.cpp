@@ -3,8 +3,10 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/task/TaskLogic.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/views/task/TaskWay.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/widget/Button.h"
 #include "host/troop/Troops.h"
@@ -200,4 +202,18 @@ TEST_CASE("a newcomer leads three kinds of soldiers within his first hour")
         CHECK(barracks.GetIdleTroopCount(kind) >= 20);
     }
     CHECK(engine::scheduler().now() - begin < 1h);
+}
+
+TEST_CASE("a task about soldiers is advised when they can be trained, and leads to their training")
+{
+    Army game;
+    game.give(objectCateID::FOOD, 100'000);
+    const TaskTarget task{.targetClass = TaskClass::PRODUCE_ARMY, .object = spearman, .targetNum = 50};
+    CHECK(TaskLogic::canBegin(task));
+    const Way way = TaskWay::to(task);
+    REQUIRE(way.size() == 5);
+    game.enter(Build_Cate::Build_Barrack);
+    game.tap(way[3]);
+    game.wait(500ms);
+    CHECK(game.mayTap(way[4]));
 }

@@ -73,6 +73,10 @@ TEST_CASE("an army hides in two taps, paid in goods or gold, and comes out when 
     game.wait(1s);
     REQUIRE_FALSE(hidden().empty());
     CHECK(game.shows("btn_protect_cancel"));
+    const auto& stay = gModuleMgr.sharedMgr<CityMgr>().getProtectTroopMsg();
+    const auto left = stay->timeinfo().remaining();
+    game.wait(1min);
+    CHECK(stay->timeinfo().remaining() == left - 60);
     game.tap("btn_protect_cancel");
     game.wait(500ms);
     game.tap("window/btn_sure");
