@@ -100,6 +100,7 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
     if (param_.stage) {
         setName("troop_lineup");
         btn_march->setName("btn_attack");
+        lab_time->parent()->setVisible(false);  // they are there at once
         stage_ = &addChild(param_.stage());
         list->setPlacement({.left = 8, .right = 8, .top = 108 + stage_->height(), .bottom = 214});
         return;

@@ -77,28 +77,25 @@ void TrialStage::show(const std::vector<MarchTroop>& lines)
     fill(*panel_own, army, true);
 }
 
-// One lane below the other; the largest armies when there are too many to see.
+// The four largest armies, two beside each other and two behind them.
 void TrialStage::fill(Node& side, const std::vector<Fighters>& army, bool isOwn) const
 {
-    constexpr std::size_t mostLanes = 4;
-    constexpr float room = 226, largest = 0.9f, width = 320;
+    constexpr std::size_t most = 4, lanes = 2;
+    constexpr float room = 232, width = 320, toTheFront = 44, depth = 132, foot = 0.72f;
     std::vector<Fighters> shown = army;
     std::ranges::stable_sort(shown, std::greater{}, &Fighters::count);
-    shown.resize(std::min(shown.size(), mostLanes));
-    float wanted = 0;
+    shown.resize(std::min(shown.size(), most));
+    float tallest = 1;
     for (const Fighters& fighters : shown)
-        wanted += TroopBlock::heightOf(fighters.troop);
-    const float scale = std::min(largest, room / std::max(1.f, wanted));
-    const float spare = (room - wanted * scale) / float(shown.size() + 1);
-    float top = room - spare;
-    for (const Fighters& fighters : shown) {
-        const float lane = TroopBlock::heightOf(fighters.troop) * scale;
+        tallest = std::max(tallest, TroopBlock::heightOf(fighters.troop));
+    const float scale = room / float(lanes) / tallest, lane = room / float(std::min(lanes, std::max<std::size_t>(1, shown.size())));
+    for (std::size_t i = 0; i < shown.size(); ++i) {
         constexpr int figures = 9;
-        auto& block = side.add<TroopBlock>(fighters.troop, fighters.count, isOwn, figures);
+        const float behind = toTheFront + depth * scale * float(i / lanes);
+        auto& block = side.add<TroopBlock>(shown[i].troop, shown[i].count, isOwn, figures);
         block.setScale(scale);
-        block.setPosition({isOwn ? width - 50 : 50, top - lane * 0.72f});
+        block.setPosition({isOwn ? width - behind : behind, room - lane * (float(i % lanes) + 0.5f) - tallest * scale * (foot - 0.5f)});
         block.setOrder(int(room - block.position().y));
-        top -= lane + spare;
     }
 }
 

@@ -221,12 +221,14 @@ void TrialsController::showResult()
     const tutorial::MailBattleResultPB& result = trials().lastResult();
     if (!trials().isSweep())
         return watchBattle(result, true);
-    auto page = std::make_unique<TroopBattleResult>(result, [] {});
-    page->addButton("btn_again", textOf("lab_shaodan"), [] {
+    Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
+    window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    auto& page = window.add<TroopBattleResult>(result, [&window] { window.remove(); });
+    page.addButton("btn_again", textOf("lab_shaodan"), [&window] {
+        window.remove();
         WaitingView::startWaiting();
         trials().getSaodanBattleResult();
     });
-    functionCommon::addWidgetToCurWindow(std::move(page));
 }
 
 void TrialsController::openChest()

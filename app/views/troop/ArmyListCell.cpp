@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ModuleMgr.h"
@@ -195,12 +196,14 @@ void ArmyListCell::speedUp()
                                        .armyID = armyID()});
 }
 
+// Whoever marches is seen where he is by now; from the city the way leads to his goal.
 void ArmyListCell::goThere()
 {
-    if (!isOnItsWay(cate()))
-        return gNavigationController->gotoWorldMapPos(army_.march->target());
-    const std::int64_t queue = army_.march->queueid();
-    gNavigationController->gotoArmyPos(queue);
+    const MarchPtr march = army_.march;
+    if (!isOnItsWay(cate()) || !gNavigationController->mainLayer->isWorldMap())
+        return gNavigationController->gotoWorldMapPos(march->target());
+    gNavigationController->gotoArmyPos(march->queueid());
+    gNavigationController->popToRootViewControllerAnimated();
 }
 
 void ArmyListCell::showArmy()
