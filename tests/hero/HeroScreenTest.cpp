@@ -123,6 +123,19 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
     CHECK(steps >= 8);
 }
 
+TEST_CASE("a leader's tree opens branch by branch")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    game.open("CommanderTechViewController");
+    CHECK_FALSE(game.shows("panel_tech_1/img_tech_lock"));
+    CHECK(game.shows("panel_tech_2/img_tech_lock"));
+    company().UpgradeSkill(first, 53040);
+    game.wait(1s);
+    CHECK(game.text("panel_tech_1/lab_tech_progress") == "1/5");
+    CHECK_FALSE(game.shows("panel_tech_2/img_tech_lock"));
+}
+
 TEST_CASE("a jewel goes into a piece, and the free way out breaks it")
 {
     TestScreen game;
