@@ -238,4 +238,10 @@ int shops::useUp(Request& request, int item, int goodToBuy, std::int64_t count)
     return payFor(request, *ShopLT::GetGood(*shopOf(goodToBuy), GoodID{goodToBuy}), count);
 }
 
+void shops::restock(const Request& request, int shop)
+{
+    for (const GoodID good : ShopLT::GetShopIDList(ShopID{shop}))
+        request.db().run("DELETE FROM shop_bought WHERE player = ? AND good = ?", request.player, static_cast<int>(good));
+}
+
 void shops::openRevenge(Request&, int) {}
