@@ -71,6 +71,7 @@ TroopBattleLayer::TroopBattleLayer(ReplayMgr::Replay replay) : replay_(std::move
     }
     btn_replay->onTap([this] { replayBattle(); });
     btn_book->onTap([] { functionCommon::openIfBuilt("MailBattleDetailLayer"); });
+    btn_book->setVisible(screenList().has("MailBattleDetailLayer"));
     btn_quit->onTap([this] { btnQuitCallBack(); });
     keep(input().onBack([this] {
         if (panel_foot->isVisible())
