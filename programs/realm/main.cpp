@@ -10,6 +10,8 @@
 
 #include <iostream>
 
+#include <malloc.h>
+
 namespace {
 
 constexpr const char* usage = R"(realm [OPTION]...
@@ -63,6 +65,8 @@ void play(const Options& options)
 
 int main(int count, char** words)
 {
+    // Pictures that go would leave holes between small things; blocks of their size go back to the system at once.
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
     try {
         play(read(count, words));
         return 0;

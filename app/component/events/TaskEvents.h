@@ -10,7 +10,6 @@ struct event_todo_status_change {
     int todo_cate;
     std::optional<bool> status{};
 };
-struct event_widget_todo_refresh {};
 struct event_guide {  // the tutorial has come so far
     int guideID;
     int step = 0;
@@ -20,13 +19,10 @@ struct event_guide {  // the tutorial has come so far
 struct event_finish_guide_reset_task {};
 struct event_remove_guide_hand {};
 struct event_show_zhitou {};
-struct event_movie_callback {};
 
 struct event_limit_challenge_list_receive {};
 struct event_begin_limit_challenge_receive {};
 struct event_limit_challenge_reward_receive {};
-struct event_limit_challenge_close_button {};
 struct event_limit_challenge_stop_chat {
     bool state = false;
 };
-struct event_limit_challenge_stop_fire {};

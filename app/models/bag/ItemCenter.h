@@ -5,6 +5,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Patience.h"
 #include "app/models/base/Svrconn.h"
+#include "engine/base/Enrol.h"
 #include "proto/StoreHouse.pb.h"
 
 #include <map>
@@ -35,10 +36,10 @@ public:
         explicit Receives(const std::vector<int>& cates, Take add = &Manager::AddData, Take update = &Manager::UpdateData)
         {
             for (const int cate : cates)
-                receivers()[cate] = {[add](const StoreRecord& record) { (gModuleMgr.sharedMgr<Manager>().*add)(record); },
-                                     [update](const StoreRecord& record) {
-                                         (gModuleMgr.sharedMgr<Manager>().*update)(record);
-                                     }};
+                engine::enrol(receivers(), cate,
+                              {[add](const StoreRecord& record) { (gModuleMgr.sharedMgr<Manager>().*add)(record); },
+                               [update](const StoreRecord& record) { (gModuleMgr.sharedMgr<Manager>().*update)(record); }},
+                              "managers");
         }
 
     private:
@@ -78,7 +79,6 @@ private:
     };
     static std::map<int, Receiver>& receivers();
 
-    void sendNextRequest();
     void askPending();
     void LibraryBack(const std::shared_ptr<tutorial::StoreHouseMsg>& reply);
     void UseOrAddNotify(const std::shared_ptr<tutorial::StoreHouseMsg>& push);
@@ -101,8 +101,6 @@ private:
 
     ItemMgr& itemmgr_;
     std::map<int, bool> libstate_;  // true: has arrived
-    std::vector<int> toRequest_;
-    engine::Listener pacing_;
     Patience patience_;
 
     std::vector<HeldReward> rewardList_;

@@ -11,6 +11,7 @@
 #include "app/models/base/Neighbours.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/Enrol.h"
 #include "proto/SingleDataPB.pb.h"
 
 #include <algorithm>
@@ -37,6 +38,13 @@ Additions& BuffMgr::additions()
 {
     static Additions all;
     return all;
+}
+
+BuffMgr::Adds::Adds(AdditionSource source, Additions::Share share)
+{
+    static std::map<int, bool> sources;
+    engine::enrol(sources, source, true, "managers that add shares");
+    additions().set(source, std::move(share));
 }
 
 BuffMgr::BuffMgr(Svrconn& svrconn)

@@ -121,7 +121,7 @@ void PveEquipCell::refreshData(const Cell& cell)
             if (const auto callback = cell_.callback; callback && !isTroop)
                 callback(*this);
             else if (cell_.isTopTip)
-                showObjectTip(cell_.objectID.ObjectID, worldBox().middle(), cell_.skillLv ? cell_.skillLv : int(cell_.lv.value_or(0)));
+                showObjectTip(*this, cell_.skillLv ? cell_.skillLv : int(cell_.lv.value_or(0)));
         });
 }
 
