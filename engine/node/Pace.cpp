@@ -57,7 +57,7 @@ void updateRest(Seconds untouched)
         return;
     known.now = now;
     if (known.scene)
-        setPace(*known.scene, now == Rest::Still ? 0 : 1);
+        setPace(*known.scene.get(), now == Rest::Still ? 0 : 1);
 }
 
 float paceOf(const Node& node)

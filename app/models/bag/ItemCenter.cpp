@@ -325,6 +325,12 @@ std::vector<Gain> ItemCenter::getPubRewardList()
     return gains;
 }
 
+std::optional<std::int64_t> ItemCenter::countOf(ObjectId object)
+{
+    const auto receiver = receivers().find(ItemLibClassify::GetCateIDOID(object.ObjectID));
+    return receiver != receivers().end() && receiver->second.count ? std::optional{receiver->second.count(object)} : std::nullopt;
+}
+
 bool ItemCenter::isShowItemSource(int source)
 {
     switch (source) {

@@ -10,6 +10,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 // One owned thing as the host sends it. In a push `count` is the change.
@@ -26,7 +27,7 @@ struct HeldReward {
 class ItemCenter {
 public:
     // Beside a manager's class, in its .cpp. Both functions take a `const StoreRecord&`; a manager that has them under
-    // other names names them.
+    // other names names them. PlayerMgr::GetGoodsCount asks its `std::int64_t CountOf(ObjectId) const`, if it has one.
     //
     //     const ItemCenter::Receives<HeroMgr> heroes{{objectCateID::HERO}};
     template <class Manager>
@@ -38,11 +39,18 @@ public:
             for (const int cate : cates)
                 engine::enrol(receivers(), cate,
                               {[add](const StoreRecord& record) { (gModuleMgr.sharedMgr<Manager>().*add)(record); },
-                               [update](const StoreRecord& record) { (gModuleMgr.sharedMgr<Manager>().*update)(record); }},
+                               [update](const StoreRecord& record) { (gModuleMgr.sharedMgr<Manager>().*update)(record); }, counter()},
                               "managers");
         }
 
     private:
+        static std::function<std::int64_t(ObjectId)> counter()
+        {
+            if constexpr (requires(const Manager& manager) { manager.CountOf(ObjectId{}); })
+                return [](ObjectId object) { return gModuleMgr.sharedMgr<Manager>().CountOf(object); };
+            return {};
+        }
+
         ModuleMgr::StartsWithGame<Manager> starts_;
     };
 
@@ -59,6 +67,7 @@ public:
     void tellGains(const std::vector<Gain>& gains, int source);  // of a manager that keeps its own goods
 
     std::vector<Gain> getPubRewardList();  // the tavern shows its rewards itself
+    static std::optional<std::int64_t> countOf(ObjectId object);  // as its own manager knows it; nothing without one
     static bool isShowItemSource(int source);  // real surprises have a window, all else a toast
 
     void UpdateShowItemData(const std::vector<Gain>& gains);
@@ -76,6 +85,7 @@ private:
     struct Receiver {
         std::function<void(const StoreRecord&)> add;
         std::function<void(const StoreRecord&)> update;
+        std::function<std::int64_t(ObjectId)> count;
     };
     static std::map<int, Receiver>& receivers();
 

@@ -6,6 +6,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/base/Log.h"
 
@@ -35,7 +36,7 @@ std::optional<std::int64_t> reached(const Pair& cond)
     if (cond.key == objectCateID::HERO_LV)
         return neighbours.highestHeroLevel();
     if (cond.key == Build_Cate::Build_Castle)
-        return neighbours.castleLevel();
+        return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
     if (specialID::PropsID.contains(cond.key))
         return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(cond.key);
     return std::nullopt;

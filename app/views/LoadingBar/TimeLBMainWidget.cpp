@@ -7,7 +7,6 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/WidgetNeighbours.h"
@@ -171,6 +170,6 @@ void TimeLBMainWidget::addGuide()
 void TimeLBMainWidget::onCleanup()
 {
     TimeLoadingBarWithTip::onCleanup();
-    if (neighbours.castleLevel() == gatherGuideLevel)
+    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() == gatherGuideLevel)
         guide().StartGatherGuide();
 }

@@ -32,6 +32,7 @@
 #include "engine/base/Log.h"
 #include "engine/effect/Timeline.h"
 #include "engine/node/Action.h"
+#include "engine/node/Pace.h"
 #include "launcher/Launcher.h"
 #include "native/NativeLogin.h"
 

@@ -15,12 +15,12 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineTask.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/main/MainNews.h"
@@ -125,7 +125,7 @@ MainPopups::Boom MainPopups::ShowBoomZero()
 {
     if (!guide().GuideIsFinish(guideID::op_Gather))
         return Boom::Unknown;
-    if (neighbours.cityBoom() > 0)
+    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM) > 0)
         return Boom::Fine;
     if (std::exchange(isBoomShown_, true))
         return Boom::Zero;

@@ -6,7 +6,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
@@ -244,7 +244,7 @@ void PveEquipCell::setExpBarAndLable(std::int64_t gained, std::optional<std::int
     };
     if (isHighest)
         sayFull(textOf("suit_lv", {{"lv", ""}}));
-    const int castleLv = neighbours.castleLevel();
+    const int castleLv = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
     const auto cap = HeroLT::GetPveHeroMaxLevelByBuildLv(castleLv);
     if (cap && cell_.lv && *cap <= *cell_.lv && levelTotal == now) {
         sayFull(textOf("lab_des_exp"));
