@@ -1,8 +1,9 @@
 #include "host/LocalHost.h"
 
-LocalHost::LocalHost(const std::filesystem::path& world, engine::Scheduler& scheduler) : host_(world, scheduler)
+LocalHost::LocalHost(const std::filesystem::path& world, engine::Scheduler& scheduler) : lock_(lockWorld(world)), host_(world, scheduler)
 {
     host_.sellsForPlayMoney = true;
+    host_.takesNewKeys = true;
     host_.limits() = NetServer::Limits::none();
     // A timer rather than every frame, so that a game in which nothing moves may sleep.
     turns_ = scheduler.every(std::chrono::milliseconds{33}, [this] {

@@ -16,6 +16,7 @@ public:
     Host& host() { return host_; }
 
 private:
+    std::unique_ptr<engine::FileLock> lock_;
     Host host_;
     std::unique_ptr<WebServer> web_;
     engine::Listener turns_;

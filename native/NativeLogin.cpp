@@ -14,10 +14,15 @@ namespace {
 
 Replaceable<NativeLogin> part;
 
+std::filesystem::path accountFile()
+{
+    return engine::writableFolder() / "account";
+}
+
 // The name of this device's account. It is no secret: what proves it lies in a file of its own.
 std::string deviceAccount()
 {
-    const auto file = engine::writableFolder() / "account";
+    const auto file = accountFile();
     if (std::filesystem::exists(file))
         return engine::readFile(file);
     std::random_device random;
@@ -45,6 +50,12 @@ void NativeLogin::Login(bool)
 void NativeLogin::GuestLogin()
 {
     Login(false);
+}
+
+void NativeLogin::BeginAnew()
+{
+    std::filesystem::remove(accountFile());
+    Login(true);
 }
 
 void NativeLogin::Logout()

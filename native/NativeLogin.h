@@ -19,6 +19,7 @@ public:
 
     virtual void Login(bool again);
     virtual void GuestLogin();
+    virtual void BeginAnew();  // with another account, since the old one can't be proved any more
     virtual void Logout();
     virtual void SDKLogout() { Logout(); }
     virtual bool IsGuest() const { return false; }

@@ -1,6 +1,7 @@
 #include "net/AccountKey.h"
 
 #include "engine/base/Files.h"
+#include "engine/base/Log.h"
 #include "net/Random.h"
 
 #include <openssl/evp.h>
@@ -43,8 +44,11 @@ AccountKey AccountKey::loadOrMake(const std::filesystem::path& file)
         kept.copy(key.secret_.data(), keySize);
         return key;
     }
-    if (!kept.empty())
-        throw std::runtime_error{"the account key in " + file.string() + " is damaged"};
+    if (!kept.empty()) {
+        engine::logWarning("the account key in {} is damaged; it is kept beside the new one", file.string());
+        std::filesystem::path damaged = file;
+        std::filesystem::rename(file, damaged += ".damaged");
+    }
     key = make();
     std::filesystem::create_directories(file.parent_path());
     engine::writeFile(file, {key.secret_.data(), keySize});

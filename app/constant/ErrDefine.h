@@ -127,6 +127,7 @@ using cross_server_state::CrossServerState;
 namespace login_error {
 enum LoginError : int {
     Login_OK = 0,
+    Login_Failed = 1,  // by a fault of the host
     Login_Full = 3,
     Login_Accepted = 4,
     PROOF_REFUSED = 5,

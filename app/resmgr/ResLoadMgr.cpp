@@ -15,10 +15,12 @@ const std::vector<std::string>& baseOf(std::string_view group)
     static const std::map<std::string_view, std::vector<std::string>> groups{
         {TextureGroup::general, {"icons"}},
         {TextureGroup::login, {"login"}},
-        {TextureGroup::main, {"city-ground", "city", "figures-human"}},
+        // Every city begins as one of humans. Who lives elsewhere gets his floor behind the clouds.
+        {TextureGroup::main, {"city-ground", "city", "city-human", "figures-human"}},
         {TextureGroup::map, {"map-ground/ground_grass", "map"}},
         {TextureGroup::copymap, {"map"}},
-        {TextureGroup::monster3dRes, {"figures-monster"}},
+        // The enemies on the map are also people, not only beasts (res/art/figures.json).
+        {TextureGroup::monster3dRes, {"figures-monster", "figures-human", "figures-orc", "figures-undead"}},
         {TextureGroup::battleModuleRes, {"battle", "backdrops/battle_forest"}},
         {TextureGroup::battlePVESelectRes,
          {"backdrops/battle_desert", "backdrops/battle_forest", "backdrops/battle_snow", "backdrops/battle_grave"}},

@@ -45,6 +45,14 @@ Figure* showHero3D(Node& parent, const ShownHero& hero)
     return &shown;
 }
 
+void showPortrait(Image& picture, int hero, Size room)
+{
+    picture.setPicture("portrait_" + std::to_string(hero));
+    const Size whole = picture.frame()->size;
+    const float scale = std::min(room.width / whole.width, room.height / whole.height);
+    picture.setSize({whole.width * scale, whole.height * scale});
+}
+
 std::string getSkillName(int skill, bool isDescription, int level)
 {
     const auto [now, next] = HeroLT::GetSkillRange(skill, level);

@@ -1,6 +1,7 @@
-// Many players without a window at one host: how long until all are in, and what the host needs meanwhile.
+// Many players without a window at one host that has a core of its own: how long they wait for answers, and what the host
+// needs meanwhile. Others do harm if asked to.
 //
-//     bench-crowd [PLAYERS] [SECONDS OF PLAY]
+//     bench-crowd [PLAYERS] [SECONDS OF PLAY] [flood] [idle=LINES] [nonsense]
 
 #include "app/constant/BuildCate.h"
 #include "app/constant/ObjectId.h"
@@ -13,14 +14,20 @@
 #include "net/Tcp.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/LoginPB.pb.h"
+#include "proto/ShopPB.pb.h"
 #include "proto/StoreHouse.pb.h"
 
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <sched.h>
 #include <signal.h>
 #include <sys/resource.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdlib>
+#include <fstream>
 #include <iostream>
 #include <random>
 
@@ -29,47 +36,63 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int libraries = 12;
+constexpr int processes = 4;
+
+void takeCores(bool isHost)
+{
+    cpu_set_t cores;
+    CPU_ZERO(&cores);
+    const long count = ::sysconf(_SC_NPROCESSORS_ONLN);
+    for (long core = 0; core < count; ++core)
+        if ((core == 0) == isHost || count == 1)
+            CPU_SET(core, &cores);
+    ::sched_setaffinity(0, sizeof cores, &cores);
+}
 
 void runHost(const std::filesystem::path& folder, int tell)
 {
-    engine::setLogLevel(engine::LogLevel::Error);
+    takeCores(true);
     const engine::Scheduler time;
     Host host{folder / "host.db", time};
     TcpListener listener{"127.0.0.1", 0, folder};
     const int port = listener.port();
     if (::write(tell, &port, sizeof port) != sizeof port)
         return;
-    while (::getppid() != 1) {
-        listener.wait(20ms);
+    for (bool hasMore = false; ::getppid() != 1;) {
+        listener.wait(hasMore ? 0ms : 20ms);
         for (auto& line : listener.accept())
             host.accept(std::move(line));
-        host.update();
+        hasMore = host.update();
     }
 }
 
-// One player: logs in, loads everything that is owned, then gives orders now and then.
+// One player: logs in, loads everything that is owned, then builds, buys or reads every three seconds.
 class Player {
 public:
     Player(int number, int port, const PipeOpener& opener, const engine::Scheduler& time)
-        : account_("player" + std::to_string(number)), net_(opener, time), random_(static_cast<unsigned>(number))
+        : account_("player" + std::to_string(number)), time_(time), net_(opener, time), random_(static_cast<unsigned>(number))
     {
         net_.connectHost("127.0.0.1", port, false);
     }
 
     bool isIn() const { return loaded_ == libraries; }
-    int answers() const { return answers_; }
+    bool isLost() { return net_.getState() != SOCKETCONNECTED; }
 
-    void update(engine::Duration now)
+    void update(bool plays)
     {
         if (!asked_ && net_.getState() == SOCKETCONNECTED)
             askIn();
         for (int n = net_.getAvailableCmdCount(); n > 0; --n)
             hear(*net_.getCmdForLua());
-        if (isIn() && now >= nextOrder_) {
-            nextOrder_ = now + std::chrono::milliseconds{1000 + random_() % 4000};
+        if (plays && time_.now() >= nextOrder_) {
+            nextOrder_ = time_.now() + std::chrono::milliseconds{1000 + random_() % 4000};
             order();
         }
     }
+
+    void flood() { read(0); }
+
+    std::vector<float> waits;  // ms
 
 private:
     template <class Pb>
@@ -92,45 +115,242 @@ private:
 
     void hear(CommandMessage message)
     {
-        switch (message.Action()) {
-        case STC_ACTION_LOGIN_BACK: {
+        if (message.Action() == awaited_) {
+            waits.push_back(std::chrono::duration<float, std::milli>(time_.now() - askedAt_).count());
+            awaited_ = 0;
+        }
+        if (message.Action() == STC_ACTION_LOGIN_BACK) {
             NCLogin::LoginPB answer;
             message.ReadPb(answer);
             CommandMessage check{CMD_LOW_GAME_PLAYER_CHECK, CTS_ACTION_PLAYER_CHECK_REQUEST};
             check.WriteInt(static_cast<int>(answer.rsprolelist(0).roleid()));
             check.WriteInt(answer.rsprolelist(0).validatekey());
             net_.sendCmdP(check);
-            break;
+        } else if (message.Action() == STC_ACTION_PLAYER_CHECK_BACK) {
+            for (int library = 0; library < libraries; ++library)
+                read(library);
+        } else if (message.Action() == STC_REQUEST_ITEM_STORE_HOUSE_BACK) {
+            ++loaded_;
         }
-        case STC_ACTION_PLAYER_CHECK_BACK:
-            for (int library = 0; library < libraries; ++library) {
-                tutorial::StoreHouseMsg wish;
-                wish.set_cate(library);
-                send(CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, wish);
-            }
-            break;
-        case STC_REQUEST_ITEM_STORE_HOUSE_BACK: ++loaded_; break;
-        case STC_UPGRADE_BUILDING_BACK: ++answers_; break;
-        default: break;
-        }
+    }
+
+    void read(int library)
+    {
+        tutorial::StoreHouseMsg wish;
+        wish.set_cate(library);
+        send(CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, wish);
     }
 
     void order()
     {
-        tutorial::BuildingDataPB wish;
-        setObjectId(wish.mutable_buildingid(), {Build_Cate::Build_Farm, 1 + static_cast<int>(random_() % 2)});
-        send(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish);
+        if (awaited_ != 0)
+            return;
+        askedAt_ = time_.now();
+        switch (random_() % 4) {
+        case 0: {
+            constexpr int cheapGood = 126600;
+            tutorial::ShopPB wish;
+            wish.set_shopid(cheapGood);
+            wish.set_count(1);
+            awaited_ = STC_REQUEST_SHOP_BUY_BACK;
+            return send(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish);
+        }
+        case 1: {
+            awaited_ = STC_REQUEST_ITEM_STORE_HOUSE_BACK;
+            return read(static_cast<int>(random_() % libraries));
+        }
+        default: {
+            tutorial::BuildingDataPB wish;
+            setObjectId(wish.mutable_buildingid(), {Build_Cate::Build_Farm, 1 + static_cast<int>(random_() % 2)});
+            awaited_ = STC_UPGRADE_BUILDING_BACK;
+            return send(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish);
+        }
+        }
     }
 
     std::string account_;
+    const engine::Scheduler& time_;
     AccountKey key_ = AccountKey::make();
     LNetCenter net_;
     std::mt19937 random_;
     bool asked_ = false;
     int loaded_ = 0;
-    int answers_ = 0;
+    int awaited_ = 0;
+    engine::Duration askedAt_{};
     engine::Duration nextOrder_{};
 };
+
+struct Result {
+    int count = 0;  // of waits, which follow
+    int lost = 0;
+};
+
+void send(int pipe, const void* data, std::size_t size)
+{
+    for (const char* next = static_cast<const char*>(data); size > 0;) {
+        const auto part = ::write(pipe, next, size);
+        if (part <= 0)
+            ::_exit(1);
+        next += part;
+        size -= static_cast<std::size_t>(part);
+    }
+}
+
+bool receive(int pipe, void* data, std::size_t size)
+{
+    for (char* next = static_cast<char*>(data); size > 0;) {
+        const auto part = ::read(pipe, next, size);
+        if (part <= 0)
+            return false;
+        next += part;
+        size -= static_cast<std::size_t>(part);
+    }
+    return true;
+}
+
+// Says when all are in, plays when told to, and tells how long each answer took.
+void runPlayers(int first, int count, int port, const std::filesystem::path& folder, int told, int tell, std::chrono::seconds play)
+{
+    takeCores(false);
+    const engine::Scheduler time;
+    const PipeOpener opener = tcpOpener(folder / "known-hosts");
+    std::vector<std::unique_ptr<Player>> crowd;
+    const auto turn = [&](bool plays) {
+        for (const auto& player : crowd)
+            player->update(plays);
+        ::usleep(500);
+    };
+    constexpr int together = 50;  // as many as come in at once
+    for (int i = 0; i < count; ++i) {
+        crowd.push_back(std::make_unique<Player>(first + i, port, opener, time));
+        const auto isLate = [&] { return std::count_if(crowd.begin(), crowd.end(), [](const auto& p) { return !p->isIn(); }) >= together; };
+        while ((i + 1) % together == 0 && isLate())
+            turn(false);
+    }
+    while (!std::all_of(crowd.begin(), crowd.end(), [](const auto& player) { return player->isIn(); }))
+        turn(false);
+    char signal = 0;
+    send(tell, &signal, 1);
+    ::fcntl(told, F_SETFL, O_NONBLOCK);
+    while (::read(told, &signal, 1) != 1)
+        turn(false);
+
+    for (const auto end = time.now() + play; time.now() < end;)
+        turn(true);
+    std::vector<float> waits;
+    Result result;
+    for (const auto& player : crowd) {
+        waits.insert(waits.end(), player->waits.begin(), player->waits.end());
+        result.lost += player->isLost();
+    }
+    result.count = static_cast<int>(waits.size());
+    send(tell, &result, sizeof result);
+    send(tell, waits.data(), waits.size() * sizeof(float));
+}
+
+int connectFrom(const std::string& address, int port)
+{
+    const int line = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    ::inet_pton(AF_INET, address.c_str(), &place.sin_addr);
+    ::bind(line, reinterpret_cast<const sockaddr*>(&place), sizeof place);
+    ::inet_pton(AF_INET, "127.0.0.1", &place.sin_addr);
+    place.sin_port = htons(static_cast<std::uint16_t>(port));
+    if (::connect(line, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0)
+        return line;
+    ::close(line);
+    return -1;
+}
+
+// Asks as fast as the line takes it, and never listens.
+void flood(int port)
+{
+    CommandMessage message{CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE};
+    std::string many;
+    for (int i = 0; i < 1000; ++i)
+        many += encodeMessage(message);
+    while (true) {
+        const int line = connectFrom("127.0.0.2", port);
+        const std::string hello = FrameWriter{}.block("").number(0).take(FrameKind::Hello);
+        if (::send(line, hello.data(), hello.size(), MSG_NOSIGNAL) > 0)
+            while (::send(line, many.data(), many.size(), MSG_NOSIGNAL) > 0) {
+            }
+        ::close(line);
+    }
+}
+
+// A player of the game who does the same: he is in, so nobody may simply end him.
+void floodAsPlayer(int port, const std::filesystem::path& folder)
+{
+    const engine::Scheduler time;
+    const PipeOpener opener = tcpOpener(folder / "known-hosts");
+    while (true) {
+        Player player{-1, port, opener, time};
+        while (!player.isIn())
+            player.update(false);
+        for (int i = 0; !player.isLost(); ++i) {
+            player.flood();
+            if (i % 1000 == 0)
+                ::usleep(100);
+        }
+    }
+}
+
+void hangOn(int port, int count)
+{
+    std::vector<int> lines(static_cast<std::size_t>(count), -1);
+    while (true) {
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            char none = 0;
+            if (lines[i] >= 0 && (::recv(lines[i], &none, 1, MSG_DONTWAIT) >= 0 || errno != EAGAIN)) {
+                ::close(lines[i]);
+                lines[i] = -1;
+            }
+            if (lines[i] < 0)
+                lines[i] = connectFrom("127.0.1." + std::to_string(1 + i % 200), port);
+        }
+        ::usleep(100'000);
+    }
+}
+
+void talkNonsense(int port)
+{
+    std::mt19937 random;
+    while (true) {
+        const int line = connectFrom("127.0.0.3", port);
+        std::string bytes(1 + random() % 5000, '\0');
+        for (char& letter : bytes)
+            letter = static_cast<char>(random());
+        if (random() % 2)
+            bytes = FrameWriter{}.block("").number(0).take(FrameKind::Hello) + encodeFrame(FrameKind::Message, bytes);
+        ::send(line, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        ::close(line);
+    }
+}
+
+double secondsOfCore(pid_t process)
+{
+    std::ifstream in{"/proc/" + std::to_string(process) + "/stat"};
+    std::string word;
+    double ticks = 0;
+    for (int i = 1; i <= 15 && in >> word; ++i)
+        if (i >= 14)
+            ticks += std::stod(word);
+    return ticks / static_cast<double>(::sysconf(_SC_CLK_TCK));
+}
+
+template <class Work>
+pid_t start(Work&& work)
+{
+    const pid_t process = ::fork();
+    if (process == 0) {
+        engine::setLogLevel(engine::LogLevel::Error);
+        work();
+        ::_exit(0);
+    }
+    return process;
+}
 
 } // namespace
 
@@ -140,48 +360,76 @@ int main(int count, char** words)
     const std::chrono::seconds play{count > 2 ? std::atoi(words[2]) : 10};
     const auto folder = std::filesystem::temp_directory_path() / ("realm-crowd-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
-    int tell[2];
-    if (::pipe(tell) != 0)
+    int hostTells[2];
+    if (::pipe(hostTells) != 0)
         return 1;
-    const pid_t host = ::fork();
-    if (host == 0) {
-        runHost(folder, tell[1]);
-        ::_exit(0);
-    }
+    const pid_t host = start([&] { runHost(folder, hostTells[1]); });
     int port = 0;
-    if (::read(tell[0], &port, sizeof port) != sizeof port)
+    if (!receive(hostTells[0], &port, sizeof port))
         return 1;
 
     const engine::Scheduler time;
-    const PipeOpener opener = tcpOpener(folder / "known-hosts");
-    std::vector<std::unique_ptr<Player>> crowd;
     const engine::Duration begin = time.now();
-    for (int i = 0; i < players; ++i)
-        crowd.push_back(std::make_unique<Player>(i, port, opener, time));
     const auto seconds = [&](engine::Duration since) { return std::chrono::duration<double>(time.now() - since).count(); };
-    const auto allIn = [&] { return std::all_of(crowd.begin(), crowd.end(), [](const auto& player) { return player->isIn(); }); };
-    const auto turn = [&] {
-        for (const auto& player : crowd)
-            player->update(time.now());
-        ::usleep(2000);
-    };
-    while (!allIn() && seconds(begin) < 60)
-        turn();
+    std::vector<pid_t> others;
+    std::vector<std::pair<int, int>> lines;  // from and to the players
+    for (int i = 0; i < processes; ++i) {
+        int from[2];
+        int to[2];
+        if (::pipe(from) != 0 || ::pipe(to) != 0)
+            return 1;
+        const int share = players / processes + (i < players % processes);
+        others.push_back(start([&] { runPlayers(i * (players / processes + 1), share, port, folder, to[0], from[1], play); }));
+        lines.emplace_back(from[0], to[1]);
+    }
+    char signal = 0;
+    for (const auto& [from, to] : lines)
+        if (!receive(from, &signal, 1))
+            return 1;
     std::cout << players << " players in after " << seconds(begin) << " s\n";
 
+    for (int i = 3; i < count; ++i) {
+        const std::string harm = words[i];
+        if (harm == "flood") {
+            others.push_back(start([&] { flood(port); }));
+            others.push_back(start([&] { floodAsPlayer(port, folder); }));
+        } else if (harm.starts_with("idle=")) {
+            others.push_back(start([&] { hangOn(port, std::atoi(harm.c_str() + 5)); }));
+        } else if (harm == "nonsense") {
+            others.push_back(start([&] { talkNonsense(port); }));
+        }
+    }
+    const double used = secondsOfCore(host);
     const engine::Duration played = time.now();
-    while (time.now() - played < play)
-        turn();
-    int answers = 0;
-    for (const auto& player : crowd)
-        answers += player->answers();
+    for (const auto& [from, to] : lines)
+        send(to, &signal, 1);
+    std::vector<float> waits;
+    int lost = 0;
+    double load = 0;
+    for (const auto& [from, to] : lines) {
+        Result result;
+        if (!receive(from, &result, sizeof result))
+            return 1;
+        if (load == 0)
+            load = (secondsOfCore(host) - used) / seconds(played);
+        const std::size_t before = waits.size();
+        waits.resize(before + static_cast<std::size_t>(result.count));
+        receive(from, waits.data() + before, static_cast<std::size_t>(result.count) * sizeof(float));
+        lost += result.lost;
+    }
+    for (const pid_t process : others)
+        ::kill(process, SIGKILL);
     ::kill(host, SIGKILL);
-    rusage used{};
-    ::wait4(host, nullptr, 0, &used);
-    std::cout << answers << " orders answered in " << play.count() << " s; the host used " << used.ru_maxrss / 1024 << " MB and "
-              << static_cast<double>(used.ru_utime.tv_sec + used.ru_stime.tv_sec) +
-                     static_cast<double>(used.ru_utime.tv_usec + used.ru_stime.tv_usec) / 1e6
-              << " s of a core\n";
+    rusage usage{};
+    ::wait4(host, nullptr, 0, &usage);
+    while (::wait(nullptr) > 0) {
+    }
     std::filesystem::remove_all(folder);
-    return allIn() ? 0 : 1;
+
+    std::sort(waits.begin(), waits.end());
+    const auto within = [&](double share) { return waits.empty() ? 0 : waits[static_cast<std::size_t>(share * static_cast<double>(waits.size() - 1))]; };
+    std::cout << waits.size() << " answers in " << play.count() << " s: half within " << within(0.5) << " ms, 99 of 100 within "
+              << within(0.99) << " ms, all within " << within(1) << " ms; " << lost << " players lost; the host used "
+              << static_cast<int>(100 * load) << " % of a core and " << usage.ru_maxrss / 1024 << " MB\n";
+    return lost == 0 && !waits.empty() ? 0 : 1;
 }

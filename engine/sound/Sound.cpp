@@ -8,6 +8,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include <random>
 #include <set>
 
 namespace engine {
@@ -106,11 +107,16 @@ fs::path Sound::file(std::string_view key) const
         known = files_.find(std::string(key.substr(0, length)) + "*");
     if (known == files_.end())
         return {};
+    // Several files take turns by luck: fifty blows in a battle must not sound like one.
+    std::vector<fs::path> there;
     for (const std::string& name : known->second) {
-        if (const fs::path path = fs::path(artPackage) / name; fs::exists(path))
-            return path;
+        if (fs::path path = fs::path(artPackage) / name; fs::exists(path))
+            there.push_back(std::move(path));
     }
-    return {};
+    if (there.empty())
+        return {};
+    static std::minstd_rand luck;
+    return there[luck() % there.size()];
 }
 
 bool Sound::open()

@@ -10,6 +10,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/city/Demolition.h"
+#include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/vip/Vip.h"
@@ -391,6 +392,34 @@ std::int64_t place(const Request& request, int kind, int lv, int tag)
     const auto placed = row.get<std::int64_t>(0);
     row.step();
     return placed;
+}
+
+int ruinOne(Request& request, HostTime length)
+{
+    const HostCity city{request};
+    std::vector<const Building*> standing;
+    for (const Building& building : city.all())
+        if (const PairList* price = BuildLT::GetParalysiscount(building.id.ObjectID, building.lv);
+            building.lv > 0 && building.isFree() && price && !price->empty())
+            standing.push_back(&building);
+    if (standing.empty())
+        return 0;
+    const Building& chosen = *standing[static_cast<std::size_t>(chance::between(0, static_cast<int>(standing.size()) - 1))];
+    setState(request, chosen.row, BlockState::Paralysis, due::begin(request, QueueType::ParalysisProQue, length, chosen.row));
+    tellBuilding(request, chosen.row);
+    return chosen.id.ObjectID;
+}
+
+int slowCastle(Request& request, double share, HostTime length)
+{
+    const HostCity city{request};
+    const Building* const castle = city.find(BuildingLogic::GetClastInfo(city).id);
+    if (!castle || castle->slow)
+        return 0;
+    request.db().run("UPDATE building SET beforeState = ?, deBuff = ?, slow = ? WHERE row = ?", int{BlockState::Slow}, share,
+                     due::begin(request, QueueType::SlowProQue, length, castle->row), castle->row);
+    tellBuilding(request, castle->row);
+    return castle->id.ObjectID;
 }
 
 }

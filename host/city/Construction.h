@@ -10,4 +10,9 @@ void found(Request& request);
 // A building of this level stands at once: for gifts, tests and the first city.
 std::int64_t place(const Request& request, int kind, int lv, int tag);
 
+// What an enemy leaves behind: a building that luck chooses is out of order for a while, or the castle works worse. Its
+// kind; 0 when there was nothing left to damage.
+int ruinOne(Request& request, HostTime length);
+int slowCastle(Request& request, double share, HostTime length);
+
 }

@@ -3,16 +3,20 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/hero/HeroFates.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
+#include "host/core/DueKinds.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
+#include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
+#include "host/shop/Shops.h"
 #include "proto/PrisonPB.pb.h"
 
 #include <algorithm>
@@ -21,14 +25,11 @@
 namespace {
 
 constexpr int castleThatExecutes = 15;
+constexpr int castleThatLosesHeroes = 7;
+constexpr double badlyStruck = 0.5;
+constexpr int ransomPaid = 1;  // status of a letter about it
 
-struct Prisoner {
-    int index = 0;
-    PlayerId owner = 0;
-    ObjectId hero;
-    int lv = 0;
-    HostTime since{};
-};
+using prison::Prisoner;
 
 std::vector<Prisoner> prisonersOf(const Request& request)
 {
@@ -44,6 +45,17 @@ std::vector<Prisoner> prisonersOf(const Request& request)
     return prisoners;
 }
 
+int nextNumber(const Request& request)
+{
+    auto row = request.db().query("INSERT INTO prison (player, last) VALUES (?, 1 + (SELECT ifnull(max(number), 0) FROM prisoner WHERE captor = ?)) "
+                                  "ON CONFLICT DO UPDATE SET last = last + 1 RETURNING last",
+                                  request.player, request.player);
+    row.step();
+    const int number = row.get<int>(0);
+    row.step();
+    return number;
+}
+
 int levelOfPrison(const Request& request)
 {
     return BuildingLogic::GetBuildingLevel(HostCity{request}, Build_Cate::Build_Prison);
@@ -52,6 +64,15 @@ int levelOfPrison(const Request& request)
 std::chrono::seconds untilExecution(const Request& request)
 {
     return std::chrono::seconds{BuildLT::GetExecutedReduction(Build_Cate::Build_Prison, levelOfPrison(request))};
+}
+
+// The sentence is the hero's: his owner sees when he comes home.
+std::optional<Due> sentenceOf(const Request& request, const Prisoner& prisoner)
+{
+    const Request owner = request.about(prisoner.owner);
+    auto row = request.db().query("SELECT timeID FROM due WHERE player = ? AND kind = ? AND subject = ?", owner.player,
+                                  HostDueKind::SentenceEnds, prisoner.hero.PrivateID);
+    return row.step() ? due::find(owner, row.get<std::int64_t>(0)) : std::nullopt;
 }
 
 void fill(Request& request, tutorial::CityDataPB& city)
@@ -66,10 +87,8 @@ void fill(Request& request, tutorial::CityDataPB& city)
         setObjectId(record->mutable_heroid(), prisoner.hero);
         record->set_herolv(prisoner.lv);
         *record->mutable_executedtime() = due::info(request.now, prisoner.since, prisoner.since + untilExecution(request));
-        auto row = request.db().query("SELECT timeID FROM due WHERE player = ? AND kind = ? AND subject = ?", request.player, HostDueKind::SentenceEnds,
-                                      prisoner.index);
-        if (const auto sentence = row.step() ? due::find(request, row.get<std::int64_t>(0)) : std::nullopt)
-            *record->mutable_releasetime() = due::info(request.now, sentence->begin, sentence->end);
+        if (const auto sentence = sentenceOf(request, prisoner))
+            *record->mutable_releasetime() = sentence->info(request.now);
     }
 }
 const CityPart part{fill};
@@ -82,45 +101,80 @@ void tell(Request& request)
     request.push(CMD_CITY_MODULE, STC_UPDATE_PRISON_DATA, push);
 }
 
-std::optional<Prisoner> find(const Request& request, int index)
+// About a hero, after what has become of him. `player` did it to `other`.
+void write(Request& to, int kind, PlayerId player, PlayerId other, const Request& owner, ObjectId hero)
 {
-    for (const Prisoner& prisoner : prisonersOf(request))
-        if (prisoner.index == index)
-            return prisoner;
-    return std::nullopt;
+    to.sendGoods();
+    tutorial::Mail letter;
+    auto& news = *letter.mutable_herorelease();
+    news.set_playerid(player);
+    news.set_beplayerid(other);
+    setObjectId(news.mutable_heroid(), hero);
+    if (const auto found = heroes::find(owner, hero); found && found->data.has_heroname())
+        *news.mutable_heroname() = found->data.heroname();
+    mail::send(to, to.player, kind, std::move(letter));
+}
+
+void writeOfRansom(Request& to, PlayerId player, std::int64_t gold, int status)
+{
+    to.sendGoods();
+    tutorial::Mail letter;
+    auto& ransom = *letter.mutable_ransom();
+    ransom.set_playerid(player);
+    ransom.set_status(status);
+    auto* price = ransom.add_item();
+    price->set_key(objectCateID::GOLD);
+    price->set_value(gold);
+    mail::send(to, to.player, MessageType::MAIL_RANSOM, std::move(letter));
 }
 
 // He leaves the prison, alive or not.
-void letGo(Request& request, const Prisoner& prisoner, HeroState state)
+void letGo(Request& captor, const Prisoner& prisoner, HeroState state)
 {
-    request.db().run("DELETE FROM prisoner WHERE captor = ? AND number = ?", request.player, prisoner.index);
-    request.db().run("DELETE FROM due WHERE player = ? AND kind = ? AND subject = ?", request.player, HostDueKind::SentenceEnds, prisoner.index);
-    Request owner = request.as(prisoner.owner);
+    Request owner = captor.as(prisoner.owner);
+    if (const auto sentence = sentenceOf(captor, prisoner))
+        due::drop(captor, sentence->timeID);
+    captor.db().run("DELETE FROM prisoner WHERE captor = ? AND number = ?", captor.player, prisoner.index);
     if (auto hero = heroes::find(owner, prisoner.hero)) {
         auto& base = hero->base();
         base.clear_capturedplayerid();
         base.clear_capturedcityid();
         base.clear_blackmailmoney();
+        base.clear_revivetime();
         base.set_state(state);
         if (state == HeroState::Dead)
             heroes::bury(owner, *hero);
         else
             heroes::update(owner, *hero);
     }
-    tell(request);
+    tell(captor);
 }
 
-void sentenceServed(Request& request, const Due& due)
+void escape(Request& captor, const Prisoner& prisoner)
 {
-    if (const auto prisoner = find(request, static_cast<int>(due.subject)))
-        letGo(request, *prisoner, HeroState::Idle);
+    Request owner = captor.as(prisoner.owner);
+    letGo(captor, prisoner, HeroState::Idle);
+    write(captor, MessageType::MAIL_HERO_FLEE, prisoner.owner, captor.player, owner, prisoner.hero);
+    write(owner, MessageType::MAIL_HERO_RESCUE, captor.player, prisoner.owner, owner, prisoner.hero);
 }
-const DueKind sentence{HostDueKind::SentenceEnds, sentenceServed};
+
+void sentenceServed(Request& owner, const Due& due)
+{
+    auto row = owner.db().query("SELECT captor, number FROM prisoner WHERE owner = ? AND private = ?", owner.player, due.subject);
+    if (!row.step())
+        return;
+    Request captor = owner.as(row.get<PlayerId>(0));
+    const int number = row.get<int>(1);
+    for (const Prisoner& prisoner : prisonersOf(captor))
+        if (prisoner.index == number)
+            escape(captor, prisoner);
+}
+const DueKind sentenceEnds{HostDueKind::SentenceEnds, sentenceServed};
 const DueKind bonus{HostDueKind::AltarWorks, [](Request& request, const Due&) { tell(request); }};
 
 Prisoner asked(const Request& request, int index, int action)
 {
-    const auto prisoner = find(request, index);
+    const auto prisoner = prison::find(request, index);
     if (!prisoner) {
         tutorial::PrisonRequestPB answer;
         answer.set_index(index);
@@ -131,7 +185,10 @@ Prisoner asked(const Request& request, int index, int action)
 
 void release(Request& request, const tutorial::PrisonRequestPB& wish)
 {
-    letGo(request, asked(request, wish.index(), STC_RELEASE_HERO_BACK), HeroState::Idle);
+    const Prisoner prisoner = asked(request, wish.index(), STC_RELEASE_HERO_BACK);
+    Request owner = request.as(prisoner.owner);
+    letGo(request, prisoner, HeroState::Idle);
+    write(owner, MessageType::MAIL_HERO_RELEASE, request.player, prisoner.owner, owner, prisoner.hero);
     request.reply(STC_RELEASE_HERO_BACK, wish);
 }
 
@@ -146,40 +203,51 @@ void execute(Request& request, const tutorial::PrisonRequestPB& wish)
         due::dropAll(request, HostDueKind::AltarWorks);
         due::begin(request, HostDueKind::AltarWorks, time);
     }
+    Request owner = request.as(prisoner.owner);
     letGo(request, prisoner, HeroState::Dead);
+    write(owner, MessageType::MAIL_HERO_DEATH, request.player, prisoner.owner, owner, prisoner.hero);
+    shops::openRevenge(owner, objectCateID::HERO_DEATH_SHOP_ITEM);
     request.reply(STC_EXECUTED_HERO_BACK, wish);
 }
 
+// Asking again changes nothing, and his owner hears of it once.
 void askRansom(Request& request, const tutorial::BlackailHeroPB& wish)
 {
     const Prisoner prisoner = asked(request, wish.index(), STC_BLACKMAIL_HERO_BACK);
     Request owner = request.as(prisoner.owner);
-    if (auto hero = heroes::find(owner, prisoner.hero)) {
-        hero->base().set_blackmailmoney(HeroFates::ransom(prisoner.lv));
+    if (auto hero = heroes::find(owner, prisoner.hero); hero && hero->base().blackmailmoney() == 0) {
+        const std::int64_t price = HeroFates::ransom(prisoner.lv);
+        hero->base().set_blackmailmoney(price);
         heroes::update(owner, *hero);
+        owner.sendGoods();
         tutorial::BlackailHeroPB notice;
         notice.set_playerid(request.player);
         setObjectId(notice.mutable_heroid(), prisoner.hero);
-        notice.set_money(hero->base().blackmailmoney());
+        notice.set_money(price);
         owner.push(CMD_HERO_MODULE, STC_BE_BLACKMAILED, notice);
+        writeOfRansom(owner, request.player, price, 0);
     }
     request.reply(STC_BLACKMAIL_HERO_BACK, wish);
 }
 
+// The player pays what he has seen, or nothing.
 void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
 {
     const auto refuse = [&](int err) { request.refuse(STC_PAYRANSOM_BACK, wish, err); };
     const auto hero = heroes::find(request, toObjectId(wish.heroid()));
-    if (!hero || hero->state() != HeroState::BeCaptured || hero->base().blackmailmoney() <= 0)
+    if (!hero || hero->state() != HeroState::BeCaptured || hero->base().blackmailmoney() <= 0 || wish.money() != hero->base().blackmailmoney())
         refuse(ErrDefine::Err_Not_Hero);
-    const auto ransom = static_cast<double>(hero->base().blackmailmoney());
-    if (!Goods{request}.pay(objectCateID::GOLD, ransom))
+    const std::int64_t ransom = hero->base().blackmailmoney();
+    if (!Goods{request}.pay(objectCateID::GOLD, static_cast<double>(ransom)))
         refuse(ErrDefine::Err_Not_Enough);
     Request captor = request.as(hero->base().capturedplayerid());
-    Goods{captor}.change(objectCateID::GOLD, ransom);
     for (const Prisoner& prisoner : prisonersOf(captor))
-        if (prisoner.owner == request.player && prisoner.hero == hero->id)
+        if (prisoner.owner == request.player && prisoner.hero == hero->id) {
             letGo(captor, prisoner, HeroState::Idle);
+            Goods{captor}.change(objectCateID::GOLD, static_cast<double>(ransom));
+            writeOfRansom(captor, request.player, ransom, ransomPaid);
+            write(request, MessageType::MAIL_HERORASOM, captor.player, request.player, request, hero->id);
+        }
     request.reply(STC_PAYRANSOM_BACK, wish);
 }
 
@@ -205,15 +273,51 @@ const Feature feature{R"(
         lv INTEGER NOT NULL,
         since INTEGER NOT NULL,
         PRIMARY KEY (captor, number)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS prison (
+        player INTEGER PRIMARY KEY,
+        last INTEGER NOT NULL);
 )",
-                      {{{CMD_CITY_MODULE, CTS_RELEASE_HERO}, handle(release)},
-                       {{CMD_CITY_MODULE, CTS_EXECUTED_HERO}, handle(execute)},
-                       {{CMD_HERO_MODULE, CTS_BLACKMAIL_HERO}, handle(askRansom)},
-                       {{CMD_HERO_MODULE, CTS_PAYRANSOM}, handle(payRansom)}}};
+                      {{{CMD_CITY_MODULE, CTS_RELEASE_HERO}, handle(release, STC_RELEASE_HERO_BACK)},
+                       {{CMD_CITY_MODULE, CTS_EXECUTED_HERO}, handle(execute, STC_EXECUTED_HERO_BACK)},
+                       {{CMD_HERO_MODULE, CTS_BLACKMAIL_HERO}, handle(askRansom, STC_BLACKMAIL_HERO_BACK)},
+                       {{CMD_HERO_MODULE, CTS_PAYRANSOM}, handle(payRansom, STC_PAYRANSOM_BACK)}}};
+
+// Sentences belonged to the captors once.
+const WorldChange sentences{"2026-12-31 sentences belong to the heroes", R"(
+    UPDATE due SET player = prisoner.owner, subject = prisoner.private FROM prisoner
+        WHERE due.kind = 1002 AND due.player = prisoner.captor AND due.subject = prisoner.number;
+)"};
+
+struct Beaten {
+    PlayerId owner = 0;
+    ObjectId hero{};
+    double struck = 0;  // the share of his men
+};
+
+Beaten worstStruck(const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies)
+{
+    Beaten worst;
+    for (const auto& army : armies)
+        for (const auto& troop : army.troopdetaillist()) {
+            if (!troop.has_heroid() || army.id() == 0 || troop.count() <= 0)
+                continue;
+            const double struck = static_cast<double>(troop.death() + troop.wounded()) / static_cast<double>(troop.count());
+            if (struck > worst.struck)
+                worst = {army.id(), toObjectId(troop.heroid()), struck};
+        }
+    return worst;
+}
 
 } // namespace
 
 namespace prison {
+
+std::optional<Prisoner> find(const Request& captor, int index)
+{
+    const auto prisoners = prisonersOf(captor);
+    const auto found = std::ranges::find(prisoners, index, &Prisoner::index);
+    return found == prisoners.end() ? std::nullopt : std::optional{*found};
+}
 
 bool capture(Request& captor, PlayerId owner, ObjectId heroID)
 {
@@ -221,20 +325,42 @@ bool capture(Request& captor, PlayerId owner, ObjectId heroID)
     auto hero = heroes::find(loser, heroID);
     const int lv = levelOfPrison(captor);
     const auto prisoners = prisonersOf(captor);
-    if (!hero || hero->state() == HeroState::BeCaptured || static_cast<int>(prisoners.size()) >= BuildLT::GetCapturedCount(Build_Cate::Build_Prison, lv) ||
-        hero->lv() > BuildLT::GetCapturedMaxLv(Build_Cate::Build_Prison, lv))
+    const bool isFull = static_cast<int>(prisoners.size()) >= BuildLT::GetCapturedCount(Build_Cate::Build_Prison, lv) ||
+                        std::ranges::find(prisoners, owner, &Prisoner::owner) != prisoners.end();
+    if (!hero || hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead || isFull ||
+        hero->lv() > BuildLT::GetCapturedMaxLv(Build_Cate::Build_Prison, lv) || HostCity{loser}.castleLevel() < castleThatLosesHeroes)
         return false;
-    const int number = prisoners.empty() ? 1 : prisoners.back().index + 1;
     captor.db().run("INSERT INTO prisoner (captor, number, owner, hero, private, lv, since) VALUES (?, ?, ?, ?, ?, ?, ?)", captor.player,
-                    number, owner, heroID.ObjectID, heroID.PrivateID, hero->lv(), captor.now.count());
-    due::begin(captor, HostDueKind::SentenceEnds, std::chrono::seconds{BuildLT::GetCapturedTime(Build_Cate::Build_Prison, lv)}, number);
+                    nextNumber(captor), owner, heroID.ObjectID, heroID.PrivateID, hero->lv(), captor.now.count());
+    const std::chrono::seconds term{BuildLT::GetCapturedTime(Build_Cate::Build_Prison, lv)};
+    const auto sentence = due::begin(loser, HostDueKind::SentenceEnds, term, heroID.PrivateID);
+    *hero->base().mutable_revivetime() = due::find(loser, sentence)->info(loser.now);
     hero->base().set_state(HeroState::BeCaptured);
     hero->base().set_capturedplayerid(captor.player);
     setObjectId(hero->base().mutable_capturedcityid(), cityID);
     heroes::update(loser, *hero);
     players::introduce(captor, owner);
     tell(captor);
+    write(captor, MessageType::MAIL_HERO_CAPTURED, captor.player, owner, loser, heroID);
+    write(loser, MessageType::MAIL_HERO_BECAPTURED, captor.player, owner, loser, heroID);
     return true;
+}
+
+void catchLeader(Request& request, const tutorial::MailBattleResultPB& battle)
+{
+    const Beaten beaten = worstStruck(battle.win() ? battle.defarmylist() : battle.atkarmylist());
+    const PlayerId victor = battle.win() ? battle.atkinfo().id() : battle.definfo().id();
+    if (battle.isnpc() || beaten.struck < badlyStruck || !players::exists(request.db(), victor))
+        return;
+    Request captor = request.as(victor);
+    capture(captor, beaten.owner, beaten.hero);
+}
+
+void rescue(Request& captor, PlayerId owner)
+{
+    for (const Prisoner& prisoner : prisonersOf(captor))
+        if (prisoner.owner == owner)
+            escape(captor, prisoner);
 }
 
 }

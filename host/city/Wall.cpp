@@ -1,5 +1,6 @@
 #include "host/city/Wall.h"
 
+#include "app/config/Table.h"
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
@@ -8,6 +9,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "host/city/HostCity.h"
+#include "host/city/Siege.h"
 #include "host/core/Additions.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -23,6 +25,9 @@ namespace {
 constexpr int priceOfWater = 50;
 constexpr double mended = 10;  // prosperity that the masons bring back
 constexpr auto restOfMasons = 30min;
+
+constexpr auto fireLasts = 30min;
+constexpr int fiercest = 3;
 
 struct Fire {
     int strength = 0;
@@ -83,15 +88,66 @@ void tellCityState(Request& request)
     request.push(CMD_CITY_MODULE, STC_UPDATE_CITY_STATE, push);
 }
 
+// How the people bear it when their city declines.
+struct BoomDebuffRow {
+    int Count;
+    bool Move;
+
+    static BoomDebuffRow read(const TableRow& row) { return {row.integer("Count"), row.integer("Move") != 0}; }
+};
+
+struct BoomBaseRow {
+    int Lv;
+    std::chrono::seconds Second;  // until a point comes back
+
+    static BoomBaseRow read(const TableRow& row) { return {row.integer("Lv"), std::chrono::seconds{row.integer("Second")}}; }
+};
+
+std::chrono::seconds pointComesBack(const Request& request)
+{
+    static const Table<BoomBaseRow> base{"L_BoomBase", &BoomBaseRow::Lv};
+    const BoomBaseRow* const row = base.find(levelOfWall(HostCity{request}));
+    return row ? row->Second : 30min;
+}
+
+// Whatever is missing comes back point by point, but not while it burns.
+void recover(Request& request)
+{
+    if (missing(request) > 0 && load(request).end <= request.now && !due::findKind(request, HostDueKind::ProsperityReturns))
+        due::begin(request, HostDueKind::ProsperityReturns, pointComesBack(request));
+}
+
+void comeBack(Request& request, const Due&)
+{
+    if (load(request).end <= request.now)
+        Goods{request}.change(objectCateID::CITY_BOOM, std::min(1.0, missing(request)));
+    recover(request);
+}
+const DueKind recovery{HostDueKind::ProsperityReturns, comeBack};
+const BuildingRisen higherWall{[](Request& request, ObjectId, int) { recover(request); }};
+const EntryNotice atEntry{recover};
+
+void lose(Request& request, double points)
+{
+    static const Table<BoomDebuffRow> debuffs{"L_BoomDebuff", &BoomDebuffRow::Count};
+    const double before = wall::prosperity(request);
+    const double after = std::max(0.0, before - points);
+    Goods{request}.change(objectCateID::CITY_BOOM, after - before);
+    for (const BoomDebuffRow& row : debuffs.rows())
+        if (row.Move && before > row.Count && after <= row.Count)
+            for (const CityRuined* listener : CityRuined::all())
+                listener->tell(request);
+}
+
 void burnOn(Request& request, const Due&)
 {
     const Fire fire = load(request);
-    Goods goods{request};
-    goods.change(objectCateID::CITY_BOOM, -std::min<double>(fire.loss, goods.ownedCount(objectCateID::CITY_BOOM)));
+    lose(request, fire.loss);
     if (request.now + 1min <= fire.end)
-        due::begin(request, HostDueKind::CityBurns, 1min);
-    else
-        tellCityState(request);
+        return void(due::begin(request, HostDueKind::CityBurns, 1min));
+    recover(request);
+    request.sendGoods();
+    tellCityState(request);
 }
 const DueKind minute{HostDueKind::CityBurns, burnOn};
 
@@ -117,6 +173,7 @@ void putOut(Request& request)
         fire.end = request.now;
         save(request, fire);
         due::dropAll(request, HostDueKind::CityBurns);
+        recover(request);
     }
     request.sendGoods();
     tellCityState(request);
@@ -168,14 +225,18 @@ double prosperity(const Request& request)
     return Goods{request}.ownedCount(objectCateID::CITY_BOOM);
 }
 
-void burn(Request& request, int strength, int lossPerMinute, std::chrono::seconds length)
+void burn(Request& request)
 {
     Fire fire = load(request);
     const bool burnsAlready = fire.end > request.now;
-    fire = {strength, lossPerMinute, std::max(fire.end, request.now + length), fire.masonsReady};
+    fire.strength = burnsAlready ? std::min(fiercest, fire.strength + 1) : 1;
+    fire.loss = fire.strength;
+    fire.end = request.now + fireLasts;
     save(request, fire);
-    if (!burnsAlready)
+    if (!burnsAlready) {
+        due::dropAll(request, HostDueKind::ProsperityReturns);
         due::begin(request, HostDueKind::CityBurns, 1min);
+    }
     tellCityState(request);
 }
 

@@ -8,12 +8,19 @@ enum HostDueKind : int {
     SentenceEnds = 1002,
     AltarWorks = 1003,
     StoresGrow = 1004,
+    ProsperityReturns = 1006,
+    FoodEnds = 1007,
     GroundComesAgain = 1100,
     GroundComesAgainNearby = 1101,
     WanderersMove = 1102,
     GatheringEnds = 1103,
     RallySetsOut = 1104,
     HeroRises = 1010,
+    LiveSkill = 1011,
+    Adventure = 1012,
+    StaminaGrows = 1200,
+    ArenaPrize = 1201,
+    ArenaRest = 1202,
 };
 }
 using due_kinds::HostDueKind;

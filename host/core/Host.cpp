@@ -28,12 +28,6 @@ constexpr HostTime never = HostTime::max();
 constexpr double newcomersAtOnce = 50;
 constexpr double newcomersPerSecond = 20.0 / 3600;
 
-// Beside the world: to open and close its own file would end the locks of the database.
-std::filesystem::path lockOf(std::filesystem::path world)
-{
-    return world += ".lock";
-}
-
 int changesOf(engine::Database& db)
 {
     auto row = db.query("SELECT total_changes()");
@@ -72,8 +66,16 @@ void tellAll(Turn& turn)
 
 } // namespace
 
-Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler)
-    : lock_(world == ":memory:" ? nullptr : std::make_unique<engine::FileLock>(lockOf(world))), db_(world), scheduler_(scheduler)
+std::unique_ptr<engine::FileLock> lockWorld(const std::filesystem::path& world)
+{
+    if (world == ":memory:")
+        return nullptr;
+    // Beside the world: to open and close its own file would end the locks of the database.
+    std::filesystem::path file = world;
+    return std::make_unique<engine::FileLock>(file += ".lock");
+}
+
+Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler) : db_(world), scheduler_(scheduler)
 {
     tables::prepare(db_);
     for (const Feature* feature : Feature::all())
@@ -119,7 +121,8 @@ void Host::turn()
     std::vector<Guest> unwanted;
     if (now() - lastLookAtServers_ >= 1s) {
         lastLookAtServers_ = now();
-        unwanted = guestsOfClosedServers();
+        unwanted = unwantedGuests();
+        nextDue_.reset();
     }
     if (!events.empty() || !unwanted.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
         engine::Transaction transaction{db_};
@@ -291,19 +294,24 @@ void Host::answer(Guest guest, CommandMessage message)
 
 void Host::login(Guest guest, Session& session, CommandMessage& message)
 {
-    attempt(reckoned(), 0, CMD_GAME_LOGIN, [&](Request& request) {
+    NCLogin::LoginPB answer;
+    const auto outcome = attempt(reckoned(), 0, CMD_GAME_LOGIN, [&](Request& request) {
         NCLogin::LoginPB wish;
         message.ReadPb(wish);
         const auto mayJoin = [&] { return !std::exchange(session.hasJoined, true) && mayJoinFrom(server_.addressOf(guest)); };
-        const NCLogin::LoginPB answer = accounts::login(request, wish, server_.challenge(guest), mayJoin);
-        session.offered.clear();
-        for (const auto& role : answer.rsprolelist())
-            if (!role.roleblocked())
-                session.offered[role.roleid()] = role.validatekey();
-        CommandMessage reply{CMD_GAME_LOGIN, STC_ACTION_LOGIN_BACK};
-        reply.WritePb(answer);
-        outgoing_.emplace_back(guest, std::move(reply));
+        answer = accounts::login(request, wish, server_.challenge(guest), mayJoin);
     });
+    if (outcome != Outcome::Done) {
+        answer.Clear();
+        answer.set_errorcode(LoginError::Login_Failed);
+    }
+    session.offered.clear();
+    for (const auto& role : answer.rsprolelist())
+        if (!role.roleblocked())
+            session.offered[role.roleid()] = role.validatekey();
+    CommandMessage reply{CMD_GAME_LOGIN, STC_ACTION_LOGIN_BACK};
+    reply.WritePb(answer);
+    outgoing_.emplace_back(guest, std::move(reply));
 }
 
 // Or one stranger would have filled a server with players in half an hour.
@@ -360,7 +368,7 @@ void Host::kickOff(Guest guest, int why)
     leave(guest);
 }
 
-std::vector<Host::Guest> Host::guestsOfClosedServers()
+std::vector<Host::Guest> Host::unwantedGuests()
 {
     std::vector<Guest> leaving;
     for (const Zone& zone : zones::all(db_))
@@ -368,6 +376,9 @@ std::vector<Host::Guest> Host::guestsOfClosedServers()
             for (const auto& [player, guest] : online_)
                 if (accounts::zoneOf(player) == zone.id && !zones::isLetInAnyway(db_, accounts::accountOf(db_, player)))
                     leaving.push_back(guest);
+    for (const PlayerId player : accounts::blocked(db_))
+        if (const auto entry = online_.find(player); entry != online_.end())
+            leaving.push_back(entry->second);
     return leaving;
 }
 

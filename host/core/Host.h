@@ -17,6 +17,10 @@
 // What a new player begins with: the first stones, or a city that has seen some years.
 enum class FirstCity { New = 1, Grown };
 
+// Held by whoever lets players into a world: two hosts would each think themselves alone. Others may still look into it, and
+// do something to it as a turn. Nothing for a world that is no file.
+std::unique_ptr<engine::FileLock> lockWorld(const std::filesystem::path& world);
+
 // The game server: one world in one file, and everybody who plays in it.
 class Host {
 public:
@@ -46,6 +50,7 @@ public:
     int web = 0;  // port of the services on that address, 0 for none
     std::string cipherKey;  // of what games send to the services; empty while they send it plain
     bool sellsForPlayMoney = false;  // gold is had for the asking, as suits a world of one's own
+    bool takesNewKeys = false;       // whoever can read the world's file owns its accounts, whatever became of their keys
 
     bool isOnline(PlayerId player) const { return online_.contains(player); }
     std::vector<PlayerId> online() const;
@@ -77,15 +82,14 @@ private:
     bool mayJoinFrom(const std::string& place);
     static PlayerId checkedPlayer(const Session& session, CommandMessage& message);  // 0 for the wrong key
     void kickOff(Guest guest, int why);
-    // Who plays on a server that has been closed meanwhile, perhaps by another program.
-    std::vector<Guest> guestsOfClosedServers();
+    // Whose server or player has been closed meanwhile, perhaps by another program.
+    std::vector<Guest> unwantedGuests();
     // Everything that was done is safe from here on, and may be told.
     void finish(engine::Transaction& transaction);
     void leave(Guest guest);
     PlayerId forget(Guest guest);  // whom he played, if he was in the game
     void tellFarewell(PlayerId player);
 
-    std::unique_ptr<engine::FileLock> lock_;  // two hosts on one world would each think themselves alone
     engine::Database db_;
     const engine::Scheduler& scheduler_;
     std::map<std::pair<int, int>, const Handler*> answers_;

@@ -81,6 +81,15 @@ void add(const Request& request, int resource, double count)
     save(request, resource, stock);
 }
 
+std::optional<HostTime> lastsFor(const Request& request, int resource)
+{
+    const Stock stock = load(request, resource);
+    if (stock.perHour >= 0)
+        return std::nullopt;
+    const std::chrono::duration<double, std::ratio<3600>> hours{stock.at(request.now) / -stock.perHour};
+    return std::chrono::floor<HostTime>(hours);
+}
+
 void refresh(const Request& request)
 {
     const HostCity city{request};
@@ -95,6 +104,9 @@ void refresh(const Request& request)
         if (perHour != stock.perHour || capacity != stock.capacity)
             save(request, resource, {stock.at(request.now), perHour, capacity, stock.since});
     }
+    Request lord = request;
+    for (const StoresReckoned* listener : StoresReckoned::all())
+        listener->tell(lord);
 }
 
 }

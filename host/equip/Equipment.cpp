@@ -132,6 +132,13 @@ void update(Request& request, const tutorial::EquipPB& piece)
     Goods{request}.tellUpdate(item(piece, isOfTrials(piece.equipid().objectid()) ? 0 : 1));
 }
 
+void replace(Request& request, ObjectId before, const tutorial::EquipPB& piece)
+{
+    remove(request, before);
+    keep(request, piece);
+    Goods{request}.tell(item(piece, 1));
+}
+
 void remove(Request& request, ObjectId id)
 {
     const auto piece = find(request, id);

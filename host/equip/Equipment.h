@@ -12,6 +12,7 @@ namespace equipment {
 std::optional<tutorial::EquipPB> find(const Request& owner, ObjectId piece);
 ObjectId add(Request& request, tutorial::EquipPB piece);  // gives it its number and tells of it
 void update(Request& request, const tutorial::EquipPB& piece);
+void replace(Request& request, ObjectId before, const tutorial::EquipPB& piece);  // under the same number
 void remove(Request& request, ObjectId piece);
 
 // The six pieces that a leader owns from the start. The hero is not kept yet.

@@ -16,6 +16,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/equip/Equipment.h"
+#include "host/hero/SlotSkills.h"
 #include "host/hero/TrialPoints.h"
 #include "host/player/Players.h"
 #include "host/technology/HostResearch.h"
@@ -67,6 +68,7 @@ Hero newHero(ObjectId id)
             setObjectId(place->mutable_object(), {});
         }
     hero.data.mutable_skilllist()->set_skillpoint(0);
+    slotSkills::bringAlong(hero);
     // The first layer opens the plain blow and then the first skill.
     if (const auto& opened = HeroLT::GetPveUpgradeLayerUnlockSkill(id.ObjectID, firstLayer); !opened.empty()) {
         auto* skill = hero.data.mutable_pveskilllist()->add_skilldata();
@@ -115,6 +117,7 @@ void moveOlder(Request request)
         }
     }
     for (Hero& hero : older) {
+        slotSkills::openLive(hero);
         equipment::outfit(request, hero);
         hero.base().set_equipmentpow(equipment::powerOf(request, hero));
         keep(request, hero);
@@ -427,12 +430,18 @@ void teach(Request& request, Hero hero, double exp)
             hero.data.mutable_skilllist()->set_skillpoint(hero.data.skilllist().skillpoint() +
                                                           std::llround(reward->value(objectCateID::SKILL_POINT)));
     }
-    if (base.lv() >= WholeDefine::HeroMaxLv)
+    if (isAtTop(hero))
         base.set_exp(0);
+    slotSkills::openLive(hero);
     const bool hasRisen = base.lv() != before;
     update(request, std::move(hero));
     if (hasRisen)
         technology::open(request);
+}
+
+bool isAtTop(const Hero& hero)
+{
+    return hero.lv() >= WholeDefine::HeroMaxLv;
 }
 
 int highestTrialLevel(const Request& request, const Hero& hero)
@@ -456,6 +465,16 @@ void train(Request& request, Hero hero, double exp)
     if (base.pvelv() >= limit)
         base.set_pveexp(0);
     update(request, std::move(hero));
+}
+
+int rename(Hero& hero, const std::string& wish)
+{
+    const std::string name = players::checkedName(wish);
+    if (name.empty())
+        return ErrDefine::Err_Name_Length;
+    hero.data.mutable_heroname()->set_flag(true);
+    hero.data.mutable_heroname()->set_namestr(name);
+    return ErrDefine::Err_None;
 }
 
 void bury(Request& request, Hero& hero)

@@ -40,9 +40,11 @@ void update(Request& request, Hero hero);
 // Experience for a leader, with the player's additions to it; the city's works teach whoever sees to them:
 // Goods{request}.change(HERO_EXP, n). And for the trials, where the castle and the hero's layer set a limit.
 void teach(Request& request, Hero hero, double exp);
+bool isAtTop(const Hero& hero);  // as a leader
 void train(Request& request, Hero hero, double exp);
 int highestTrialLevel(const Request& request, const Hero& hero);
 
+int rename(Hero& hero, const std::string& name);  // an error code, or 0
 void bury(Request& request, Hero& hero);  // he comes back by himself after three days
 
 // Posts in the city. Every hero has exactly one; civilians have none of the work.

@@ -85,6 +85,7 @@ void buy(Request& request)
     ++points.bought;
     points.lastBought = request.now;
     keep(request, points);
+    Goods{request}.tellAfterwards(tell);
     request.reply(STC_BUY_PVESKILLPOINT_BACK, record(request, points));
 }
 

@@ -4,6 +4,7 @@
 #include "app/constant/WholeDefineSystem.h"
 #include "host/city/Construction.h"
 #include "host/core/Feature.h"
+#include "host/core/Host.h"
 #include "host/login/Zones.h"
 #include "net/AccountKey.h"
 #include "net/Random.h"
@@ -34,6 +35,7 @@ const Feature feature{R"(
         loginDays INTEGER NOT NULL DEFAULT 0,
         introduction TEXT NOT NULL DEFAULT '');
     CREATE INDEX IF NOT EXISTS player_account ON player(account, zone);
+    CREATE INDEX IF NOT EXISTS player_blocked ON player(id) WHERE blocked = 1;
     CREATE TABLE IF NOT EXISTS gift (
         player INTEGER NOT NULL,
         name TEXT NOT NULL,
@@ -90,6 +92,8 @@ NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std
 
     const std::string& account = wish.accountid();
     const auto key = checkProof(account, challenge, wish.proof());
+    if (key && request.host().takesNewKeys)
+        request.db().run("UPDATE account SET key = ? WHERE name = ?", *key, account);
     if (!key || account.empty() || account.size() > longestAccount || !mayOwn(request.db(), account, *key))
         return refuse(LoginError::PROOF_REFUSED);
     const auto all = zones::all(request.db());
@@ -149,6 +153,14 @@ void giveGifts(Request& request)
 void setBlocked(engine::Database& db, PlayerId player, bool blocked)
 {
     db.run("UPDATE player SET blocked = ? WHERE id = ?", int{blocked}, player);
+}
+
+std::vector<PlayerId> blocked(engine::Database& db)
+{
+    std::vector<PlayerId> players;
+    for (auto row = db.query("SELECT id FROM player WHERE blocked = 1"); row.step();)
+        players.push_back(row.get<PlayerId>(0));
+    return players;
 }
 
 int zoneOf(PlayerId player)

@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace accounts {
 
@@ -16,6 +17,7 @@ NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std
 PlayerId addRole(Request& request, const std::string& account, int zone);
 void giveGifts(Request& request);  // those that this player hasn't had yet
 void setBlocked(engine::Database& db, PlayerId player, bool blocked);
+std::vector<PlayerId> blocked(engine::Database& db);
 
 int zoneOf(PlayerId player);
 std::string accountOf(engine::Database& db, PlayerId player);

@@ -15,6 +15,7 @@ const Feature feature{fmt::format(R"(
         id INTEGER PRIMARY KEY,
         name TEXT NOT NULL,
         status INTEGER NOT NULL,
+        closed INTEGER NOT NULL DEFAULT 0,
         noTransfer INTEGER NOT NULL DEFAULT 0);
     INSERT OR IGNORE INTO zone (id, name, status) VALUES
         (1, 'Wenmark', {}), (2, 'Highmarch', {}), (3, 'Eastmoor', {}), (4, 'Thornfield', {}), (5, 'Oldport', {}), (6, 'Stillwater', {});
@@ -52,7 +53,7 @@ namespace zones {
 std::vector<Zone> all(engine::Database& db)
 {
     std::vector<Zone> zones;
-    auto row = db.query("SELECT id, name, status, noTransfer FROM zone ORDER BY id");
+    auto row = db.query("SELECT id, name, CASE WHEN closed THEN ? ELSE status END, noTransfer FROM zone ORDER BY id", int{svStatus::maintain});
     while (row.step())
         zones.push_back({row.get<int>(0), row.get<std::string>(1), row.get<int>(2), row.get<int>(3) != 0});
     return zones;
@@ -61,6 +62,13 @@ std::vector<Zone> all(engine::Database& db)
 void setStatus(engine::Database& db, int zone, int status)
 {
     db.run("UPDATE zone SET status = ? WHERE id = ?", status, zone);
+}
+
+void setClosed(engine::Database& db, int zone, bool closed)
+{
+    db.run("UPDATE zone SET closed = ? WHERE id = ?", int{closed}, zone);
+    if (!closed)
+        db.run("UPDATE zone SET status = ? WHERE id = ? AND status = ?", int{svStatus::normal}, zone, int{svStatus::maintain});
 }
 
 void letInAnyway(engine::Database& db, const std::string& account)

@@ -17,12 +17,15 @@ namespace zones {
 
 std::vector<Zone> all(engine::Database& db);
 void setStatus(engine::Database& db, int zone, int status);
+// Closes a server for a while; open again, it is what it was.
+void setClosed(engine::Database& db, int zone, bool closed);
 
 // While a zone is maintained only these accounts get in.
 void letInAnyway(engine::Database& db, const std::string& account);
 bool isLetInAnyway(engine::Database& db, const std::string& account);
 
-// The version that clients of a channel must have.
+// The version that clients of a channel must have. Clients whose channel has none go by that of `anyChannel`.
+inline constexpr auto anyChannel = "vorel_arb_ios";
 void setVersion(engine::Database& db, const std::string& channel, int base, const std::string& version);
 
 }

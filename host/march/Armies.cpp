@@ -197,12 +197,9 @@ int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::A
     if (soldiers.size() > MarchLogic::mostKinds || static_cast<double>(people(wish)) > peopleLimit(request, army.leaders))
         return ErrDefine::Err_March_OverSize;
 
-    army.tile = world::cityOf(request);
-    auto row = request.db().query("INSERT INTO army (player, kingdom, x, y, stand, host) VALUES (?, ?, ?, ?, ?, 0) RETURNING id", army.player,
-                                  army.tile.kingdom, army.tile.x, army.tile.y, int(Stand::Marching));
-    row.step();
-    army.id = row.get<std::int64_t>(0);
-    row.step();
+    const std::vector<Leader> leaders = army.leaders;
+    army = form(request);
+    army.leaders = leaders;
     troops::move(request, soldiers, troops::home, troops::away(army.id));
     for (const ObjectId& id : heroes) {
         Hero hero = *heroes::find(request, id);
@@ -211,6 +208,17 @@ int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::A
     }
     keep(request, army);
     return ErrDefine::Err_None;
+}
+
+Army form(Request& request)
+{
+    Army army{.player = request.player, .tile = world::cityOf(request)};
+    auto row = request.db().query("INSERT INTO army (player, kingdom, x, y, stand, host) VALUES (?, ?, ?, ?, ?, 0) RETURNING id", army.player,
+                                  army.tile.kingdom, army.tile.x, army.tile.y, int(Stand::Marching));
+    row.step();
+    army.id = row.get<std::int64_t>(0);
+    row.step();
+    return army;
 }
 
 std::int64_t people(const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish)

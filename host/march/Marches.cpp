@@ -112,8 +112,6 @@ const TilePart tiles{fillTiles};
 
 // Where the player has something: the client keeps these tiles, however far he looks away.
 struct PointNews {
-    bool hasChanged = false;
-
     void tell(Request& request);
 };
 
@@ -141,16 +139,11 @@ void PointNews::tell(Request& request)
     world::show(request, points);
 }
 
-void tellPoints(Request& request)
+void answerPoints(Request& request)
 {
     const std::vector<Tile> points = pointsOf(request);
     request.reply(STC_REQUEST_PLAYER_POINT_BACK, message(points));
     world::show(request, points);
-}
-
-void pointsChanged(const Request& request, const Army& army)
-{
-    request.about(army.player).part<PointNews>().hasChanged = true;
 }
 
 // At home
@@ -264,16 +257,7 @@ const DueKind arrival{QueueType::MarchQue, arrive, nullptr, nullptr, bringHome};
 
 // Attacks
 
-void attack(Request& request, Band& band, const March& march)
-{
-    if (kindAt(request, march.target) != march.aim)
-        return;
-    std::erase_if(band, [&](const Army& army) { return marches::mayAttack(request.about(army.player), march.target) != ErrDefine::Err_None; });
-    const auto kind = std::ranges::find(TileKind::all(), march.aim, [](const TileKind* each) { return each->cate; });
-    if (!band.empty() && kind != TileKind::all().end())
-        (*kind)->arrived(request, band, march);
-}
-const MarchKind attackers{BattleQueue_Cate::BattleQueue_Battle, attack};
+const MarchKind attackers{BattleQueue_Cate::BattleQueue_Battle, marches::attack};
 
 bool isTarget(const Request& request, const Tile& tile)
 {
@@ -399,7 +383,7 @@ const Feature feature{R"(
     CREATE INDEX IF NOT EXISTS march_target ON march(kingdom, targetX, targetY);
     CREATE INDEX IF NOT EXISTS march_purpose ON march(cate, purpose);
 )",
-                      {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_PLAYER_POINT}, handle(tellPoints)},
+                      {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_PLAYER_POINT}, handle(answerPoints)},
                        {{CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION}, handle(expedition, STC_REQUEST_ARMY_EXPEDITION_BACK)},
                        {{CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE}, handle(recall, STC_BACK_BATTLEQUEUE_BACK)},
                        {{CMD_ARMY_MODULE, CTS_SPEED_UP_BATTLEQUEUE}, handle(speedUp, STC_SPEED_UP_BATTLEQUEUE_BACK)}}};
@@ -447,7 +431,7 @@ void stay(Request& request, Army& army, const Tile& tile, Stand stand, std::int6
     if (stand == Stand::Ground && !world::find(request, tile))
         world::put(request, {.tile = tile, .cate = MapBlockCate::Block_BeStationed});
     world::changed(request, tile);
-    pointsChanged(request, army);
+    tellPoints(request.about(army.player));
     for (const StandChanged* listener : StandChanged::all())
         listener->tell(request, army);
 }
@@ -473,9 +457,14 @@ void leave(Request& request, std::int64_t id)
     const Army stood = *army;
     sendHome(request, *army);
     world::changed(request, stood.tile);
-    pointsChanged(request, stood);
+    tellPoints(request.about(stood.player));
     for (const StandChanged* listener : StandChanged::all())
         listener->tell(request, stood);
+}
+
+void tellPoints(const Request& request)
+{
+    request.part<PointNews>();
 }
 
 void dismiss(Request& request, Stand stand, std::int64_t host)
@@ -495,6 +484,15 @@ std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpo
     return readAll(request.db().query(std::string{columns} + "WHERE cate = ? AND purpose = ? ORDER BY march.id", cate, purpose));
 }
 
+void attack(Request& request, Band& band, const March& march)
+{
+    if (kindAt(request, march.target) != march.aim)
+        return;
+    std::erase_if(band, [&](const Army& army) { return mayAttack(request.about(army.player), march.target) != ErrDefine::Err_None; });
+    const auto kind = std::ranges::find(TileKind::all(), march.aim, [](const TileKind* each) { return each->cate; });
+    if (!band.empty() && kind != TileKind::all().end())
+        (*kind)->arrived(request, band, march);
+}
 int mayAttack(const Request& request, const Tile& tile)
 {
     const auto ground = world::find(request, tile);

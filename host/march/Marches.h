@@ -102,6 +102,7 @@ namespace marches {
 
 // Takes the wished soldiers and their leaders out of the city, all or nothing; an ErrDefine.
 int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish, Army& army);
+Army form(Request& request);  // without soldiers, as carts go
 std::int64_t people(const Request& request, const Army& army);
 std::int64_t people(const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish);
 double peopleLimit(const Request& request, const std::vector<Leader>& leaders);
@@ -117,6 +118,9 @@ void stay(Request& request, Army& army, const Tile& tile, Stand stand, std::int6
 void leave(Request& request, std::int64_t army);
 void dismiss(Request& request, Stand stand, std::int64_t host);  // everybody who stands with it
 
+// What attackers do with whatever stands at their target, if it is still what they set out for.
+void attack(Request& request, Band& band, const March& march);
+
 std::optional<Army> find(const Request& request, std::int64_t army);
 std::vector<Army> armiesOf(const Request& request);
 std::vector<Army> standingWith(const Request& request, Stand stand, std::int64_t host);
@@ -126,6 +130,7 @@ std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpo
 
 void keep(Request& request, const Army& army);       // its leaders and load, after they have changed
 void tell(const Request& request, const Army& army);  // to its player
+void tellPoints(const Request& request);              // where he has something, once the turn is over
 
 // Whether the player may attack whoever is there: an ErrDefine. His own peace counts where he would break it.
 int mayAttack(const Request& request, const Tile& tile);

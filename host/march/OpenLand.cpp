@@ -1,3 +1,4 @@
+#include "host/city/Prison.h"
 #include "host/march/OpenLand.h"
 
 #include "app/config/world/WorldMapLT.h"
@@ -121,10 +122,11 @@ bool take(Request& request, Band& band, const Tile& tile)
     if (holders.empty())
         return true;
     Battle battle = battles::fight(request, partiesOf(band), partiesOf(holders), openField);
-    countLeaders(request, band);
-    countLeaders(request, holders);
     *battle.result.mutable_pos() = tile.point();
     mail::reportBattle(request, MessageType::MAIL_BATTLE_RESULT, battle.result);
+    prison::catchLeader(request, battle.result);
+    countLeaders(request, band);
+    countLeaders(request, holders);
     if (battle.attackersWin)
         for (const Army& army : holders)
             marches::leave(request, army.id);

@@ -1,5 +1,6 @@
 #include "host/player/Players.h"
 
+#include "app/config/player/PlayerLT.h"
 #include "app/config/vip/VIPLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
@@ -7,6 +8,7 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
@@ -19,7 +21,9 @@
 #include "proto/PushDataPB.pb.h"
 #include "proto/SingleDataPB.pb.h"
 
+#include <algorithm>
 #include <array>
+#include <optional>
 
 namespace {
 
@@ -59,27 +63,49 @@ void tellLoginDays(Request& request)
 }
 const EntryNotice loginDays{tellLoginDays};
 
-// Other clients decode the name: bytes that are no text would spoil every message that holds them.
-bool isUtf8(std::string_view text)
+// The letters of a text, or nothing for bytes that are no text: they would spoil every message that holds them.
+std::optional<std::u32string> lettersOf(std::string_view text)
 {
+    std::u32string letters;
     for (std::size_t i = 0; i < text.size();) {
         const auto first = static_cast<unsigned char>(text[i]);
         const std::size_t length = first < 0x80 ? 1 : first >= 0xC2 && first < 0xE0 ? 2 : first >= 0xE0 && first < 0xF0 ? 3 : first >= 0xF0 && first < 0xF5 ? 4 : 0;
         if (length == 0 || i + length > text.size())
-            return false;
-        for (std::size_t k = 1; k < length; ++k)
-            if ((static_cast<unsigned char>(text[i + k]) & 0xC0) != 0x80)
-                return false;
+            return std::nullopt;
+        char32_t letter = length == 1 ? first : first & (0x7F >> length);
+        for (std::size_t k = 1; k < length; ++k) {
+            const auto next = static_cast<unsigned char>(text[i + k]);
+            if ((next & 0xC0) != 0x80)
+                return std::nullopt;
+            letter = (letter << 6) | (next & 0x3F);
+        }
+        letters.push_back(letter);
         i += length;
     }
-    return true;
+    return letters;
 }
 
-// The name without what the client can't show, or an error.
+// Signs without a look of their own, which break lines, turn the text around or make two names look the same.
+bool isInvisible(char32_t letter)
+{
+    static constexpr std::pair<char32_t, char32_t> ranges[]{
+        {0x00, 0x1F},     {0x7F, 0x9F},     {0xAD, 0xAD},     {0x61C, 0x61C},     {0x180E, 0x180E}, {0x200B, 0x200F},
+        {0x2028, 0x202E}, {0x2060, 0x206F}, {0xD800, 0xDFFF}, {0xFEFF, 0xFEFF},   {0xFFF9, 0xFFFB}, {0xE0000, 0xE007F}};
+    return std::any_of(std::begin(ranges), std::end(ranges),
+                       [letter](const auto& range) { return range.first <= letter && letter <= range.second; });
+}
+
+// Newcomers are called by their numbers, and nobody else.
+bool isAnothersNumber(const std::string& name, const std::string& kind, PlayerId player)
+{
+    return name.starts_with(kind) && name.size() > kind.size() && name != kind + std::to_string(player) &&
+           name.find_first_not_of("0123456789", kind.size()) == std::string::npos;
+}
+
 std::string checkedName(const Request& request, int action, const tutorial::NamePB& wish)
 {
-    const std::string name = functionCommon::KillSign(wish.namestr());
-    if (name.empty() || !isUtf8(name) || name.size() > longestName || name.find_first_not_of(' ') == std::string::npos)
+    const std::string name = players::checkedName(wish.namestr());
+    if (name.empty() || isAnothersNumber(name, "Player.", request.player) || isAnothersNumber(name, "City.", request.player))
         request.refuse(action, wish, ErrDefine::Err_Name_Length);
     return name;
 }
@@ -104,14 +130,22 @@ void renameCity(Request& request, const tutorial::NamePB& wish)
     request.replyFirst(STC_CHANGE_CITY_NAME_BACK, answer);
 }
 
+// Some pictures are everybody's, others are won.
+bool mayShow(const Goods& goods, int picture)
+{
+    static const auto free = PlayerLT::GetAllIcon({});
+    return std::any_of(free.begin(), free.end(), [&](const auto& icon) { return icon.Index == picture; }) ||
+           (ItemLibClassify::GetCateIDOID(picture) == objectCateID::Special_ICON && goods.ownedCount(picture) > 0);
+}
+
 // The picture is kept as a count: so many of the object "icon" are owned.
 void setIcon(Request& request, const tutorial::AvatarPB& wish)
 {
     tutorial::AvatarPB answer;
     answer.set_avatarid(wish.avatarid());
-    if (wish.avatarid() <= 0)
-        request.refuse(STC_SET_PLAYER_ICON_BACK, answer, ErrDefine::Err_Not_Enough);
     Goods goods{request};
+    if (!mayShow(goods, wish.avatarid()))
+        request.refuse(STC_SET_PLAYER_ICON_BACK, answer, ErrDefine::Err_Not_Enough);
     goods.change(objectCateID::ICON, wish.avatarid() - goods.ownedCount(objectCateID::ICON));
     request.replyFirst(STC_SET_PLAYER_ICON_BACK, answer);
 }
@@ -254,6 +288,14 @@ tutorial::NotityCityPB cityRecord(const Request& request)
 }
 
 } // namespace
+
+std::string checkedName(const std::string& wish)
+{
+    const std::string name = functionCommon::KillSign(wish);
+    const auto letters = lettersOf(name);
+    const bool isReadable = letters && std::none_of(letters->begin(), letters->end(), isInvisible);
+    return isReadable && name.size() <= longestName && name.find_first_not_of(' ') != std::string::npos ? name : std::string{};
+}
 
 bool exists(engine::Database& db, PlayerId player)
 {

@@ -214,16 +214,22 @@ void shops::markCastleRewards(Request& request, int lv)
     }
 }
 
-int shops::useUp(Request& request, int item, int goodToBuy)
+int shops::soldAs(int goodToBuy)
 {
-    if (goodToBuy == 0)
-        return Goods{request}.pay(item, 1) ? ErrDefine::Err_None : ErrDefine::Err_Not_Enough;
-    // It must hold just this, or a cheap chest would pay for a dear tool.
     const ShopID* const shop = shopOf(goodToBuy);
     const ShopRow* const good = shop ? ShopLT::GetGood(*shop, GoodID{goodToBuy}) : nullptr;
-    if (!good || good->Result.size() != 1 || good->Result.front().key != item || good->Result.front().value != 1 || good->Result.front().rate < 1)
+    const bool isOne = good && good->Result.size() == 1 && good->Result.front().value == 1 && good->Result.front().rate >= 1;
+    return isOne ? good->Result.front().key : 0;
+}
+
+int shops::useUp(Request& request, int item, int goodToBuy, std::int64_t count)
+{
+    if (goodToBuy == 0)
+        return Goods{request}.pay(item, static_cast<double>(count)) ? ErrDefine::Err_None : ErrDefine::Err_Not_Enough;
+    // It must hold just this, or a cheap chest would pay for a dear tool.
+    if (soldAs(goodToBuy) != item)
         return ErrDefine::Err_Shop_Close;
-    return payFor(request, *good, 1);
+    return payFor(request, *ShopLT::GetGood(*shopOf(goodToBuy), GoodID{goodToBuy}), count);
 }
 
 void shops::openRevenge(Request&, int) {}

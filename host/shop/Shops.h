@@ -7,8 +7,9 @@ namespace shops {
 // The rewards of all castle levels up to this one count as fetched.
 void markCastleRewards(Request& request, int lv);
 
-// Uses up one of an item, or buys the good that holds just that and uses it at once. An error code, or 0.
-int useUp(Request& request, int item, int goodToBuy = 0);
+// Uses up some of an item, or buys the good that holds just one of them and uses it at once. An error code, or 0.
+int useUp(Request& request, int item, int goodToBuy = 0, std::int64_t count = 1);
+int soldAs(int good);  // the one item that this good holds; 0 for any other good
 
 // Opens the shop that comforts a player after a lost battle, a hero's death or starved troops, for a day. `shop` is its
 // number, as in objectCateID::PVPLOST_SHOP_ITEM.

@@ -7,6 +7,7 @@
 #include "app/constant/objectCateID.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
+#include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/task/Deeds.h"
@@ -235,6 +236,19 @@ int level(const Request& request, int id)
 {
     auto row = request.db().query("SELECT lv FROM technology WHERE player = ? AND id = ?", request.player, id);
     return row.step() ? row.get<int>(0) : 0;
+}
+
+int sealOne(Request& request, HostTime length)
+{
+    const HostResearch research{request};
+    std::vector<Technology> known = research.all();
+    std::erase_if(known, [](const Technology& technology) { return technology.lv == 0 || technology.state != TechnologyState::TechIdle; });
+    if (known.empty())
+        return 0;
+    const Technology& chosen = known[static_cast<std::size_t>(chance::between(0, static_cast<int>(known.size()) - 1))];
+    save(request, chosen.id, chosen.lv, TechnologyState::Sealed, due::begin(request, QueueType::TechSealProQue, length, chosen.id));
+    tell(request, chosen.id);
+    return chosen.id;
 }
 
 }

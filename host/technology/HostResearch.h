@@ -58,5 +58,7 @@ namespace technology {
 // Opens what may be opened by now. Due after whatever a technology can ask for: buildings, other technologies, heroes.
 void open(Request& request);
 int level(const Request& request, int id);
+// Shuts away one that luck chooses among those that are learned; 0 when there is none.
+int sealOne(Request& request, HostTime length);
 
 }

@@ -75,8 +75,13 @@ void cancelled(Request& request, const Due& due)
                 goods.change(pair.key, std::floor(pair.value * static_cast<double>(count) / 2));
 }
 
-const DueKind soldiers{QueueType::ArmyProQue, trained, [](Request& request, const Due&) { tellOrders(request); }, cancelled};
-const DueKind traps{QueueType::TrapProQue, trained, [](Request& request, const Due&) { tellOrders(request); }, cancelled};
+void changed(Request& request, const Due&)
+{
+    tellOrders(request);
+}
+
+const DueKind soldiers{QueueType::ArmyProQue, trained, changed, cancelled, cancelled};
+const DueKind traps{QueueType::TrapProQue, trained, changed, cancelled, cancelled};
 
 void train(Request& request, const TroopProductPB& wish)
 {
@@ -156,8 +161,8 @@ void raise(Request& request, const tutorial::TroopPB& wish)
 
 const Feature feature{"",
                       {{{CMD_TROOP_MODULE, CTS_TROOP_PRODUCT_DATA}, handle(tellOrders)},
-                       {{CMD_TROOP_MODULE, CTS_REQUEST_TROOP_PRODUCT}, handle(train)},
-                       {{CMD_TROOP_MODULE, CTS_DISMISS_TROOP}, handle(dismiss)},
-                       {{CMD_TROOP_MODULE, CTS_UPGRADE_TROOP}, handle(raise)}}};
+                       {{CMD_TROOP_MODULE, CTS_REQUEST_TROOP_PRODUCT}, handle(train, STC_REQUEST_TROOP_PRODUCT_BACK)},
+                       {{CMD_TROOP_MODULE, CTS_DISMISS_TROOP}, handle(dismiss, STC_DISMISS_TROOP_BACK)},
+                       {{CMD_TROOP_MODULE, CTS_UPGRADE_TROOP}, handle(raise, STC_UPGRADE_TROOP_BACK)}}};
 
 } // namespace

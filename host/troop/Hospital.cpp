@@ -57,7 +57,7 @@ void cancelled(Request& request, const Due& due)
         goods.change(pair.key, std::floor(pair.value / 2));
 }
 
-const DueKind healing{QueueType::CureProQue, healed, [](Request& request, const Due&) { tellOrders(request); }, cancelled};
+const DueKind healing{QueueType::CureProQue, healed, [](Request& request, const Due&) { tellOrders(request); }, cancelled, cancelled};
 
 void cure(Request& request, const CureTroopPB& wish)
 {
@@ -93,6 +93,6 @@ void cure(Request& request, const CureTroopPB& wish)
 
 const Feature feature{"",
                       {{{CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST}, handle(tellOrders)},
-                       {{CMD_TROOP_MODULE, CTS_CURE_TROOP}, handle(cure)}}};
+                       {{CMD_TROOP_MODULE, CTS_CURE_TROOP}, handle(cure, STC_CURE_TROOP_BACK)}}};
 
 } // namespace

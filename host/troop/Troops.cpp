@@ -262,14 +262,16 @@ const Feature feature{R"(
         troop INTEGER NOT NULL,
         count INTEGER NOT NULL,
         PRIMARY KEY (player, army, state, troop)) WITHOUT ROWID;
-
-    -- The first worlds kept who isn't at home in a table without armies.
     CREATE TABLE IF NOT EXISTS troop_aside (player INTEGER, troop INTEGER, state INTEGER, count INTEGER);
-    INSERT INTO troop_place (player, army, state, troop, count)
-        SELECT player, 0, state, troop, count FROM troop_aside WHERE count > 0;
-    DROP TABLE troop_aside;
 )",
                       {}};
+
+// The first worlds kept who isn't at home in a table without armies.
+const WorldChange places{"2026-12-31 soldiers stand in places", R"(
+    INSERT INTO troop_place (player, army, state, troop, count)
+        SELECT player, 0, state, troop, count FROM troop_aside WHERE count > 0;
+    DELETE FROM troop_aside;
+)"};
 
 } // namespace
 

@@ -208,7 +208,10 @@ Tile settle(Request& request, int kingdom)
         if (row.step())
             last = {kingdom, row.get<int>(0), row.get<int>(1)};
     }
-    const auto place = world::freeNear(request, last, cityRoom);
+    // In an old kingdom people move closer together.
+    std::optional<Tile> place;
+    for (int room = cityRoom; room >= 0 && !place; --room)
+        place = world::freeNear(request, last, room);
     if (!place)
         throw std::runtime_error{"kingdom " + std::to_string(kingdom) + " is full"};
     world::put(request, {.tile = *place, .cate = MapBlockCate::Block_City, .player = request.player});

@@ -137,18 +137,16 @@ struct MapNews {
     void tell(Request& request);
 };
 
-std::set<PlayerId> watchersOf(const Request& request, const tutorial::BlockDataPB& block)
+std::set<PlayerId> concernedBy(const Request& request, const tutorial::BlockDataPB& block)
 {
     const Tile tile{block.point()};
     std::set<PlayerId> watchers{block.playerid()};
     for (const auto* marches : {&block.battlelist(), &block.atklist(), &block.declarelist()})
         for (const auto& march : *marches)
             watchers.insert(march.armyinfo().playerid());
-    auto row = request.db().query("SELECT player FROM map_view WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?",
-                                  tile.kingdom, tile.x - 2 * sight, tile.x + 2 * sight, tile.y - 2 * sight, tile.y + 2 * sight);
-    while (row.step())
-        watchers.insert(row.get<PlayerId>(0));
     std::erase_if(watchers, [&](PlayerId player) { return !request.host().isOnline(player); });
+    for (const PlayerId watcher : world::watchersOf(request, tile))
+        watchers.insert(watcher);
     return watchers;
 }
 
@@ -157,7 +155,7 @@ void MapNews::tell(Request& request)
     std::map<PlayerId, std::vector<tutorial::BlockDataPB>> news;
     for (const Tile& tile : tiles) {
         const auto block = world::blocks(request, {tile, tile}).front();
-        for (const PlayerId watcher : watchersOf(request, block))
+        for (const PlayerId watcher : concernedBy(request, block))
             news[watcher].push_back(block);
     }
     for (const auto& [watcher, blocks] : news)
@@ -304,6 +302,17 @@ void show(Request& request, std::span<const Tile> tiles)
     request.push(CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, message(found));
 }
 
+std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile)
+{
+    std::vector<PlayerId> watchers;
+    auto row = request.db().query("SELECT player FROM map_view WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?",
+                                  tile.kingdom, tile.x - 2 * sight, tile.x + 2 * sight, tile.y - 2 * sight, tile.y + 2 * sight);
+    while (row.step())
+        if (const auto player = row.get<PlayerId>(0); request.host().isOnline(player))
+            watchers.push_back(player);
+    return watchers;
+}
+
 // A city that is older than the map finds its place when somebody asks for it.
 Tile cityOf(const Request& request)
 {
@@ -327,25 +336,27 @@ std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
 {
     for (int range = 16; range < 2 * WholeDefine::MapMaxX; range *= 2) {
         const Area area = Area::around(tile, range);
-        std::set<Tile> taken;
+        const int width = area.to.x - area.from.x + 1;
+        const auto indexOf = [&](int x, int y) { return static_cast<std::size_t>((y - area.from.y) * width + x - area.from.x); };
+        std::vector<char> isTaken(indexOf(area.to.x, area.to.y) + 1);
         for (const Ground& ground : within(request.db(), Area::around(tile, range + room)))
-            for (int dx = -room; dx <= room; ++dx)
-                for (int dy = -room; dy <= room; ++dy)
-                    taken.insert({tile.kingdom, ground.tile.x + dx, ground.tile.y + dy});
-        std::optional<Tile> best;
+            for (int x = std::max(area.from.x, ground.tile.x - room); x <= std::min(area.to.x, ground.tile.x + room); ++x)
+                for (int y = std::max(area.from.y, ground.tile.y - room); y <= std::min(area.to.y, ground.tile.y + room); ++y)
+                    isTaken[indexOf(x, y)] = true;
         // Of equally near places the one closer to the first city: so the settlement stays together.
-        const auto rank = [&](const Tile& place) {
-            return std::tuple{distance(place, tile), distance(place, kingdom::firstCity(tile.kingdom)), place};
-        };
+        using Rank = std::tuple<int, int, Tile>;
+        std::optional<Rank> best;
         for (int x = area.from.x; x <= area.to.x; ++x)
             for (int y = area.from.y; y <= area.to.y; ++y) {
                 const Tile place{tile.kingdom, x, y};
-                if (distance(place, tile) <= range && Terrain::isOpen(x, y) && WorldMapLT::isPosCanBuild(x, y) &&
-                    !taken.contains(place) && (!best || rank(place) < rank(*best)))
-                    best = place;
+                if (isTaken[indexOf(x, y)] || distance(place, tile) > range)
+                    continue;
+                const Rank rank{distance(place, tile), distance(place, kingdom::firstCity(tile.kingdom)), place};
+                if ((!best || rank < *best) && Terrain::isOpen(x, y) && WorldMapLT::isPosCanBuild(x, y))
+                    best = rank;
             }
         if (best)
-            return best;
+            return std::get<Tile>(*best);
     }
     return std::nullopt;
 }

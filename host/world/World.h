@@ -55,6 +55,7 @@ void takeAway(Request& request, const Ground& ground);
 // At the end of the turn everybody who looks at the tile is told how it stands then, and so is whoever has something there.
 void changed(const Request& request, const Tile& tile);
 void show(Request& request, std::span<const Tile> tiles);  // to this player, wherever he looks
+std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile);  // who looks there now
 
 Tile cityOf(const Request& request);
 std::optional<PlayerId> lordOf(const Request& request, const Tile& tile);  // whose city stands there

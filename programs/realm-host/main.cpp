@@ -1,11 +1,14 @@
-#include "app/constant/WholeDefineSystem.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "host/core/Host.h"
+#include "host/login/Accounts.h"
 #include "host/login/Zones.h"
+#include "host/player/Players.h"
 #include "host/web/WebServer.h"
 #include "net/Tcp.h"
 
+#include <algorithm>
+#include <charconv>
 #include <csignal>
 #include <iostream>
 #include <sstream>
@@ -18,14 +21,20 @@ volatile std::sig_atomic_t stopped = 0;
 
 constexpr const char* usage = R"(realm-host [OPTION]...
   --world FILE       the world to play in (default: host.db among the player's own files)
-  --address ADDRESS  where to listen (default 127.0.0.1; 0.0.0.0 lets others in)
+  --address ADDRESS  where to listen (default 127.0.0.1; 0.0.0.0 lets others in, and needs --name)
   --name NAME        what clients call this machine (default: the address)
   --port PORT        for the game (default 18081)
   --web PORT         for the list of servers and other services (default 18080)
   --first-city       new players begin with the first stones of a city
   --play-money       players help themselves to gold
   --cipher-key FILE  holds the key that games encipher their reports and receipts with
-  --maintain ZONE    close a server, --open ZONE opens it again; then stop
+
+These change the world and stop, also while another realm-host plays in it:
+  --maintain ZONE    close a server (1 to 6) for a while; --open ZONE opens it again
+  --let-in ACCOUNT   this account gets in all the same
+  --block PLAYER     shut a player out; --unblock PLAYER lets him in again
+  --add-role PLAYER  give his account one more role on the same server
+  --need VERSION     ask older games to update, as 1.2.0
 )";
 
 struct Options {
@@ -37,9 +46,50 @@ struct Options {
     FirstCity firstCity = FirstCity::Grown;
     bool playMoney = false;
     std::string cipherKey;
-    int zone = 0;
-    int status = 0;
+    std::vector<std::function<void(Host&)>> orders;
 };
+
+template <class Number = int>
+Number numberIn(const std::string& text)
+{
+    Number number{};
+    const char* const end = text.data() + text.size();
+    if (const auto [stop, error] = std::from_chars(text.data(), end, number); error != std::errc{} || stop != end)
+        throw std::invalid_argument{"no number: " + text};
+    return number;
+}
+
+void setClosed(Host& host, int zone, bool isClosed)
+{
+    const auto all = zones::all(host.db());
+    if (std::none_of(all.begin(), all.end(), [&](const Zone& known) { return known.id == zone; }))
+        throw std::invalid_argument{"there is no server " + std::to_string(zone)};
+    zones::setClosed(host.db(), zone, isClosed);
+}
+
+void checkPlayer(Host& host, PlayerId player)
+{
+    if (!players::exists(host.db(), player))
+        throw std::invalid_argument{"there is no player " + std::to_string(player)};
+}
+
+void addRole(Host& host, PlayerId player)
+{
+    checkPlayer(host, player);
+    PlayerId role = 0;
+    const bool done = host.perform(0, [&](Request& request) {
+        role = accounts::addRole(request, accounts::accountOf(host.db(), player), accounts::zoneOf(player));
+    });
+    if (!done)
+        throw std::runtime_error{"the new role can't be kept"};
+    std::cout << role << '\n';
+}
+
+// Games of any channel that has no version of its own go by this one.
+void needVersion(Host& host, const std::string& version)
+{
+    zones::setVersion(host.db(), zones::anyChannel, 1, version);
+}
 
 Options read(int count, char** words)
 {
@@ -51,6 +101,7 @@ Options read(int count, char** words)
                 throw std::invalid_argument{std::string{word} + " needs a value"};
             return words[++i];
         };
+        const auto order = [&](auto change, auto... more) { options.orders.push_back([=](Host& host) { change(host, more...); }); };
         if (word == "--world")
             options.world = value();
         else if (word == "--address")
@@ -58,22 +109,36 @@ Options read(int count, char** words)
         else if (word == "--name")
             options.name = value();
         else if (word == "--port")
-            options.port = std::stoi(value());
+            options.port = numberIn(value());
         else if (word == "--web")
-            options.web = std::stoi(value());
+            options.web = numberIn(value());
         else if (word == "--first-city")
             options.firstCity = FirstCity::New;
         else if (word == "--play-money")
             options.playMoney = true;
         else if (word == "--cipher-key")
             std::getline(std::istringstream{engine::readFile(value())}, options.cipherKey);
-        else if (word == "--maintain")
-            options.zone = std::stoi(value()), options.status = svStatus::maintain;
-        else if (word == "--open")
-            options.zone = std::stoi(value()), options.status = svStatus::normal;
+        else if (word == "--maintain" || word == "--open")
+            order(setClosed, numberIn(value()), word == "--maintain");
+        else if (word == "--let-in")
+            order([](Host& host, const std::string& account) { zones::letInAnyway(host.db(), account); }, value());
+        else if (word == "--block" || word == "--unblock")
+            order(
+                [](Host& host, PlayerId player, bool isBlocked) {
+                    checkPlayer(host, player);
+                    accounts::setBlocked(host.db(), player, isBlocked);
+                },
+                numberIn<PlayerId>(value()), word == "--block");
+        else if (word == "--add-role")
+            order(addRole, numberIn<PlayerId>(value()));
+        else if (word == "--need")
+            order(needVersion, value());
         else
             throw std::invalid_argument{"unknown: " + std::string{word}};
     }
+    // The list of servers would send each client to its own machine.
+    if (options.name.empty() && (options.address == "0.0.0.0" || options.address == "::"))
+        throw std::invalid_argument{"--address " + options.address + " needs --name: what do others call this machine?"};
     if (options.name.empty())
         options.name = options.address;
     return options;
@@ -82,12 +147,17 @@ Options read(int count, char** words)
 void serve(const Options& options)
 {
     const engine::Scheduler time;
-    std::filesystem::create_directories(std::filesystem::absolute(options.world).parent_path());
+    const std::filesystem::path folder = std::filesystem::absolute(options.world).parent_path();
+    std::filesystem::create_directories(folder);
+    const auto lock = options.orders.empty() ? lockWorld(options.world) : nullptr;
     Host host{options.world, time};
-    if (options.zone != 0)
-        return zones::setStatus(host.db(), options.zone, options.status);
+    if (!options.orders.empty()) {
+        for (const auto& order : options.orders)
+            order(host);
+        return;
+    }
 
-    TcpListener listener{options.address, options.port, std::filesystem::absolute(options.world).parent_path()};
+    TcpListener listener{options.address, options.port, folder};
     host.firstCity = options.firstCity;
     host.sellsForPlayMoney = options.playMoney;
     host.cipherKey = options.cipherKey;
@@ -113,6 +183,10 @@ int main(int count, char** words)
 {
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
+    if (std::find(words, words + count, std::string_view{"--help"}) != words + count) {
+        std::cout << usage;
+        return 0;
+    }
     try {
         serve(read(count, words));
     } catch (const std::invalid_argument& error) {

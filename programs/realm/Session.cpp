@@ -9,6 +9,8 @@
 #include "launcher/Launcher.h"
 #include "net/Tcp.h"
 
+#include <algorithm>
+
 namespace {
 
 // A line that can be cut, as on a train that enters a tunnel.
@@ -50,8 +52,6 @@ Session::Session(const Options& options) : options_(options), world_(engine::wri
     std::filesystem::create_directories(world_.parent_path());
     if (options_.server.empty())
         restartHost();
-    else
-        Launcher::setSetting("userCenter", options_.server);
     answerServices();
     net_.emplace(opener(), engine::scheduler());
     game_ = std::make_unique<ZeqApp>(*net_);
@@ -83,10 +83,21 @@ PipeOpener Session::opener()
     };
 }
 
+// A host tells its services to its own machine alone. From elsewhere, and with a port, the game goes straight to it.
+void Session::findServer()
+{
+    const bool hasPort = std::count(options_.server.begin(), options_.server.end(), ':') == 1;
+    Launcher::setSetting("gameServer", hasPort ? options_.server : options_.server + ":18081");
+    if (hasPort)
+        HttpCmd::useService([](const std::string&) { return HttpCmd::Reply{}; });
+    else
+        Launcher::setSetting("userCenter", options_.server + ":18080");
+}
+
 void Session::answerServices()
 {
     if (!options_.server.empty())
-        return;
+        return findServer();
     HttpCmd::useService([this](const std::string& address) {
         const std::size_t path = address.find('/', address.find("//") + 2);
         const WebReply reply = isCut_ ? WebReply{0, {}} : answerWeb(local_->host(), address.substr(path));

@@ -19,7 +19,7 @@ public:
 struct Options {
     bool isControl = false;
     FirstCity firstCity = FirstCity::Grown;
-    std::string server;  // the address of its services; empty: a world of one's own, inside this program
+    std::string server;  // where the host is; empty: a world of one's own, inside this program
 };
 
 // The game with whatever stands behind its line.
@@ -34,6 +34,7 @@ public:
 private:
     PipeOpener opener();
     void answerServices();
+    void findServer();
 
     Options options_;
     std::filesystem::path world_;

@@ -8,6 +8,7 @@
 #include "programs/realm/Control.h"
 #include "programs/realm/Session.h"
 
+#include <algorithm>
 #include <iostream>
 
 #include <malloc.h>
@@ -17,7 +18,7 @@ namespace {
 constexpr const char* usage = R"(realm [OPTION]...
   --control         plays without a display, by commands on standard input
   --first-city      new players begin with the first stones of a city
-  --server ADDRESS  the services of a host elsewhere, as 192.168.1.5:18080; without it the game has a world of its own
+  --server ADDRESS  plays at a host elsewhere, as 192.168.1.5 or 192.168.1.5:18081; without it the game has a world of its own
 )";
 
 Options read(int count, char** words)
@@ -67,6 +68,10 @@ int main(int count, char** words)
 {
     // Pictures that go would leave holes between small things; blocks of their size go back to the system at once.
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+    if (std::find(words, words + count, std::string_view{"--help"}) != words + count) {
+        std::cout << usage;
+        return 0;
+    }
     try {
         play(read(count, words));
         return 0;

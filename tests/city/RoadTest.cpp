@@ -67,7 +67,7 @@ TEST_CASE("gold pays for missing goods too, and leaves the player at the next le
     CHECK(levelOf(game.barracks) == level);
 
     const std::int64_t gold = owned(objectCateID::GOLD);
-    const std::string price = game.text("lab_gold");
+    const std::string price = game.text("btn_upgrade_now/lab_gold");
     game.tap("btn_upgrade_now");
     game.wait(1s);
     CHECK(levelOf(game.barracks) == level + 1);

@@ -103,7 +103,8 @@ TEST_CASE("a burning city does worse and worse, until somebody pays for water an
     const double most = BuildLT::GetBoomSize(Build_Cate::Build_Wall, 9);
     city.ask([&](Request& request) {
         Goods{request}.change(objectCateID::CITY_BOOM, 90 - wall::prosperity(request));
-        wall::burn(request, 1, 3, 30min);
+        for (int i = 0; i < 3; ++i)
+            wall::burn(request);  // three enemies, one after the other
         return 0;
     });
     const auto prosperity = [&] { return city.owned(objectCateID::CITY_BOOM); };
@@ -156,6 +157,8 @@ TEST_CASE("a captured hero goes free in time, for gold, or never")
         const auto pay = [&] { return bert.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_PAYRANSOM, wish, STC_PAYRANSOM_BACK).err(); };
         CHECK(pay() == ErrDefine::Err_Not_Hero);
         CHECK(city.player.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish, STC_BLACKMAIL_HERO_BACK).err() == 0);
+        CHECK(pay() == ErrDefine::Err_Not_Hero);  // he pays the price that he has seen
+        wish.set_money(his().base().blackmailmoney());
         const double rich = city.owned(objectCateID::GOLD);
         const double poor = city.owned(objectCateID::GOLD, bert.id);
         CHECK(pay() == 0);

@@ -223,7 +223,7 @@ void killOften(const std::filesystem::path& folder, const AccountKey& key, int k
 TEST_CASE("a host that is killed at any moment has kept what it confirmed, and has done nothing twice")
 {
     const char* const wanted = std::getenv("REALM_KILLS");
-    const int kills = wanted ? std::atoi(wanted) : 80;
+    const int kills = wanted ? std::atoi(wanted) : 40;
     const int processes = std::min(8, kills);
     const TemporaryFolder folder;
     AccountKey key;

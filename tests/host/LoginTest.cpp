@@ -83,18 +83,28 @@ TEST_CASE("a second login sends the first device away, also one that has lost it
     CHECK(host.host->isOnline(second.id));
 }
 
-TEST_CASE("who plays on a server that closes is sent away")
+TEST_CASE("whose server closes, or who is blocked, is sent away")
 {
     TestHost host;
     TestPlayer anna{host, "anna", 3};
     TestPlayer bert{host, "bert", 2};
     REQUIRE(anna.login() == 0);
     REQUIRE(bert.login() == 0);
-    zones::setStatus(host.host->db(), 3, svStatus::maintain);
+    const auto statusOf = [&](int zone) { return zones::all(host.host->db()).at(static_cast<std::size_t>(zone - 1)).status; };
+    const int before = statusOf(3);
+    zones::setClosed(host.host->db(), 3, true);
+    CHECK(statusOf(3) == svStatus::maintain);
     host.turn(2s);
     CHECK(anna.waitFor(STC_CLIENT_KICKEDOFF).ReadUShort() == KickState::Kick_Network);
     CHECK(host.host->isOnline(bert.id));
     CHECK_FALSE(host.host->isOnline(anna.id));
+    zones::setClosed(host.host->db(), 3, false);
+    CHECK(statusOf(3) == before);
+
+    accounts::setBlocked(host.host->db(), bert.id, true);
+    host.turn(2s);
+    bert.waitFor(STC_CLIENT_KICKEDOFF);
+    CHECK_FALSE(host.host->isOnline(bert.id));
 }
 
 TEST_CASE("an account may have several roles, and a blocked one stays out")
@@ -109,4 +119,50 @@ TEST_CASE("an account may have several roles, and a blocked one stays out")
     CHECK(anna.id == other);
     accounts::setBlocked(host.host->db(), other, true);
     CHECK(anna.login(1) == -1);
+}
+
+TEST_CASE("strangers fill no server: one newcomer a conversation, and only so many of an address")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"};
+    REQUIRE(anna.login() == 0);
+    NCLogin::LoginPB wish;
+    wish.set_accountid("another");
+    wish.set_thissvrzoneid(1);
+    wish.set_proof(anna.key.prove("another", anna.net().challenge()));
+    CHECK(anna.ask<NCLogin::LoginPB>(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish, STC_ACTION_LOGIN_BACK).errorcode() == LoginError::Login_Full);
+
+    int joined = 0;
+    for (int i = 0; i < 60; ++i) {
+        TestPlayer stranger{host, "stranger" + std::to_string(i)};
+        stranger.address = "203.0.113.7";
+        joined += stranger.login() == 0;
+    }
+    CHECK(joined == 50);
+    host.turn(1h);
+    TestPlayer later{host, "later"};
+    later.address = "203.0.113.7";
+    CHECK(later.login() == 0);
+}
+
+TEST_CASE("a world of one's own takes a new key, and no other does")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"};
+    REQUIRE(anna.login() == 0);
+    anna.key = AccountKey::make();
+    CHECK(anna.login() == LoginError::PROOF_REFUSED);
+    host.host->takesNewKeys = true;
+    CHECK(anna.login() == 0);
+}
+
+TEST_CASE("a login that fails by a fault is answered, too")
+{
+    TestHost host;
+    host.host->db().run("DROP TABLE gift");
+    int faults = 0;
+    engine::setErrorHandler([&](const std::string&) { ++faults; });
+    TestPlayer anna{host, "anna"};
+    CHECK(anna.login() == LoginError::Login_Failed);
+    CHECK(faults == 1);
 }

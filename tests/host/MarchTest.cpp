@@ -2,22 +2,32 @@
 
 #include "app/config/troop/TroopLT.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/march/MarchLogic.h"
+#include "host/alliance/Alliances.h"
+#include "host/city/Construction.h"
+#include "host/city/HostCity.h"
 #include "host/core/Chance.h"
 #include "host/core/Goods.h"
 #include "host/core/Orders.h"
 #include "host/hero/Heroes.h"
 #include "host/login/Accounts.h"
 #include "host/march/Marches.h"
+#include "host/technology/HostResearch.h"
 #include "host/troop/Troops.h"
 #include "host/world/World.h"
+#include "proto/InvestigatePB.pb.h"
+#include "proto/MailPB.pb.h"
 
 #include <doctest/doctest.h>
 #include <fmt/core.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <random>
 #include <set>
@@ -102,6 +112,30 @@ struct TestKingdom : TestHost {
             turn(std::min(span, step));
     }
 
+    // Three alliances, and embassies, markets and war halls for everybody.
+    void ally()
+    {
+        for (std::size_t i = 0; i < players.size(); ++i) {
+            host->db().run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, 2509)", players[i], 1 + i % 3);
+            on(players[i], [](Request& request) {
+                for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls, Build_Cate::Build_Market})
+                    if (BuildingLogic::GetBuildingLevel(HostCity{request}, kind) == 0)
+                        city::place(request, kind, 10, 900 + kind % 100);
+                Goods{request}.change(objectCateID::WOOD, 100'000);
+            });
+        }
+    }
+    void quit(PlayerId player)
+    {
+        on(player, [](Request& request) {
+            const std::int64_t alliance = alliances::of(request.db(), request.player);
+            request.db().run("DELETE FROM alliance_member WHERE player = ?", request.player);
+            if (alliance != 0)
+                for (const AllianceLeft* listener : AllianceLeft::all())
+                    listener->tell(request, request.player, alliance);
+        });
+    }
+
     std::vector<PlayerId> players;
 };
 
@@ -124,6 +158,11 @@ void checkWorld(TestKingdom& kingdom)
     REQUIRE(number(db, "SELECT count(*) FROM ground LEFT JOIN army ON army.kingdom = ground.kingdom AND army.x = ground.x AND army.y = ground.y "
                        "AND stand = 1 WHERE ground.cate = 105 AND army.id IS NULL") == 0);
     REQUIRE(number(db, "SELECT count(*) FROM gathering WHERE army NOT IN (SELECT id FROM army WHERE stand = 1)") == 0);
+    REQUIRE(number(db, "SELECT count(*) FROM army WHERE stand = 2 AND (kingdom, x, y) NOT IN "
+                       "(SELECT kingdom, x, y FROM ground WHERE cate = 103 AND player = army.host)") == 0);
+    REQUIRE(number(db, "SELECT count(*) FROM army WHERE stand = 3 AND host NOT IN (SELECT id FROM rally)") == 0);
+    REQUIRE(number(db, "SELECT count(*) FROM rally WHERE timeID NOT IN (SELECT timeID FROM due) AND "
+                       "id NOT IN (SELECT purpose FROM march WHERE cate = 4)") == 0);
     REQUIRE(number(db, "SELECT count(*) FROM army_leader WHERE army NOT IN (SELECT id FROM army)") == 0);
     for (const PlayerId player : kingdom.players)
         kingdom.on(player, [&](Request& request) {
@@ -194,11 +233,73 @@ void anyOrder(TestKingdom& kingdom, std::mt19937& random)
     }
 }
 
+// The same among friends: help, goods, rallies, quarrels.
+void anyFriendsOrder(TestKingdom& kingdom, std::mt19937& random)
+{
+    const auto upTo = [&](std::size_t count) { return random() % count; };
+    const PlayerId player = kingdom.players[upTo(kingdom.players.size())];
+    const PlayerId other = kingdom.players[upTo(kingdom.players.size())];
+    const auto count = static_cast<std::int64_t>(1 + upTo(300));
+    const Tile city = kingdom.city(other);
+    switch (upTo(9)) {
+    case 0:
+    case 1: kingdom.march(player, city, count, {}, BattleQueue_Cate::BattleQueue_Help); break;
+    case 2: {
+        tutorial::ArmyPB wish;
+        *wish.mutable_targetpos() = city.point();
+        auto* const wood = wish.add_resource();
+        wood->set_key(objectCateID::WOOD);
+        wood->set_value(100);
+        kingdom.on(player, [&](Request& request) { orders::give(request, CMD_ARMY_MODULE, CTS_REQUSET_ARMY_BUSINESS, wish); });
+        break;
+    }
+    case 3: {
+        tutorial::DeclareBattlePB wish;
+        *wish.mutable_defpos() = city.point();
+        wish.set_time(300);
+        wish.add_trooplist()->set_troopid(spearman);
+        wish.mutable_trooplist(0)->set_count(count);
+        kingdom.on(player, [&](Request& request) { orders::give(request, CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, wish); });
+        break;
+    }
+    case 4:
+    case 5: {
+        const std::int64_t rally = number(kingdom.host->db(), "SELECT coalesce(max(id), 0) FROM rally");
+        tutorial::ArmyPB wish;
+        auto row = kingdom.host->db().query("SELECT homeX, homeY FROM rally WHERE id = ?", rally);
+        if (!row.step())
+            break;
+        *wish.mutable_targetpos() = Tile{1, row.get<int>(0), row.get<int>(1)}.point();
+        wish.set_cate(BattleQueue_Cate::BattleQueue_AllianceHelp);
+        wish.set_declareid(rally);
+        wish.add_trooplist()->set_troopid(spearman);
+        wish.mutable_trooplist(0)->set_count(count);
+        kingdom.on(player, [&](Request& request) { orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish); });
+        break;
+    }
+    case 6: {
+        tutorial::RequestReinforceRecallPB wish;
+        wish.set_playerid(other);
+        kingdom.on(player, [&](Request& request) {
+            orders::give(request, CMD_CITY_MODULE, upTo(2) ? CTS_EMBASSY_SENDBACK_ARMY : CTS_EMBASSY_CALLBACK_ARMY, wish);
+        });
+        break;
+    }
+    case 7:
+        if (upTo(4) == 0) {
+            kingdom.quit(player);
+            kingdom.host->db().run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, 2509)", player, 1 + upTo(3));
+        }
+        break;
+    default: anyOrder(kingdom, random);
+    }
+}
+
 // All that is kept of the world, as a text.
 std::string worldText(engine::Database& db)
 {
     std::string text;
-    for (const char* table : {"ground", "army", "army_leader", "army_load", "march", "gathering", "troop_place", "troop_book", "item"}) {
+    for (const char* table : {"ground", "army", "army_leader", "army_load", "march", "rally", "gathering", "troop_place", "troop_book", "item"}) {
         std::vector<std::string> names;
         for (auto row = db.query("SELECT name FROM pragma_table_info(?)", table); row.step();)
             names.push_back(row.get<std::string>(0));
@@ -300,6 +401,58 @@ TEST_CASE("orders that can't be carried out are refused whole, each for its reas
     CHECK(kingdom.soldiers(player) == all - 30);
 }
 
+TEST_CASE("a scout tells what stands in a city, and its lord who sent him")
+{
+    TestKingdom kingdom{2};
+    const PlayerId player = kingdom.players.front(), lord = kingdom.players.back();
+    tutorial::InvestigatePB wish;
+    *wish.mutable_point() = kingdom.city(lord).point();
+    const auto scout = [&] {
+        return kingdom.ask(player, [&](Request& request) { return orders::give(request, CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT, wish); });
+    };
+    CHECK(scout() == ErrDefine::Err_Technology_level);
+    kingdom.host->db().run("INSERT OR REPLACE INTO technology (player, id, lv, state, job) VALUES (?, ?, 1, 0, 0)", player,
+                            WholeDefine::InvestigateTec);
+    REQUIRE(scout() == 0);
+    const auto letter = [&](PlayerId reader, int kind) {
+        auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", reader, kind);
+        REQUIRE(row.step());
+        tutorial::Mail mail;
+        mail.ParseFromString(row.get<std::string>(0));
+        return mail.investigate();
+    };
+    const auto report = letter(player, MessageType::MAIL_INVESTIGATE);
+    REQUIRE(report.armydata_size() == 1);
+    const auto spearmen = std::ranges::find(report.armydata(0).troop(), spearman, &tutorial::KeyValuePB::key);
+    CHECK(spearmen->value() == kingdom.soldiers(lord));
+    CHECK(letter(lord, MessageType::MAIL_INVESTIGATE_EARLYWAPEN).playerid() == player);
+}
+
+TEST_CASE("a city moves when its armies are home, and whoever was marching on it turns round")
+{
+    TestKingdom kingdom{2};
+    const PlayerId player = kingdom.players.front(), lord = kingdom.players.back();
+    const Tile home = kingdom.city(lord);
+    kingdom.on(lord, [](Request& request) { Goods{request}.change(SpecialItem::RANDOM_PORTIAL, 1); });
+    REQUIRE(kingdom.march(player, home, 100) == 0);
+    REQUIRE(kingdom.march(lord, kingdom.nearest(lord, MapBlockCate::Block_Resources)->tile, 10) == 0);
+    tutorial::MoveCityPB wish;
+    wish.set_randmove(true);
+    const auto move = [&] {
+        return kingdom.ask(lord, [&](Request& request) { return orders::give(request, CMD_CITY_MODULE, CTS_MOVE_CITY, wish); });
+    };
+    CHECK(move() == ErrDefine::Err_Armies_Out);
+    kingdom.on(lord, [](Request& request) { marches::leave(request, marches::armiesOf(request).front().id); });
+    kingdom.turn(2s);
+    REQUIRE(move() == 0);
+    CHECK(kingdom.city(lord) != home);
+    CHECK_FALSE(kingdom.ask(lord, [&](Request& request) { return world::find(request, home); }));
+    kingdom.pass(5min, 1s);
+    CHECK(kingdom.armies(player).empty());
+    CHECK(number(kingdom.host->db(), "SELECT count(*) FROM mail WHERE kind = 11") == 0);
+    checkWorld(kingdom);
+}
+
 TEST_CASE("whatever many players order, nobody is lost and nobody is in two places")
 {
     TestKingdom kingdom{12};
@@ -314,28 +467,111 @@ TEST_CASE("whatever many players order, nobody is lost and nobody is in two plac
     checkWorld(kingdom);
 }
 
+TEST_CASE("a rally waits for friends, and they fight as one")
+{
+    TestKingdom kingdom{6};
+    kingdom.ally();
+    const PlayerId leader = kingdom.players[0], friendOfHis = kingdom.players[3], enemy = kingdom.players[1];
+    tutorial::DeclareBattlePB call;
+    *call.mutable_defpos() = kingdom.city(enemy).point();
+    call.set_time(300);
+    call.add_trooplist()->set_troopid(spearman);
+    call.mutable_trooplist(0)->set_count(500);
+    const auto declare = [&](PlayerId who) {
+        return kingdom.ask(who, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, call); });
+    };
+    CHECK(declare(enemy) != 0);
+    REQUIRE(declare(leader) == 0);
+
+    tutorial::ArmyPB join;
+    *join.mutable_targetpos() = kingdom.city(leader).point();
+    join.set_cate(BattleQueue_Cate::BattleQueue_AllianceHelp);
+    join.set_declareid(1);
+    *join.mutable_trooplist() = call.trooplist();
+    const auto follow = [&](PlayerId who) {
+        return kingdom.ask(who, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, join); });
+    };
+    CHECK(follow(enemy) != 0);
+    REQUIRE(follow(friendOfHis) == 0);
+    kingdom.pass(4min, 1s);
+    CHECK(kingdom.armies(friendOfHis).front().stand == Stand::Rally);
+    checkWorld(kingdom);
+    kingdom.pass(8min, 1s);
+    checkWorld(kingdom);
+    auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", friendOfHis, int{MessageType::MAIL_BATTLE_RESULT});
+    REQUIRE(row.step());
+    tutorial::Mail letter;
+    letter.ParseFromString(row.get<std::string>(0));
+    CHECK(letter.battleresult().atkarmylist_size() == 2);
+    CHECK(kingdom.armies(leader).empty());
+    CHECK(kingdom.armies(friendOfHis).empty());
+}
+
+TEST_CASE("friends help, trade, rally and quarrel, and when all alliances are gone everybody comes home")
+{
+    TestKingdom kingdom{12};
+    kingdom.ally();
+    std::mt19937 random{3};
+    for (int i = 0; i < 900; ++i) {
+        anyFriendsOrder(kingdom, random);
+        if (i % 3 == 0)
+            kingdom.turn(std::chrono::seconds{random() % 60});
+        if (i % 20 == 0)
+            checkWorld(kingdom);
+    }
+    checkWorld(kingdom);
+    CHECK(number(kingdom.host->db(), "SELECT count(*) FROM mail WHERE kind = 22") > 20);
+    CHECK(number(kingdom.host->db(), "SELECT count(*) FROM mail WHERE kind = 20") > 10);
+    for (const PlayerId player : kingdom.players)
+        kingdom.quit(player);
+    for (const PlayerId player : kingdom.players)
+        for (const Army& army : kingdom.armies(player))
+            CHECK((army.stand == Stand::Marching || army.stand == Stand::Ground));
+    CHECK(number(kingdom.host->db(), "SELECT count(*) FROM rally WHERE timeID IN (SELECT timeID FROM due)") == 0);
+}
+
+namespace {
+
+// Rounds of orders with hours between them, on a host that is looked at as often as `step` says.
+std::string playedWorld(int lords, int rounds, int orders, engine::Duration between, engine::Duration step, bool restarts)
+{
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / fmt::format("march-test-{}.db", ::getpid());
+    std::filesystem::remove(file);
+    std::string text;
+    {
+        TestKingdom kingdom{lords, file};
+        kingdom.ally();
+        std::mt19937 random{5};
+        for (int round = 0; round < rounds; ++round) {
+            for (int i = 0; i < orders; ++i)
+                anyFriendsOrder(kingdom, random);
+            if (restarts)
+                kingdom.restart();
+            kingdom.pass(between, step);
+            checkWorld(kingdom);
+        }
+        MESSAGE(number(kingdom.host->db(), "SELECT coalesce(max(id), 0) FROM march"), " marches of ", lords, " lords");
+        text = worldText(kingdom.host->db());
+    }
+    std::filesystem::remove(file);
+    return text;
+}
+
+}
+
 TEST_CASE("the world ends the same, looked at every minute, once after hours, or with restarts")
 {
-    const auto play = [](engine::Duration step, bool restarts) {
-        const std::filesystem::path file = std::filesystem::temp_directory_path() / fmt::format("march-test-{}.db", ::getpid());
-        std::filesystem::remove(file);
-        std::string text;
-        {
-            TestKingdom kingdom{8, file};
-            std::mt19937 random{5};
-            for (int round = 0; round < 3; ++round) {
-                for (int i = 0; i < 30; ++i)
-                    anyOrder(kingdom, random);
-                if (restarts)
-                    kingdom.restart();
-                kingdom.pass(2h, step);
-            }
-            text = worldText(kingdom.host->db());
-        }
-        std::filesystem::remove(file);
-        return text;
-    };
-    const std::string often = play(1min, false);
-    CHECK(often == play(2h, false));
-    CHECK(often == play(30min, true));
+    const std::string often = playedWorld(8, 3, 40, 2h, 1min, false);
+    CHECK(often == playedWorld(8, 3, 40, 2h, 2h, false));
+    CHECK(often == playedWorld(8, 3, 40, 2h, 30min, true));
+}
+
+// REALM_LORDS=500 plays a whole day of them, some 20,000 marches.
+TEST_CASE("a day of a full kingdom loses nobody, whether the host restarts or not")
+{
+    const char* const wish = std::getenv("REALM_LORDS");
+    if (!wish)
+        return;
+    const int lords = std::stoi(wish);
+    CHECK(playedWorld(lords, 24, lords * 4, 1h, 1min, false) == playedWorld(lords, 24, lords * 4, 1h, 1h, true));
 }

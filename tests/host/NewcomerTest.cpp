@@ -2,6 +2,8 @@
 
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineHero.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
 #include "host/city/HostCity.h"
 #include "host/hero/Heroes.h"
@@ -9,6 +11,8 @@
 #include "proto/BattleRecord.pb.h"
 #include "proto/MailPB.pb.h"
 #include "proto/HeroData.pb.h"
+#include "proto/NamePB.pb.h"
+#include "proto/PlayInfoPB.pb.h"
 
 using namespace std::chrono_literals;
 
@@ -87,4 +91,32 @@ TEST_CASE("heroes come with the first city, and take its posts")
     CHECK(master.lv() == 3);
     CHECK(master.base().exp() == 1000);
     CHECK(master.data.skilllist().skillpoint() == 2);
+}
+
+TEST_CASE("names and pictures that no screen offers are refused")
+{
+    TestCity city;
+    city.give(SpecialItem::PLAYER_CHANGE_NAME, 20);
+    const auto rename = [&](const std::string& name) {
+        tutorial::NamePB wish;
+        wish.set_namestr(name);
+        return city.player.ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, wish, STC_PLAYER_NAME_CHANGE_BACK).err();
+    };
+    for (const char* name : {"", "  ", "two\nlines", "Anna\u200B", "\u202Eanna", "\xC3", "Player.1", "0123456789012345678901234567890123456789012345"})
+        CHECK(rename(name) == ErrDefine::Err_Name_Length);
+    for (const std::string& name : {std::string{"Anna"}, std::string{"\u0633\u0644\u0645\u0649"}, std::string{"\u5B89\u5A1C"},
+                                    "Player." + std::to_string(city.player.id), std::string{"Player.One"}})
+        CHECK(rename(name) == 0);
+
+    const auto show = [&](int picture) {
+        tutorial::AvatarPB wish;
+        wish.set_avatarid(picture);
+        return city.player.ask<tutorial::AvatarPB>(CMD_GAME_INIT, CTS_SET_PLAYER_ICON, wish, STC_SET_PLAYER_ICON_BACK).err();
+    };
+    constexpr int won = 7001;
+    CHECK(show(3) == 0);
+    CHECK(show(999) != 0);
+    CHECK(show(won) != 0);
+    city.give(won, 1);
+    CHECK(show(won) == 0);
 }

@@ -94,9 +94,10 @@ TEST_CASE("a table of an older world gets the columns that it lacks, and loses t
 TEST_CASE("a world has one host at a time")
 {
     const OldWorld world{"new.sql"};
-    TestHost first{world.file};
-    CHECK_THROWS_AS(TestHost{world.file}, std::runtime_error);
-    first.restart();
-    first.host.reset();
-    CHECK_NOTHROW(TestHost{world.file});
+    {
+        const auto lock = lockWorld(world.file);
+        CHECK_THROWS_AS(lockWorld(world.file), std::runtime_error);
+    }
+    CHECK(lockWorld(world.file));
+    CHECK_FALSE(lockWorld(":memory:"));
 }

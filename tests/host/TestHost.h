@@ -37,19 +37,32 @@ struct TestHost {
     void pass(engine::Duration span);
     void restart() { host.emplace(world, time); }
 
-    PipeOpener opener()
-    {
-        return [this](const std::string&, int) -> std::unique_ptr<Pipe> {
-            auto [near, far] = memoryPipe();
-            host->accept(std::move(far));
-            return std::move(near);
-        };
-    }
 
     std::filesystem::path world;
     engine::Scheduler time{engine::Clock::Kind::Virtual};
     std::optional<Host> host{std::in_place, world, time};
     std::vector<TestPlayer*> players;
+};
+
+// The host's end of a line from elsewhere.
+class LineFrom final : public Pipe {
+public:
+    LineFrom(std::unique_ptr<Pipe> inner, std::string address) : inner_(std::move(inner)), address_(std::move(address))
+    {
+        inner_->onNews = [this] {
+            if (onNews)
+                onNews();
+        };
+    }
+    State state() override { return inner_->state(); }
+    void send(std::string_view bytes) override { inner_->send(bytes); }
+    std::string receive() override { return inner_->receive(); }
+    bool hasNews() const override { return inner_->hasNews(); }
+    std::string from() const override { return address_; }
+
+private:
+    std::unique_ptr<Pipe> inner_;
+    std::string address_;
 };
 
 // Somebody who speaks the protocol without any game behind it.
@@ -144,6 +157,7 @@ public:
     AccountKey key = AccountKey::make();
     std::optional<std::string> proof;  // another than the right one
     int wrongKey = 0;
+    std::string address;  // that the host sees; none on this machine
     PlayerId id = 0;
     int roles = 0;
     std::vector<CommandMessage> heard;
@@ -153,7 +167,12 @@ private:
     std::string account_;
     int zone_;
     engine::Duration listened_{};
-    LNetCenter net_{host_.opener(), host_.time};
+    LNetCenter net_{[this](const std::string&, int) -> std::unique_ptr<Pipe> {
+                        auto [near, far] = memoryPipe();
+                        host_.host->accept(std::make_unique<LineFrom>(std::move(far), address));
+                        return std::move(near);
+                    },
+                    host_.time};
 };
 
 inline void TestHost::pass(engine::Duration span)

@@ -6,7 +6,9 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/logic/troop/HospitalLogic.h"
-#include "host/city/Construction.h"
+#include "host/city/HostCity.h"
+#include "host/core/Due.h"
+#include "host/core/Orders.h"
 #include "host/troop/Troops.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/TroopPB.pb.h"
@@ -30,34 +32,40 @@ struct Barracks : TestCity {
         host->perform(player.id, troops::open);
     }
 
+    using TestCity::give;
     template <class Pb>
-    int order(int action, int answer, int troop, std::int64_t count, int mode = ProductionMode::PM_Resources)
+    int give(int group, int action, const Pb& wish)
+    {
+        return ask([&](Request& request) { return orders::give(request, group, action, wish); });
+    }
+    template <class Pb>
+    int order(int action, int troop, std::int64_t count, int mode = ProductionMode::PM_Resources)
     {
         Pb wish;
         auto* entry = wish.add_troop();
         entry->set_key(troop);
         entry->set_value(count);
         wish.set_productionmode(mode);
-        return player.ask<Pb>(CMD_TROOP_MODULE, action, wish, answer).err();
+        return give(CMD_TROOP_MODULE, action, wish);
     }
     int train(int troop, std::int64_t count, int mode = ProductionMode::PM_Resources)
     {
-        return order<tutorial::TroopProductPB>(CTS_REQUEST_TROOP_PRODUCT, STC_REQUEST_TROOP_PRODUCT_BACK, troop, count, mode);
+        return order<tutorial::TroopProductPB>(CTS_REQUEST_TROOP_PRODUCT, troop, count, mode);
     }
     int dismiss(int troop, std::int64_t count)
     {
-        return order<tutorial::TroopProductPB>(CTS_DISMISS_TROOP, STC_DISMISS_TROOP_BACK, troop, count);
+        return order<tutorial::TroopProductPB>(CTS_DISMISS_TROOP, troop, count);
     }
     int heal(int troop, std::int64_t count, int mode = ProductionMode::PM_Resources)
     {
-        return order<tutorial::CureTroopPB>(CTS_CURE_TROOP, STC_CURE_TROOP_BACK, troop, count, mode);
+        return order<tutorial::CureTroopPB>(CTS_CURE_TROOP, troop, count, mode);
     }
     int cancel(QueueType kind)
     {
         const auto running = ask([&](Request& request) { return due::findKind(request, kind); });
         tutorial::TimeInfoPB wish;
         wish.set_timeid(running ? running->timeID : 0);
-        return player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, wish, STC_TIME_CANCEL_BACK).err();
+        return give(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, wish);
     }
     std::int64_t count(int troop, troops::Place place = troops::home)
     {
@@ -144,7 +152,7 @@ TEST_CASE("kinds that ask for a building open with it, all others take their pie
     const auto raise = [&](int troop) {
         tutorial::TroopPB wish;
         wish.mutable_troopid()->set_objectid(troop);
-        return city.player.ask<tutorial::TroopPB>(CMD_TROOP_MODULE, CTS_UPGRADE_TROOP, wish, STC_UPGRADE_TROOP_BACK).err();
+        return city.give(CMD_TROOP_MODULE, CTS_UPGRADE_TROOP, wish);
     };
     CHECK(level(archer) == 1);  // its barracks stands
     constexpr int gathered = 80004;
@@ -181,7 +189,7 @@ TEST_CASE("random orders for a simulated month lose and double no soldier")
             auto* entry = wish.add_trooplist();
             entry->set_key(troop);
             entry->set_value(count);
-            granted += city.player.ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP, wish, STC_REQUEST_PROTECT_TROOP_BACK).err() == 0;
+            granted += city.give(CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP, wish) == 0;
             break;
         }
         case 7:
@@ -194,9 +202,6 @@ TEST_CASE("random orders for a simulated month lose and double no soldier")
         default: city.host->perform(city.player.id, [](Request& request) { troops::comeHome(request, 7); }); break;
         }
         city.turn(std::chrono::minutes{random() % 30});
-        city.player.ask<tutorial::CureTroopListPB>(CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST, tutorial::CureTroopListPB{},
-                                                   STC_REQUEST_CURE_TROOP_LIST_BACK);
-        city.player.heard.clear();
         city.host->perform(city.player.id, [&](Request& request) {
             for (const int kind : kinds) {
                 const auto book = troops::book(request, kind);

@@ -54,7 +54,8 @@ TEST_CASE("a host that never answers a login doesn't hold the player for good")
 {
     SeenScreens screens;
     TestGame game{TestGame::Start::AtLogin};
-    game.host().db().run("DROP TABLE account");
+    game.host().limits().messagesAtOnce = 0;  // so it never hears what is said to it
+    game.host().limits().messagesPerSecond = 0;
     startLogin();
     game.advance(1min);
     CHECK(screens.isShown("tip_error_login_server_fail"));
@@ -64,10 +65,12 @@ TEST_CASE("a host that never answers a login doesn't hold the player for good")
     CHECK(screens.scenes.back() == "LoginScene");
 }
 
-TEST_CASE("nobody gets in with somebody else's account")
+TEST_CASE("nobody gets in with somebody else's account, but may begin anew")
 {
     SeenScreens screens;
     TestGame game;
+    game.host().takesNewKeys = false;
+    sdkmodule::listen();
     gModuleMgr.getObject<GameTop>().ShutDown();
     game.advance(1s);
     useAccountKey(AccountKey::make());
@@ -75,6 +78,14 @@ TEST_CASE("nobody gets in with somebody else's account")
     game.advance(5s);
     CHECK_FALSE(isGaming());
     CHECK(screens.isShown("tip_login_proof"));
+    const std::string before = global.openid;
+    screens.pressButtons();
+    game.advance(2s);
+    CHECK(global.openid != before);
+    startLogin(global.openid);
+    game.advance(5s);
+    CHECK(isGaming());
+    sdkmodule::forget();
 }
 
 TEST_CASE("of several roles the player picks one, and it is picked again by itself")

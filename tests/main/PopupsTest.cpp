@@ -53,7 +53,6 @@ struct News {
         const MakerOf<event_item_notify_show, GainedItemsView> gains{
             [](const event_item_notify_show& event) { return std::make_unique<Gains>(event); }};
         mainNews().hasCastleReward = [](int) { return true; };
-        mainNews().forgetHeroUp = [] { return grownHeroes > 0 && grownHeroes-- > 0; };
     }
     ~News() { mainNews() = MainNews{}; }
 };
@@ -80,6 +79,7 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
     const News news;
     grownHeroes = 2;
     TestScreen game;
+    mainNews().forgetHeroUp = [] { return grownHeroes > 0 && grownHeroes-- > 0; };
     gViewEvent.dispatchEvent(SomethingNew{});
     gViewEvent.dispatchEvent(event_pop_hero_up_back{});
     gViewEvent.dispatchEvent(event_item_notify_show{{{357, 5}}, 1});
@@ -147,6 +147,7 @@ TEST_CASE("without prosperity the player is warned, once at a time, and of nothi
     gViewEvent.dispatchEvent(event_boom_data_back{});
     game.wait(1s);
     CHECK(game.tree().find(textOf("cityWall_destroy")) != std::string::npos);
+    game.give(objectCateID::CITY_BOOM, prosperity);
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.tree().find(textOf("cityWall_destroy")) == std::string::npos);

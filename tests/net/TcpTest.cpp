@@ -151,6 +151,8 @@ TEST_CASE("what a power cut left empty or half done is made anew")
     cut("account-key");
     const AccountKey key = AccountKey::loadOrMake(folder.path / "account-key");
     CHECK(AccountKey::loadOrMake(folder.path / "account-key").prove("anna", "x") == key.prove("anna", "x"));
+    std::ofstream{folder.path / "account-key"} << "half";
+    CHECK_NOTHROW(AccountKey::loadOrMake(folder.path / "account-key"));
     for (const char* file : {"host-certificate.pem", "host-key.pem"}) {
         hostTls(folder.path);
         cut(file);

@@ -1,4 +1,5 @@
 #include "tests/game/TestScreen.h"
+#include "tests/hero/Company.h"
 
 #include "app/util/Windows.h"
 #include "engine/App.h"
@@ -75,6 +76,7 @@ void lookAtAll(LanguageType language)
 {
     engine::App app(engine::App::Display::None, "Realm");  // its letters and pictures have their real sizes
     TestScreen game({.language = language});
+    gatherHeroes(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);

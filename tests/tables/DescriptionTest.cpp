@@ -2,6 +2,9 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "engine/base/Files.h"
+
+#include <nlohmann/json.hpp>
 
 TEST_CASE("objects answer with their name and picture, unknown ones with a stand-in")
 {
@@ -21,6 +24,17 @@ TEST_CASE("who borrows a picture gets it from the first who has one")
     CHECK(DescriptionLT::GetIcon(57004) == "80004.pvr.ccz");   // a muster scrap shows its troop
     CHECK(DescriptionLT::GetIcon(121036) == "80004.pvr.ccz");  // the good that sells the scrap does too
     CHECK(DescriptionLT::GetHeroIcon(58022) == "10022");
+}
+
+TEST_CASE("whoever was given a picture shows it, whatever the tables lend him")
+{
+    const auto sheet = nlohmann::json::parse(engine::readFile(engine::projectFile("res/art/items.json")));
+    const auto& given = sheet["same"];
+    for (const auto& [name, picture] : given.items()) {
+        const bool isObject = name.find_first_not_of("0123456789") == std::string::npos && DescriptionLT::hasTexts(std::stoi(name));
+        const std::string shown = isObject ? DescriptionLT::GetIcon(std::stoi(name), {.exttype = "noext"}) : name;
+        CHECK(given.value(shown, shown) == picture);
+    }
 }
 
 TEST_CASE("items of a family share a picture, once and never by turns")

@@ -183,7 +183,8 @@ OWN_RAISES = {
 POLISH = {1: (SILVER, FOOD, STONE, WOOD, ORE), 2: (402, 403, 404, 405, HEALTH), 3: (TRAP_ATTACK, TRAP_DEFENCE, WALL_HEALTH, DEFENCE, HEALING)}
 FIRST_STEP = {WEAPON: 20, HELMET: 14, ARMOUR: 16, BOOTS: 18}
 STEP_NEEDS = {(WEAPON, 0): (70008, 70013), (HELMET, 0): (70000, 70005), (ACCESSORY, 0): (70005, 70001), (ACCESSORY, 1): (70011, 70010)}
-EVOLVE = {210: (2, 50000, 17280), 211: (3, 120000, 34560), 212: (4, 250000, 69120), 213: (5, 500000, 138240)}
+POLISHED = {213: 0.06, 214: 0.12}  # only these can be polished
+EVOLVE = {210: (2, 50000, 17280), 211: (3, 120000, 34560), 212: (2, 250000, 69120), 213: (1, 500000, 138240)}
 
 
 def chain(kind, own_set, which=0):
@@ -232,8 +233,8 @@ def colour_rows():
                 value = 0.005 * (1 + 0.35 * step) * 2 ** (colour - 210) * (0.4 if addition == UPKEEP else 1)
                 yield {"EquipmentID": piece, "Layer": colour,
                        "NeedCond": [*((need, count) for need in better), (341, silver)] if count else None, "NeedTime": time,
-                       "Property": [(addition, round(value, 5))], "Power": 10 if colour == 210 else 120 * (colour - 210),
-                       "RefineProp": [(polish, round(0.01 * (colour - 209), 3), 0.2) for polish in POLISH[own_set]]}
+                       "Property": [(addition, round(value, 5))], "Power": (10 if colour == 210 else 120 * (colour - 210)) * (1 + step),
+                       "RefineProp": [(polish, POLISHED.get(colour, 0.01 * (colour - 209)), 0.2) for polish in POLISH[own_set]]}
 
 
 def owner_rows():

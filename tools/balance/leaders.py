@@ -29,16 +29,17 @@ TREES = {
         53027: ("Thicker Gate", WALL_HEALTH, 1.5), 53031: ("Night Watch", DEFENCE, 1)},
 }
 TREE_STEPS = (0.002, 0.006, 0.012, 0.02, 0.03)  # at levels 1 to 5
-TREE_LEVELS = (1, 20, 30, 40, 50)  # the hero level of each row of a tree
+TREE_LEVELS = (1, 20, 30, 40, 50, 60, 65)  # the hero level of each row of a tree
 
 
 def tree_rows():
-    """Each skill hangs on the one of half its place, so a tree opens from one root."""
+    """A tree opens from one root: one skill, two, then rows of four, each skill below another."""
     for post, tree in TREES.items():
         ids = list(tree)
         for place, (skill, (_, addition, share)) in enumerate(tree.items()):
-            depth = (place + 1).bit_length() - 1
-            before = [(351, TREE_LEVELS[depth])] + ([(ids[(place - 1) // 2], 1)] if place else [])
+            row = (place + 1) // 2 if place < 3 else 2 + (place - 3) // 4
+            above = (place - 1) // 2 if place < 7 else place - 4
+            before = [(351, TREE_LEVELS[row])] + ([(ids[above], 1)] if place else [])
             for level in range(len(TREE_STEPS) + 1):
                 if level == 0 or level == 1 and place:
                     unlock = before
@@ -116,7 +117,7 @@ def buff(addition, share, level):
 def skill_rows():
     def rows(skill, addition, share, post, trigger=None, magic=None, rest=0, lasts=None):
         for level in range(1, 11):
-            yield {"ID": skill, "Lv": level, "CityPosition": post, "WhenTheTrigger": 1 if magic else 0,
+            yield {"ID": skill, "Lv": level, "CityPosition": post, "WhenTheTrigger": 1 if magic or trigger else 0,
                    "Trigger": trigger and list(trigger.items()), "BuffList": buff(addition, share, level), "ExploreCont": None,
                    "LiveCond": magic, "CdTime": rest, "AliveTime": lasts}
     for skill, (_, addition, share, post) in sorted(SLOT_SKILLS.items()):
@@ -169,9 +170,9 @@ def exchange_rows():
 
 
 # What a recruit may bring, by the potential of the hero: weight of the hero, seals, weight of the seals.
-GOLD_DRAWS = {S: (3, 3, 20), A: (8, 5, 30), B: (10, 8, 25)}
-GOODS_DRAWS = {A: (0, 1, 10), B: (3, 3, 25), C: (15, 5, 40), D: (15, 5, 40)}
-EXPERIENCE = {0: [(97009, 2, 90), (98001, 1, 60)], 1: [(97008, 1, 200), (97008, 3, 100)]}  # books for heroes
+GOLD_DRAWS = {S: (3, 10, 20), A: (8, 15, 30), B: (10, 20, 25)}
+GOODS_DRAWS = {S: (0, 2, 16), A: (0, 5, 25), B: (3, 8, 25), C: (15, 10, 30), D: (15, 10, 30)}
+EXPERIENCE = {0: [(97009, 2, 90), (98001, 1, 60)], 1: [(97008, 1, 100), (97008, 3, 50)]}  # books for heroes
 
 
 def draw_rows():

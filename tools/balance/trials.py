@@ -122,7 +122,7 @@ def pieces_of(chapter, zone):
     last = len(CHAPTERS) * ELITE_ZONES - 1
     at = (chapter * ELITE_ZONES + zone) * (len(order) - 1) / last
     first, second = order[int(at)], order[(int(at) * 7 + 3 * zone) % (int(at) + 1)]
-    return [(58500 + hero.id - 10000, 1, chance) for hero, chance in ((first, 0.5), (second, 0.25))
+    return [(58500 + hero.id - 10000, 1, chance) for hero, chance in ((first, 1), (second, 0.5))
             if hero is first or hero is not second][:2 if first is not second else 1]
 
 

@@ -115,6 +115,8 @@ void HBaseBattle::BeginBattle(std::vector<FightMemberRow>& members, std::optiona
             fightPer->Init();
     JudgeFightArmy();
     applyConfigs(configs);
+    if (isRecord_)
+        battleRecord_.UpdateRecordEvent(curStep_);  // whoever watches sees them come, long before the first blow
 }
 
 void HBaseBattle::applyConfigs(const std::vector<BattleConfig>& configs)

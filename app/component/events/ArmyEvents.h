@@ -64,3 +64,7 @@ struct event_battle_monster_back {
 struct event_open_march_view_layer {
     int iconID;
 };
+struct event_march_army_select_hero {
+    int troopId;
+    ObjectId heroID;
+};

@@ -46,3 +46,8 @@ struct event_throne_investigate {
     std::vector<Army> TroopListData;
     bool needRemove = false;  // the scouts were refused
 };
+struct event_change_monster_status {
+    tutorial::MapPointPB targetPoint;
+    tutorial::MapPointPB outPoint;
+    bool isTrial = false;
+};

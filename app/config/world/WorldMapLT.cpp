@@ -81,6 +81,7 @@ struct BuyDataRow {
     int VitalityTimeVal;
     PairList VitalityMaxNum;
     int VitalitySingleNum;
+    PairList VitalityMoney;
     PairList VitalityBuyMaxNum;
     int ExploreSingleNum;
     PairList ExploreMoney;
@@ -93,6 +94,7 @@ struct BuyDataRow {
             .VitalityTimeVal = row.integer("VitalityTimeVal"),
             .VitalityMaxNum = row.pairs("VitalityMaxNum"),
             .VitalitySingleNum = row.integer("VitalitySingleNum"),
+            .VitalityMoney = row.pairs("VitalityMoney"),
             .VitalityBuyMaxNum = row.pairs("VitalityBuyMaxNum"),
             .ExploreSingleNum = row.integer("ExploreSingleNum"),
             .ExploreMoney = row.pairs("ExploreMoney"),
@@ -437,6 +439,7 @@ std::map<int, WorldMapLT::ZoneMonster> WorldMapLT::GetAllMonsterByChapterID(int 
 int WorldMapLT::GetPVEVitalityNum() { return buyData().VitalityNum; }
 int WorldMapLT::GetPVEVitalityTimeVal() { return buyData().VitalityTimeVal; }
 int WorldMapLT::GetPVEVitalitySingleNum() { return buyData().VitalitySingleNum; }
+const PairList& WorldMapLT::GetPVEVitalityMoney() { return buyData().VitalityMoney; }
 const PairList& WorldMapLT::GetPVEVitalityBuyMax() { return buyData().VitalityBuyMaxNum; }
 int WorldMapLT::GetPVEExploreSingleNum() { return buyData().ExploreSingleNum; }
 const PairList& WorldMapLT::GetPVEExploreMoney() { return buyData().ExploreMoney; }

@@ -133,6 +133,7 @@ public:
     static int GetPVEVitalityTimeVal();  // seconds for one point
     static int GetPVEVitalityMaxNum(int castleLv);
     static int GetPVEVitalitySingleNum();
+    static const PairList& GetPVEVitalityMoney();  // by purchase, from 1
     static const PairList& GetPVEVitalityBuyMax();  // by VIP level
     static int GetPVEExploreSingleNum();
     static const PairList& GetPVEExploreMoney();  // by purchase, from 1

@@ -163,8 +163,10 @@ void UINavigationController::refreshView()
         mainLayer->setCovered(!entries_.empty());
     if (entries_.empty())
         detachFromScene();
-    else if (!isAttached() && host_)
+    else if (!isAttached() && host_) {
         host_->addChild(std::move(resting));
+        showTopInBar();  // a new main screen's layers know nothing of the screen that comes back
+    }
 }
 
 void UINavigationController::detachFromScene()

@@ -25,6 +25,11 @@ struct HeroUpWish {};
 // What the city has made while the player was away (OfflineResources.h).
 struct OfflineGainsWish {};
 
+// Everything that others may know of a player.
+struct PlayerInfoWish {
+    std::int64_t player;
+};
+
 // One alliance to recommend.
 struct AllianceWish {
     std::int64_t alliance;

@@ -62,8 +62,8 @@ BuffItemController::BuffItemController(int addition) : addition_(addition)
 
 void BuffItemController::viewDidLoad()
 {
-    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { refresh(); }));
-    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const BuffEvent&) { refresh(); }));
+    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    redrawOn(gModuleMgr.sharedMgr<BuffMgr>());
     refresh();
 }
 

@@ -13,6 +13,7 @@ public:
 
 private:
     void viewDidLoad() override;
+    void refreshViewdata() override { refresh(); }
     void refresh();
     std::vector<ItemOffer> offered() const;
     std::vector<ItemOffer> owned() const;

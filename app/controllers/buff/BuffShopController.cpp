@@ -22,7 +22,7 @@ BuffShopController::BuffShopController()
 
 void BuffShopController::viewDidLoad()
 {
-    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const BuffEvent&) { refresh(); }));
+    redrawOn(gModuleMgr.sharedMgr<BuffMgr>());
     refresh();
 }
 

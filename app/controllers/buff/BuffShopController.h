@@ -10,6 +10,7 @@ public:
 
 private:
     void viewDidLoad() override;
+    void refreshViewdata() override { refresh(); }
     void refresh();
 
     ListView* list = nullptr;

@@ -113,6 +113,7 @@ void BuildingChooseRaceView::showCards(bool atOnce)
     }
     get<Label>("lab_name").setText(textOf(raceNames[table[middle]]));
     get<Label>("lab_desc").setText(DescriptionLT::GetDes(table[middle]));
+    get("lab_cards").setVisible(table[middle] != Race::Default);  // humans build with goods alone
 }
 
 void BuildingChooseRaceView::choose()

@@ -1,13 +1,93 @@
 #include "app/controllers/trials/Trials.h"
 
-#include "app/util/NotBuilt.h"
+#include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/trials/TrialsGetVitalityWin.h"
+#include "app/controllers/trials/TrialsPVEController.h"
+#include "app/controllers/trials/TrialsTopWindow.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/trials/TrialsMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleWindow.h"
 
-void openZoneWindow(int)
+#include <algorithm>
+
+namespace {
+
+constexpr int highestVip = 15;
+
+void offerVip(const std::string& text)
 {
-    functionCommon::tellNotBuilt();
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+        .content = text, .lBtnTitle = textOf("btn_title_goto"), .lBtnCallback = [] { functionCommon::openIfBuilt("VIPController"); }}));
+}
+
+// The day's limit grows with the VIP level, and only counts while that is active.
+bool mayBuy(const PairList& limits, int made, std::string_view withoutVip)
+{
+    if (!gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff)) {
+        offerVip(textOf(withoutVip));
+        return false;
+    }
+    const int level = int(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
+    if (made + 1 <= limits.value(level))
+        return true;
+    if (level < highestVip)
+        offerVip(textOf("lab_tip_up_vip"));
+    else
+        ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
+    return false;
+}
+
+void ask(TrialsTopWindow::Param param)
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<TrialsTopWindow>(std::move(param)));
+}
+
+} // namespace
+
+void openZoneWindow(int zone)
+{
+    auto& screen = gNavigationController->pushNew<TrialsPVEController>(
+        TrialsPVEController::Param{.chapterID = TrialsLogic::changeZoneIdToChapterID(zone), .zoneID = zone});
+    screen.enterZone(zone);
 }
 
 void openVitalityWindow()
 {
-    functionCommon::tellNotBuilt();
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>());
+}
+
+void openBuyWindow(const BuyPortion& portion)
+{
+    TrialsMgr& trials = gModuleMgr.sharedMgr<TrialsMgr>();
+    const auto& data = trials.GetPVEZoneData();
+    switch (portion.what) {
+    case BuyPortion::HeroStamina:
+        if (mayBuy(WorldMapLT::GetPVEVitalityBuyMax(), data.num(), "tip_vitality_less_up_vip"))
+            ask({.titleDes = textOf("lab_pve_buy_vitality"),
+                 .text = textOf("pve_trials_vitality_buy", {{"number", WorldMapLT::GetPVEVitalitySingleNum()}, {"times", data.num() + 1}}),
+                 .money = data.money(),
+                 .callBack = [&trials] { trials.ReqBuyPVEVitality(); }});
+        return;
+    case BuyPortion::TroopStamina: return;  // with the troop trials
+    case BuyPortion::Tries: {
+        const auto* const zone = trials.GetPVEZoneIDInfo(portion.zone);
+        const int made = zone ? zone->buyexplorenum() : 0;
+        const PairList& prices = WorldMapLT::GetPVEExploreMoney();
+        if (mayBuy(WorldMapLT::GetPVEExploreBuyMax(), made, "tip_explore_less_up_vip"))
+            ask({.titleDes = textOf("lab_pve_buy_explore"),
+                 .text = textOf("pve_trials_explore_buy", {{"number", WorldMapLT::GetPVEExploreSingleNum()}, {"times", made + 1}}),
+                 .money = std::int64_t(prices.value(std::min(made + 1, int(prices.size())))),
+                 .callBack = [&trials, id = portion.zone] { trials.ReqBuyPVEExploreNum(id); }});
+        return;
+    }
+    }
 }

@@ -1,6 +1,15 @@
 #pragma once
 
+#include <functional>
+
 // Where the trials begin for all others.
 
 void openZoneWindow(int zone);  // of the hero trials, over the map of its chapter
 void openVitalityWindow();      // the three free meals, and what can be bought
+
+// Buying more of what fights cost. Without an active VIP it leads there, and beyond the day's limit it says so.
+struct BuyPortion {
+    enum What { HeroStamina, TroopStamina, Tries } what;
+    int zone = 0;  // whose tries
+};
+void openBuyWindow(const BuyPortion& portion);

@@ -115,6 +115,16 @@ Cond nextLeaderColour(int piece, int colour)
     return row ? unlessEmpty(row->NeedCond) : std::nullopt;
 }
 
+// It costs the same at every colour.
+Cond polish(const tutorial::EquipPB& piece)
+{
+    constexpr int leastLevel = 30;
+    const int id = piece.equipid().objectid();
+    if (piece.layer() < Colors::PURPLE || piece.lv() < leastLevel || !EquipGemLT::GetHeroPVPLayerEquip(id, piece.layer()))
+        return std::nullopt;
+    return unlessEmpty(EquipGemLT::GetHeroPVPLayerEquip(id, Colors::GREEN)->NeedCond);
+}
+
 bool mayGrow(const HeroData& hero)
 {
     const int state = hero.baseproperty().state();

@@ -2,6 +2,7 @@
 
 #include "app/config/PairList.h"
 #include "app/logic/general/GeneralLogic.h"
+#include "proto/EquipPB.pb.h"
 #include "proto/HeroData.pb.h"
 
 #include <optional>
@@ -26,6 +27,7 @@ Cond nextSlotSkill(const HeroData& hero, int slot, bool isLive);
 Cond reroll(int hero, int slot, bool isLive);
 Cond nextLeaderPiece(int piece, int colour);
 Cond nextLeaderColour(int piece, int colour);
+Cond polish(const tutorial::EquipPB& piece);
 
 // Captured and dead heroes don't grow; all others do, also on a march.
 bool mayGrow(const HeroData& hero);

@@ -3,6 +3,7 @@
 #include "app/config/world/WorldMapLT.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -19,14 +20,83 @@ int placeIn(const Rows& zones, int zone, IdOf idOf)
     return before + 1;
 }
 
+std::vector<const PVEZoneRow*> zonesOf(int chapter)
+{
+    return chapter < firstEliteChapter ? WorldMapLT::GetNormalChapterList(chapter) : WorldMapLT::GetEliteChapterList(chapter);
+}
+
+std::string signOf(int zone, bool isEnd)
+{
+    return std::string{"checkpoint_"} + (isEnd ? "3_" : WorldMapLT::CheckAgainAttack(zone) ? "2_" : "1_");
+}
+
+}
+
+std::optional<int> TrialsLogic::changeZoneIdToChapterID(int zone)
+{
+    const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(zone);
+    return row ? std::optional(row->ChapterID) : std::nullopt;
+}
+
+int TrialsLogic::changeChapterIDToChapter(int chapter)
+{
+    return chapter - (chapter < firstEliteChapter ? firstChapter : firstEliteChapter) + 1;
 }
 
 int TrialsLogic::changeZoneIdToChapter(int zone)
 {
-    const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(zone);
-    if (!row)
-        return 0;
-    return row->ChapterID - (row->ChapterID < firstEliteChapter ? firstChapter : firstEliteChapter) + 1;
+    const auto chapter = changeZoneIdToChapterID(zone);
+    return chapter ? changeChapterIDToChapter(*chapter) : 0;
+}
+
+PVEZoneType TrialsLogic::GetPVEChapterType(int chapter)
+{
+    return WorldMapLT::GetEliteChapterList(chapter).empty() ? PVEZoneType::PVENormalZone : PVEZoneType::EliteZone;
+}
+
+const PairList& TrialsLogic::GetPVEChapterUnlockCond(int chapter)
+{
+    const auto zones = zonesOf(chapter);
+    return zones.empty() ? PairList::none : zones.front()->UnlockCond;
+}
+
+int TrialsLogic::GetPVEChapterMaxByLv(PVEZoneType kind, int cityLv)
+{
+    int highest = firstChapter;
+    for (int chapter = firstChapter; !zonesOf(chapter).empty(); ++chapter)
+        for (const Pair& cond : GetPVEChapterUnlockCond(chapter))
+            if (cond.key == PVEZoneCond::ZC_level && cond.value <= cityLv)
+                highest = chapter;
+    return kind == PVEZoneType::EliteZone ? highest + firstEliteChapter - firstChapter : highest;
+}
+
+bool TrialsLogic::checkChaperIsEnd(int zone)
+{
+    const auto zones = zonesOf(changeZoneIdToChapterID(zone).value_or(0));
+    return !zones.empty() && zones.back()->ZoneID == zone;
+}
+
+int TrialsLogic::getPVPMapIndex(int chapter)
+{
+    constexpr std::array lands{3, 4, 1, 2, 7, 8, 5, 6, 3, 4, 7, 8, 2};
+    const auto number = std::size_t(changeChapterIDToChapter(chapter) - 1);
+    return number < lands.size() ? lands[number] : 1;
+}
+
+int TrialsLogic::getPVPMapIndexByChapter(int chapterNumber)
+{
+    constexpr int lands = 8, chapters = 40;
+    return chapterNumber >= 1 && chapterNumber <= chapters ? (chapterNumber - 1) % lands + 1 : 1;
+}
+
+std::string TrialsLogic::GetChapterButtonIcon(int zone, int chapter, bool isEnd)
+{
+    return signOf(zone, isEnd) + std::to_string((getPVPMapIndex(chapter) + 1) / 2);
+}
+
+std::string TrialsLogic::GetChapterButtonIconBlack(int zone, bool isEnd)
+{
+    return signOf(zone, isEnd) + "0";
 }
 
 int TrialsLogic::changeZoneIdToLvel(int zone)
@@ -34,15 +104,18 @@ int TrialsLogic::changeZoneIdToLvel(int zone)
     const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(zone);
     if (!row)
         return 0;
-    const auto zones = row->ChapterID < firstEliteChapter ? WorldMapLT::GetNormalChapterList(row->ChapterID)
-                                                          : WorldMapLT::GetEliteChapterList(row->ChapterID);
-    return placeIn(zones, zone, [](const PVEZoneRow& each) { return each.ZoneID; });
+    return placeIn(zonesOf(row->ChapterID), zone, [](const PVEZoneRow& each) { return each.ZoneID; });
 }
 
 int TrialsLogic::changePVPZoneIdToChapter(int zone)
 {
     const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
-    return row ? row->ChapterID - firstTroopChapter + 1 : 0;
+    return row ? changePVPChapterIDToChapter(row->ChapterID) : 0;
+}
+
+int TrialsLogic::changePVPChapterIDToChapter(int chapter)
+{
+    return chapter - firstTroopChapter + 1;
 }
 
 int TrialsLogic::changePVPZoneIdToLvel(int zone)

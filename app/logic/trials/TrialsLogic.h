@@ -1,11 +1,36 @@
 #pragma once
 
-// How the trials' zones are called: "2-4" is the fourth zone of the second chapter. An unknown zone has the numbers 0.
+#include "app/config/PairList.h"
+#include "app/constant/WholeDefineTrials.h"
+
+#include <optional>
+#include <string>
+
+// How the trials' zones and chapters are called and where they lie: "2-4" is the fourth zone of the second chapter. An
+// unknown zone has the numbers 0.
 namespace TrialsLogic {
 
-int changeZoneIdToChapter(int zone);  // hero trials; elite chapters count from 1 again
+// Hero trials; elite chapters count from 1 again.
+std::optional<int> changeZoneIdToChapterID(int zone);
+int changeZoneIdToChapter(int zone);
 int changeZoneIdToLvel(int zone);
-int changePVPZoneIdToChapter(int zone);  // troop trials
+int changeChapterIDToChapter(int chapter);
+PVEZoneType GetPVEChapterType(int chapter);
+const PairList& GetPVEChapterUnlockCond(int chapter);  // what its first zone asks for
+int GetPVEChapterMaxByLv(PVEZoneType kind = PVEZoneType::PVENormalZone, int cityLv = 1);  // the highest that this castle opens
+bool checkChaperIsEnd(int zone);  // the last of its chapter
+
+// The land of a chapter, 1 to 8. Two of them share a battlefield.
+int getPVPMapIndex(int chapter);
+int getPVPMapIndexByChapter(int chapterNumber);  // of the troop trials
+
+// Signs of a zone on other screens' maps: once, again and again, or a chapter's end, in the colours of the land.
+std::string GetChapterButtonIcon(int zone, int chapter, bool isEnd);
+std::string GetChapterButtonIconBlack(int zone, bool isEnd);
+
+// Troop trials
+int changePVPZoneIdToChapter(int zone);
 int changePVPZoneIdToLvel(int zone);
+int changePVPChapterIDToChapter(int chapter);
 
 }

@@ -2,6 +2,7 @@
 
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/bag/OwnGoods.h"
 #include "app/models/base/Neighbours.h"
 #include "engine/base/Log.h"
 
@@ -16,7 +17,25 @@ bool isCityResource(int objectId)
     return objectId == objectCateID::SILVER || (objectId >= objectCateID::FOOD && objectId <= objectCateID::ORE);
 }
 
+std::map<int, OwnGoods::Count>& counters()
+{
+    static std::map<int, OwnGoods::Count> byCate;
+    return byCate;
+}
+
 } // namespace
+
+OwnGoods::OwnGoods(const std::vector<int>& cates, Count count)
+{
+    for (const int cate : cates)
+        counters()[cate] = count;
+}
+
+std::optional<double> OwnGoods::count(int cate, ObjectId object)
+{
+    const auto found = counters().find(cate);
+    return found == counters().end() ? std::nullopt : std::optional{found->second(object)};
+}
 
 ItemHolder::ItemHolder(double ownedCount, TimeInfoPtr ownedTime) : count(ownedCount), timeInfo(std::move(ownedTime))
 {
@@ -111,6 +130,8 @@ std::optional<OwnedItem> ItemMgr::GetItem(ObjectId object) const
         const auto count = neighbours.cityResource(object.ObjectID);
         return count ? std::optional{OwnedItem{object, *count}} : std::nullopt;
     }
+    if (const auto count = OwnGoods::count(ItemLibClassify::GetCateIDOID(object.ObjectID), object))
+        return *count > 0 ? std::optional{OwnedItem{object, *count}} : std::nullopt;
     const ItemCate* cate = cateOf(object.ObjectID);
     return cate ? cate->GetItem(object) : std::nullopt;
 }

@@ -16,12 +16,9 @@
 struct Neighbours {
     std::function<ObjectId()> currentCity = [] { return ObjectId{}; };
     std::function<std::optional<double>(int resource)> cityResource = [](int) { return std::nullopt; };
-    std::function<int()> highestHeroLevel = [] { return 0; };
     std::function<std::int64_t()> allianceID = [] { return 0; };
     std::function<bool(std::int64_t timeID)> isHelpRequested = [](std::int64_t) { return false; };
-    std::function<double()> troopUpKeep = [] { return 0.0; };  // food that the army eats in an hour
     std::function<int()> reinforcementsSent = [] { return 0; };
-    std::function<bool(int zone)> isZonePassed = [](int) { return false; };
     // The price of something sold for money, and its currency.
     std::function<std::pair<double, std::string>(int rechargeID)> productPrice = [](int) { return std::pair{0.0, std::string{"USD"}}; };
     std::function<std::int64_t()> serverTime = deviceTime;  // in the same seconds

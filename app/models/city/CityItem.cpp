@@ -13,6 +13,9 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/trials/TrialsMgr.h"
+#include "app/models/trials/TroopTrialsMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "engine/base/Scheduler.h"
 
 #include <algorithm>
@@ -57,6 +60,12 @@ void CityItem::UpdateData(const std::shared_ptr<tutorial::CityDataPB>& record)
     SetPrisonData({record, record->mutable_prisondata()});
     SetBuildingList(record);
     SetResourceList(record->cityresource().resourcelist());
+}
+
+void CityItem::setTroops(const tutorial::CityDataPB& push)
+{
+    *record_->mutable_troopdata() = push.troopdata();
+    *record_->mutable_armylist() = push.armylist();
 }
 
 void CityItem::SetBuildingList(const std::shared_ptr<tutorial::CityDataPB>& record)
@@ -282,6 +291,13 @@ std::vector<ObjectId> CityItem::GetHeroList() const
     return heroes;
 }
 
+void CityItem::SetHeroPosition(ObjectId hero, int post)
+{
+    for (auto& [other, heroes] : heroPosts_)
+        std::erase(heroes, hero);
+    heroPosts_[post].push_back(hero);
+}
+
 void CityItem::SetPrisonData(const std::shared_ptr<tutorial::PrisonDataPB>& prison)
 {
     prisonTimers_.clear();
@@ -330,12 +346,12 @@ bool CityItem::hasBuff(int addid) const
 
 double CityItem::troopUpKeep() const
 {
-    return neighbours.troopUpKeep();
+    return gModuleMgr.sharedMgr<BarracksMgr>().GetTroopUpKeep();
 }
 
 bool CityItem::isZonePassed(int zone) const
 {
-    return neighbours.isZonePassed(zone);
+    return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsCross(zone) || gModuleMgr.sharedMgr<TroopTrialsMgr>().CheckZoneIsCross(zone);
 }
 
 bool CityItem::isMonsterBeaten(int monster) const

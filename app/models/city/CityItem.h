@@ -22,6 +22,7 @@ public:
     void SetResourceList(const google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& resources);
     void refreshOutput();  // after anything that changes what the city makes in an hour
     void tick();  // a second has passed
+    void setTroops(const tutorial::CityDataPB& push);  // where the soldiers are, and the armies outside
     void setMapBlock(const tutorial::CityBlockPB& block) { mapBlock_ = block; }
     void SetCityPos(const tutorial::MapPointPB& point) { *mapBlock_.mutable_posinfo() = point; }
 
@@ -54,6 +55,7 @@ public:
 
     std::vector<ObjectId> GetHeroListByPosition(int post) const;
     std::vector<ObjectId> GetHeroList() const;
+    void SetHeroPosition(ObjectId hero, int post);
     const tutorial::CityPositionPB& armyConfigs() const { return positions_; }
     const auto& GetArmyList() const { return record_->armylist(); }
     std::vector<tutorial::ArmyTroopPB> idleTroops() const;  // troops and traps in the city that can fight

@@ -24,6 +24,7 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Scheduler.h"
 #include "proto/ArmyPB.pb.h"
@@ -191,6 +192,8 @@ void CityMgr::UpdateData(const StoreRecord& record)
     if (!city)
         return;
     city->UpdateData({record, record->mutable_citydata()});
+    if (id == this->id())
+        gModuleMgr.sharedMgr<BarracksMgr>().UpdateData(record->citydata());
     startTime();
     dispatchObjectIDEvent(id);
 }

@@ -63,6 +63,21 @@ std::optional<std::vector<ServerPtr>> parseServers(const std::string& text)
     return servers;
 }
 
+// Where the player said that his host is: that will do when it has no list. Empty when he said nothing.
+std::string knownServer()
+{
+    const std::string place = Launcher::setting("gameServer");
+    const std::size_t colon = place.rfind(':');
+    if (colon == std::string::npos)
+        return {};
+    Server server;
+    server.ID = 1;
+    server.Name = server.DN = place.substr(0, colon);
+    server.Port = std::atoi(place.c_str() + colon + 1);
+    server.Status = svStatus::new_default;
+    return nlohmann::json::array({server}).dump();
+}
+
 } // namespace
 
 std::string functionCommon::getOpenid()
@@ -86,7 +101,7 @@ void ServerMgr::ReqServerList(const std::string& openid)
 
 void ServerMgr::ReqServerListRsp(const HttpCmd::Reply& reply)
 {
-    if (reply.succeeded() && takeList(reply.body)) {
+    if ((reply.succeeded() && takeList(reply.body)) || takeList(knownServer())) {
         gViewEvent.dispatchEvent(event_request_serverlist_success{});
         gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(2);
         return;

@@ -6,6 +6,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "engine/Preferences.h"
+#include "engine/base/Errors.h"
 #include "engine/base/Scheduler.h"
 #include "proto/LoginPB.pb.h"
 
@@ -124,7 +125,13 @@ void GameLoginCntr::startLogin()
 {
     awaitAnswer();
     login_.Shutdown();
-    login_.Begin(account_, svrzoneid_);
+    try {
+        login_.Begin(account_, svrzoneid_);
+    } catch (...) {
+        // Nobody would answer what was never asked: the lost line is told, and the login stands ready again.
+        engine::reportError(std::current_exception());
+        svrconn_.close();
+    }
 }
 
 void GameLoginCntr::awaitAnswer()

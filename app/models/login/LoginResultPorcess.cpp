@@ -5,6 +5,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/login/PlayerRecord.h"
+#include "app/models/platform/sdkmodule.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/player/RoleMemory.h"
 #include "engine/base/Scheduler.h"
@@ -54,19 +55,22 @@ void LoginResultPorcess::refuse(int errorcode)
     screens().stopLoading();
     screens().hideClouds();
     SELECT_RESULT.dispatch({});
-    tell(textOfRefusal(errorcode));
+    if (errorcode == LoginError::PROOF_REFUSED)
+        tell({.content = textOfRefusal(errorcode), .callback = sdkmodule::beginAnew, .asks = true});
+    else
+        tell({.content = textOfRefusal(errorcode)});
 }
 
 void LoginResultPorcess::GWProcess(bool passed)
 {
     if (!passed)
-        tell(textOf("tip_error_login_server_fail"));
+        tell({.content = textOf("tip_error_login_server_fail")});
 }
 
 // A refusal may lead back to the login scene. The tip waits for it, or it would go with the scene before.
-void LoginResultPorcess::tell(const std::string& text)
+void LoginResultPorcess::tell(const TipWindow& tip)
 {
-    tip_ = engine::scheduler().after(100ms, [text] { ErrHandle::PopupTip({.content = text}); });
+    tip_ = engine::scheduler().after(100ms, [tip] { ErrHandle::PopupTip(tip); });
 }
 
 void LoginResultPorcess::choose(const NCLogin::LoginPB& reply, const NCLogin::LoginRolePB& role)

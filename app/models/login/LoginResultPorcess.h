@@ -10,6 +10,8 @@ class LoginPB;
 class LoginRolePB;
 }
 
+struct TipWindow;
+
 struct RoleChoice {
     bool result = false;  // false: the login was refused
     std::int64_t pid = 0;
@@ -28,7 +30,7 @@ public:
 
 private:
     void refuse(int errorcode);
-    void tell(const std::string& text);
+    void tell(const TipWindow& tip);
     void choose(const NCLogin::LoginPB& reply, const NCLogin::LoginRolePB& role);
 
     engine::Listener tip_;

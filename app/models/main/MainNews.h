@@ -56,10 +56,8 @@ public:
 
     // Set by a manager in its constructor.
     std::function<int()> heroWithSkillPoints;  // the first one's object id, or 0; not set while there are no heroes
-    std::function<void()> refreshSkillPointLimit = [] {};
     std::function<bool()> forgetHeroUp = [] { return false; };    // the growth that was shown; was there one?
-    std::function<void(bool isAnew)> offerTroopNews = [](bool) {};  // event_open_troop_unlock_and_update answers
-    std::function<int(int troop)> troopLevel = [](int) { return 1; };
+    std::function<void(bool isAnew)> offerTroopNews;  // event_open_troop_unlock_and_update answers
     // Whether the reward of this castle level still waits. Not set while there is no such shop; announced as CastleReward.
     std::function<bool(int level)> hasCastleReward;
     std::function<std::optional<RechargeOffer>()> offer = [] { return std::nullopt; };

@@ -12,6 +12,7 @@
 #include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 
 #include <algorithm>
@@ -122,6 +123,20 @@ double GetArmyLoadLimit(ObjectId hero, const tutorial::ArmyTroopPB& troop)
     const auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
     const double addition = buffs.GetAdditionPercentage(PropertyAdditionID::TroopLoad, hero ? std::span{&hero, 1} : std::span<const ObjectId>{});
     return TroopLT::GetLoad(troop.troopid(), troop.lv()).value_or(0) * static_cast<double>(troop.count()) * (1 + addition);
+}
+
+std::vector<ObjectId> GetCurCityIdleHeroList()
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    std::vector<const HeroItem*> heroes;
+    for (const ObjectId id : city ? city->GetHeroListByPosition(City_Position::Commander) : std::vector<ObjectId>{})
+        if (const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(id); hero && hero->state() == HeroState::Idle)
+            heroes.push_back(hero);
+    std::ranges::stable_sort(heroes, std::greater{}, [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
+    std::vector<ObjectId> ids;
+    for (const HeroItem* const hero : heroes)
+        ids.push_back(hero->id());
+    return ids;
 }
 
 std::vector<IdleTroop> GetCutCityIdleTroop()

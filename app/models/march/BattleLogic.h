@@ -33,6 +33,8 @@ std::int64_t GetInvestigateSilver(const tutorial::MapPointPB& point);
 double GetCurCityBattlePeopleLimit(std::span<const ObjectId> heroes = {});
 double GetArmyLoadLimit(ObjectId hero, const tutorial::ArmyTroopPB& troop);
 
+std::vector<ObjectId> GetCurCityIdleHeroList();  // commanders who could lead, the best first
+
 struct IdleTroop {
     int troopID;
     int lv;

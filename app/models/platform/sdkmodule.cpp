@@ -142,6 +142,17 @@ void sdkmodule::sdkLoginCallBack(const std::string& openid)
     state->login = engine::scheduler().after(500ms, [openid] { takeLogin(openid); });
 }
 
+void sdkmodule::beginAnew()
+{
+    // The lost account leaves its place among those of this device.
+    engine::Preferences& preferences = engine::preferences();
+    if (preferences.has("account " + global.openid)) {
+        preferences.remove("account " + global.openid);
+        preferences.set("playerAccount", preferences.integer("playerAccount") - 1);
+    }
+    nativeLogin().BeginAnew();
+}
+
 void sdkmodule::limitOpenidBtnCallback()
 {
     global.openid.clear();

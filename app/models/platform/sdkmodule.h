@@ -20,6 +20,7 @@ void forget();
 void sdkLoginCallBack(const std::string& openid);
 void sdkLogoutCallBack();
 void limitOpenidBtnCallback();  // a new login with another account
+void beginAnew();               // the old account can't be proved any more
 
 void enterBackgroundCallBack();
 void enterForegroundCallBack();

@@ -5,8 +5,8 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/base/Log.h"
 
@@ -34,7 +34,7 @@ const ShopRow* soldAlone(int item)
 std::optional<std::int64_t> reached(const Pair& cond)
 {
     if (cond.key == objectCateID::HERO_LV)
-        return neighbours.highestHeroLevel();
+        return gModuleMgr.sharedMgr<HeroMgr>().GetMaxHeroLV();
     if (cond.key == Build_Cate::Build_Castle)
         return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
     if (specialID::PropsID.contains(cond.key))

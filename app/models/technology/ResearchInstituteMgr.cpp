@@ -8,8 +8,8 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Log.h"
 
@@ -93,7 +93,7 @@ std::vector<TechnologyView> ResearchInstituteMgr::technologies() const
 
 int ResearchInstituteMgr::highestHeroLevel() const
 {
-    return neighbours.highestHeroLevel();
+    return gModuleMgr.sharedMgr<HeroMgr>().GetMaxHeroLV();
 }
 
 // --- store house and time queues

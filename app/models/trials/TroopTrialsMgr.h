@@ -12,5 +12,6 @@ public:
     void Refresh() {}
 
     void fight(int zone, const std::map<int, std::int64_t>& troops, bool isSweep);
+    bool CheckZoneIsCross(int) const { return false; }  // won once
     int nextZone() const;  // the first that hasn't been won, 0 when all have
 };

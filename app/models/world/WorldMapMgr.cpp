@@ -18,6 +18,7 @@
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/march/BattleLogic.h"
+#include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
@@ -346,6 +347,8 @@ std::vector<QueueJob> WorldMapMgr::jobs() const
     std::vector<QueueJob> jobs;
     for (const MarchPtr& march : GetCityBattleQueue())
         jobs.push_back({.timeInfo = timeOf(march), .march = march});
+    for (const QueueJob& help : gModuleMgr.sharedMgr<EmbassyMgr>().jobs())
+        jobs.push_back(help);
     return jobs;
 }
 

@@ -7,7 +7,7 @@
 
 // Everything there is to know about a building, a technology, an army: descriptions and tables on one page that scrolls.
 // Its line with the present level stands out.
-class MoreInformation final : public WindowBase {
+class MoreInformation : public WindowBase {
 public:
     struct Column {
         std::string text{};

@@ -13,15 +13,20 @@ const ListedScreens windows{[](ScreenList& list) {
     list.add<ResourceUseLayer>("ResourceUseLayer", [] { return std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = 46000}); });
 }};
 
+std::string verbOf(const ResourceUseLayer::Param& param)
+{
+    return !param.title.empty() ? param.title : textOf(param.isUse ? "items_lab_use" : "items_lab_buy");
+}
+
 } // namespace
 
 ResourceUseLayer::ResourceUseLayer(Param param)
-    : WindowBase(textOf(param.isUse ? "items_lab_use" : "items_lab_buy")), param_(std::move(param))
+    : WindowBase(verbOf(param)), param_(std::move(param))
 {
     addToWindow(loadLayout("resource_use_cell"));
     bindNodes(*this, {{"count", count}, {"lab_num", lab_num}});
     get<Label>("lab_desc").setText(param_.name.empty() ? DescriptionLT::GetName(param_.id) : param_.name);
-    get<Button>("btn_use").setTitle(textOf(param_.isUse ? "items_lab_use" : "items_lab_buy"));
+    get<Button>("btn_use").setTitle(verbOf(param_));
     count->setMost(std::max<std::int64_t>(1, param_.maxNum));
     count->setCount(1);
     keep(count->changed().connect([this](std::int64_t) { initData(); }));

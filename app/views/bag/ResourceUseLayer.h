@@ -13,6 +13,7 @@ public:
         bool isUse = true;  // else he buys
         int id = 0;         // whose name is shown
         std::string name{};  // in place of it
+        std::string title{};  // also of the button, in place of "Use" and "Buy"
         std::int64_t maxNum = 10;
         std::function<void(std::int64_t count)> callback{};  // not for a count of 0
     };

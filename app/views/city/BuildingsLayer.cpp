@@ -1,6 +1,7 @@
 #include "app/views/city/BuildingsLayer.h"
 
 #include "app/component/events/CityEvents.h"
+#include "app/component/events/HeroEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
@@ -141,6 +142,8 @@ BuildingsLayer::BuildingsLayer(ObjectId building, Shown shown)
         addStatusFrozen();
     }
     keep(gViewEvent.addEventListener<event_free>([this] { refreshSigns(); }));
+    if (buildID_.ObjectID == Build_Cate::Build_Pub)
+        keep(gViewEvent.addEventListener<event_hero_recruit_info>([this] { refreshSigns(); }));
     keep(gViewEvent.addEventListener<event_remove_product_layer>([this] { showProduction(); }));
 }
 

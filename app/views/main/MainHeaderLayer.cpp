@@ -96,7 +96,6 @@ MainHeaderLayer::MainHeaderLayer(MainLayer& mainLayer)
         if (event.addPropertyID != PropertyAdditionID::VipActiveBuff)
             return;
         refreshVip();
-        btn_vip->run(sequence(delay(200ms), call([] { mainNews().refreshSkillPointLimit(); })));
     }));
 
     refreshOffer();

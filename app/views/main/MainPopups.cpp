@@ -25,6 +25,7 @@
 #include "app/models/city/OfflineResources.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/util/Buildings.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 
@@ -222,7 +223,7 @@ void MainPopups::openTroopUnlockUpdate(const event_open_troop_unlock_and_update&
                             .lines = {{icon, name}}});
         return;
     }
-    const int level = mainNews().troopLevel(event.troopid);
+    const int level = gModuleMgr.sharedMgr<BarracksMgr>().getTroopLv(event.troopid);
     popUp(TroopNewsWish{.isUnlock = false,
                         .troop = event.troopid,
                         .icon = icon,

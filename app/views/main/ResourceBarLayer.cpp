@@ -5,7 +5,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NotBuilt.h"
@@ -26,7 +25,7 @@ namespace {
 bool isArmyStarving()
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    return city && neighbours.troopUpKeep() > BuildingLogic::GetResourceInfo(*city, objectCateID::FOOD).TotalOutPut;
+    return city && city->troopUpKeep() > BuildingLogic::GetResourceInfo(*city, objectCateID::FOOD).TotalOutPut;
 }
 
 } // namespace

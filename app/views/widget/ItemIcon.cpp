@@ -16,6 +16,7 @@ constexpr float smallSide = 56;      // below it the frames have finer edges
 constexpr float edgePart = 0.04f;    // how far the picture stays inside of its frame
 constexpr float plateHeight = 0.26f;  // of the side, as all that follow
 constexpr float markSide = 0.36f;
+constexpr float plusSide = 0.4f;  // where something may be put
 
 // The largest place in `area` that has the picture's own shape.
 Rect fit(const Frame& frame, const Rect& area)
@@ -99,8 +100,8 @@ void ItemIcon::setAmountOnTop(bool onTop)
 
 void ItemIcon::closeTip()
 {
-    setTouchable(false);
     onTap({});
+    setTouchable(false);  // last: whoever hears taps can be touched
 }
 
 void ItemIcon::tappedIcon()
@@ -159,6 +160,10 @@ void ItemIcon::draw(Canvas& canvas, const Paint& paint)
         drawFrame(canvas, *picture_, fit(*picture_, {edge, edge, size.width - 2 * edge, size.height - 2 * edge}), paint);
     if (isFramed_)
         drawFrame(canvas, *edge_[isSmall], all, paint);
+    if (!picture_ && callback_) {
+        const float plus = size.width * plusSide;
+        drawFrame(canvas, pictures().frame("sign_plus_grey"), {(size.width - plus) / 2, (size.height - plus) / 2, plus, plus}, paint);
+    }
     if (mark_) {
         const float side = size.width * markSide;
         drawFrame(canvas, *mark_, {edge, size.height - edge - side, side, side}, paint);

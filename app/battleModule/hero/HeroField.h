@@ -1,0 +1,99 @@
+#pragma once
+
+#include "app/battleModule/battleDirector/HBattleRecord.h"
+#include "app/battleModule/hero/HeroFigure.h"
+
+#include <chrono>
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+// Shows a hero battle, live or out of a record: it is told what happened, step by step, and knows no rules. Times are those
+// of the battle, so that speed, slow motion and pause hold for everything here.
+class HeroField final : public Node {
+public:
+    struct Fighter {
+        int uid = 0;
+        int oid = 0;
+        bool isOwn = false;
+        bool isCaptain = false;
+        bool isHero = false;
+        int skill = 0;  // the great one, 0 for none
+        double life = 0, fullLife = 0;
+        double morale = 0;  // 100 is enough for the great skill
+        int pos = 0;
+        bool stands = true;
+    };
+
+    HeroField();
+
+    void setLand(std::string_view picture);
+    void disguise(int oid, std::string figure) { disguises_[oid] = std::move(figure); }  // before he enters
+    void show(const HRecordList& all, std::span<const HSingleRecord> records);
+    // While somebody has his moment, the battle's clock waits.
+    bool isBusy() const { return isHeld_; }
+    void look(double seconds);  // once a frame
+    void cheer();
+
+    const Fighter* find(int uid) const;
+    std::vector<const Fighter*> fighters(bool isOwn) const;  // of this wave, also the fallen
+    Vec2 placeOf(int uid) const;  // where he stands, on the screen
+
+    std::function<void()> changed;  // life or morale of somebody
+    std::function<void(const Fighter&)> fell;
+    std::function<void(const Fighter&, int skill)> cast;  // a great skill
+    std::function<void(float pace, Seconds time)> slowed;
+    std::function<void(float strength)> shaken;
+
+protected:
+    void layOut() override;
+
+private:
+    struct Stander {
+        Fighter fighter;
+        HeroFigure* figure = nullptr;
+        int skill = 0;  // that he is casting
+        std::vector<int> targets{};
+        // Losses that fall together are one number.
+        NodeRef<Label> number{};
+        double numberTime = 0;
+        int numbers = 0;
+        std::int64_t numberSum = 0;
+    };
+
+    void take(const HRecordList& all, const HSingleRecord& record);
+    void enter(const HRecordList& all, const HSingleRecord& record);
+    void leave(int uid);
+    void move(Stander& stander, int pos, int step);
+    void beginCast(const HRecordList& all, const HSingleRecord& record, Stander& caster);
+    void beginMoment(Stander& caster);
+    void endMoment(int uid);
+    void showSkill(Stander& caster, int skill, float scale);
+    void hurt(Stander& hurt, std::int64_t loss, bool isCritical);
+    void heal(Stander& healed, std::int64_t gain);
+    void addNumber(Stander& of, std::int64_t change, bool isCritical);
+    void say(Vec2 place, const std::string& text, Color color);
+    void die(Stander& dying);
+    void effectAt(Vec2 place, std::string_view effect, float scale);
+    Vec2 placeFor(const Stander& stander, int pos) const;
+    Stander* stander(int uid);
+
+    Node& world_;  // moves under the view
+    Image& land_;
+    Node& ground_;  // whoever stands, the front ones over the others
+    Node& above_;   // effects and numbers
+    std::map<int, Stander> standers_;
+    std::map<int, std::string> disguises_;
+
+    // What happened after a great skill began waits until it has been seen.
+    std::deque<HSingleRecord> held_;
+    const HRecordList* all_ = nullptr;
+    bool isHeld_ = false;
+    double time_ = 0;
+    double lastMoment_ = -100;
+    Vec2 eye_;
+    float zoom_ = 1;
+};

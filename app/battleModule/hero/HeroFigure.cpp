@@ -1,0 +1,193 @@
+#include "app/battleModule/hero/HeroFigure.h"
+
+#include "app/core/FigureHeight.h"
+#include "engine/effect/Particles.h"
+#include "engine/effect/Timeline.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+enum Tag : int { Walking = 1, Striking, Flashing, Acting, Darkening };
+
+constexpr float barWidth = 66;
+
+float scaleOf(std::string_view figure, HeroFigure::Kind kind)
+{
+    const bool isCaptain = kind == HeroFigure::Kind::Captain;
+    const float wanted = isCaptain ? 2.9f : kind == HeroFigure::Kind::Hero ? 2.25f : 2.15f;
+    return std::min(wanted, (isCaptain ? 180 : 140) / std::max(1.f, widthOf(figure)));
+}
+
+// What stands on its place: a shadow, a ring in the colour of the side, and the body, which moves above both.
+Node& bodyOn(Node& place, bool isOwn)
+{
+    auto& shadow = place.add<Image>("shadow_soft");
+    shadow.setScale(1.3f);
+    shadow.setPosition({0, 2});
+    auto& ring = place.add<Image>("fx_ring");
+    ring.setSize({92, 40});
+    ring.setTint(isOwn ? Color::hex(0x5FB4FF, 120) : Color::hex(0xFF6A50, 120));
+    ring.setPosition({0, 4});
+    return place.add<Node>();
+}
+
+}
+
+HeroFigure::HeroFigure(std::string_view figure, Kind kind, bool isOwn)
+    : body_(bodyOn(*this, isOwn)), figure_(body_.add<Figure>(figure)), bar_(add<ProgressBar>()), side_(isOwn ? 1 : -1)
+{
+    const float scale = scaleOf(figure, kind);
+    figure_.setScale(scale);
+    figure_.lookLeft(!isOwn);
+    height_ = std::max(60.f, headOf(figure) * scale);
+    applyStyle(bar_, isOwn ? "bar.blue" : "bar.red");
+    bar_.setSize({kind == Kind::Captain ? 1.4f * barWidth : barWidth, 10});
+    bar_.setPosition({0, height_ + 12});
+    bar_.setOrder(2);
+    setLife(1);
+}
+
+Vec2 HeroFigure::chest() const
+{
+    return position() + Vec2{0, 0.45f * height_};
+}
+
+Vec2 HeroFigure::head() const
+{
+    return position() + Vec2{0, height_};
+}
+
+void HeroFigure::standStill()
+{
+    if (!isFalling_)
+        figure_.play("stand");
+}
+
+void HeroFigure::walkTo(Vec2 place, Seconds time)
+{
+    goal_ = place;
+    stopActions(Walking);
+    if (time <= Seconds{}) {
+        setPosition(place);
+        setOrder(-int(place.y));
+        return;
+    }
+    figure_.play("walk");
+    const Vec2 from = position();
+    run(sequence(eachPart(time,
+                          [this, from, place](float part) {
+                              setPosition(from + (place - from) * part);
+                              setOrder(-int(position().y));
+                          }),
+                 call([this] { standStill(); })),
+        Walking);
+}
+
+void HeroFigure::act(std::string_view action)
+{
+    if (!isFalling_)
+        figure_.play(action, false, [this] { standStill(); });
+}
+
+void HeroFigure::strike(Vec2 foe, Seconds until, bool isShot, std::function<void()> released)
+{
+    // The blow falls when three fifths of the action are over; the body is at its foremost then.
+    const Seconds begin = std::max(Seconds{}, until - 0.6 * figure_.duration("attack"));
+    run(sequence(delay(begin), call([this] { act("attack"); })), Acting);
+    const Vec2 way = foe - position();
+    const float length = std::max(1.f, std::hypot(way.x, way.y));
+    const Vec2 ahead = way * ((isShot ? 6.f : 26.f) / length);
+    constexpr Seconds back = 90ms, lunge = 110ms;
+    body_.stopActions(Striking);
+    body_.run(sequence(delay(std::max(Seconds{}, until - back - lunge)), eased(ease::out, moveTo(back, ahead * -0.3f)),
+                       eased(ease::in, moveTo(lunge, ahead)), call(released ? std::move(released) : [] {}), delay(70ms),
+                       eased(ease::inOut, moveTo(200ms, Vec2{}))),
+              Striking);
+}
+
+void HeroFigure::stopStrike()
+{
+    stopActions(Acting);
+    body_.stopActions(Striking);
+    body_.run(moveTo(120ms, Vec2{}), Striking);
+}
+
+// The flash is seen at once, the body follows.
+void HeroFigure::flinch(float lostShare)
+{
+    if (isFalling_)
+        return;
+    figure_.setBlend(Blend::Add);
+    run(sequence(delay(70ms), call([this] { figure_.setBlend(Blend::Normal); })), Flashing);
+    const float way = std::min(26.f, 6 + 60 * lostShare);
+    body_.stopActions(Striking);
+    body_.run(sequence(eased(ease::out, moveTo(60ms, Vec2{-side_ * way, -0.5f * side_ * way})),
+                       eased(ease::inOut, moveTo(180ms, Vec2{}))),
+              Striking);
+    if (figure_.action() == "stand" || figure_.action() == "hit")
+        act("hit");
+}
+
+void HeroFigure::fall(std::function<void()> gone)
+{
+    isFalling_ = true;
+    stopActions();
+    body_.stopActions();
+    figure_.setBlend(Blend::Normal);
+    bar_.setVisible(false);
+    for (auto& [cause, spell] : spells_)
+        if (spell)
+            spell->remove();
+    spells_.clear();
+    figure_.play("die", false);
+    add<Particles>("dust").setScale(1.3f);
+    body_.run(eased(ease::out, moveTo(260ms, Vec2{-34 * side_, -12 * side_})));
+    run(sequence(delay(700ms), fadeOut(500ms), call(std::move(gone))));
+}
+
+void HeroFigure::cheer()
+{
+    if (isFalling_)
+        return;
+    figure_.play("victory");
+    body_.run(forever(sequence(jumpBy(360ms, Vec2{}, 18), delay(240ms))), Striking);
+}
+
+void HeroFigure::setLife(float share)
+{
+    bar_.setPercent(100 * std::clamp(share, 0.f, 1.f));
+}
+
+void HeroFigure::setDark(bool isDark)
+{
+    stopActions(Darkening);
+    run(tintTo(120ms, isDark ? Color::hex(0x616161) : Color{}), Darkening);
+}
+
+void HeroFigure::hold(int cause, std::string_view effect)
+{
+    if (isFalling_ || effect.empty())
+        return;
+    release(cause);
+    auto& spell = add<Effect>(effect);
+    spell.setAnchor({0.5f, 0.5f});
+    spell.setScale(0.55f);
+    spell.setPosition({0, 0.5f * height_});
+    spell.setOrder(1);
+    spell.loop();
+    spells_.insert_or_assign(cause, NodeRef<>{spell});
+}
+
+void HeroFigure::release(int cause)
+{
+    if (const auto spell = spells_.extract(cause); spell && spell.mapped())
+        spell.mapped()->remove();
+}

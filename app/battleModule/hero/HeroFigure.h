@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/effect/Figure.h"
+#include "engine/using.h"
+
+#include <functional>
+#include <map>
+#include <string_view>
+
+namespace engine {
+class Image;
+class ProgressBar;
+}
+
+// Somebody who stands on the field of a hero battle, with his bar, his foot ring and whatever is on him. Everything he does
+// keeps to the field's pace.
+class HeroFigure final : public Node {
+public:
+    enum class Kind { Hero, Creature, Captain };
+    HeroFigure(std::string_view figure, Kind kind, bool isOwn);
+
+    void walkTo(Vec2 place, Seconds time);
+    Vec2 goal() const { return goal_; }  // where he stands, or will
+
+    // Reaches the foe, or lets his shot go, when this time is over.
+    void strike(Vec2 foe, Seconds until, bool isShot, std::function<void()> released = {});
+    void stopStrike();
+    void act(std::string_view action);  // once, then he stands again
+
+    void flinch(float lostShare);  // away from the other side
+    void fall(std::function<void()> gone);
+    void cheer();
+
+    void setLife(float share);
+    void setDark(bool isDark);  // while somebody else has his moment
+    // A spell that lasts, by the number of its cause.
+    void hold(int cause, std::string_view effect);
+    void release(int cause);
+
+    Vec2 chest() const;  // in the field
+    Vec2 head() const;
+
+private:
+    void standStill();
+
+    Node& body_;  // leans, lunges and is thrown back, while the foot ring stays
+    Figure& figure_;
+    ProgressBar& bar_;
+    std::map<int, NodeRef<>> spells_;
+    Vec2 goal_;
+    float height_;
+    float side_;  // 1 towards the right, where the foes of the own side stand
+    bool isFalling_ = false;
+};

@@ -1,0 +1,80 @@
+#include "app/controllers/arena/ArenaBattleLog.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/arena/ArenaMgr.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+namespace {
+
+const ListedScreens windows{[](ScreenList& list) { list.add<ArenaBattleLog>("ArenaBattleLog"); }};
+
+ArenaMgr& arena()
+{
+    return gModuleMgr.sharedMgr<ArenaMgr>();
+}
+
+class LogRow final : public Row {
+public:
+    LogRow() : Row("arena_log_row")
+    {
+        get<Button>("btn_share").onTap([this] {
+            arena().ReqArenaShareBattle(entry_.battlekey());
+            ErrHandle::PopupTip({.content = textOf("alliance_share_ing")});
+        });
+        get<Button>("btn_watch").onTap([this] { arena().watch(entry_.battlekey()); });
+    }
+
+    void setData(const tutorial::ArenaLogEntry& entry)
+    {
+        entry_ = entry;
+        const bool hasAttacked = entry.armycate() == 0, isWon = entry.wincate() == entry.armycate();
+        const auto* const other = arena().getOtherPlayerDataEx(hasAttacked ? entry.defid() : entry.atkid());
+        get<Label>("lab_name").setText(other ? other->playername() : "");
+        if (other && !other->herodata().empty())
+            get<ItemIcon>("icon").setIconByOid(std::ranges::max_element(other->herodata(), {}, &tutorial::ArenaHeroData::pvepower)->heroid().objectid());
+        constexpr std::size_t afterYear = 5, untilMinutes = 11;
+        const std::string when = entry.battletime().size() > afterYear ? entry.battletime().substr(afterYear, untilMinutes) : "";
+        get<Label>("lab_time").setText(textOf(hasAttacked ? "arena_attacked" : "arena_defended") + " · " + when);
+        auto& result = get<Label>("lab_result");
+        result.setText(textOf(isWon ? "battle_victory" : "battle_defeat"));
+        applyStyle(result, isWon ? "label.enough" : "label.missing");
+        const int change = entry.changerank();
+        auto& moved = get<Label>("lab_change");
+        moved.setText(change > 0 ? "▲ " + std::to_string(change) : change < 0 ? "▼ " + std::to_string(-change) : "–");
+        moved.setColor(change > 0 ? Color::hex(0x7FE08A) : change < 0 ? Color::hex(0xFF7A66) : Color::hex(0xB8C2B8));
+    }
+
+private:
+    tutorial::ArenaLogEntry entry_;
+};
+
+}
+
+ArenaBattleLog::ArenaBattleLog() : WindowBase(textOf("arena_battles"))
+{
+    Node& layout = addToWindow(loadLayout("arena_battle_log"));
+    fitTo(layout.height());
+    keep(arena().addModuleEventListener([this](const ArenaEvent& event) {
+        if (event.kind == ArenaEvent::Log)
+            refresh();
+        if (event.kind == ArenaEvent::Record)
+            closeWindow();
+    }));
+    refresh();
+}
+
+void ArenaBattleLog::refresh()
+{
+    const auto* const own = arena().ownEntry();
+    get<Label>("lab_win").setText(textOf("arena_win", {{"time", own ? own->victorynum() : 0}}));
+    get<Label>("lab_row").setText(textOf("arena_win_continue", {{"time", own ? own->winningstreak() : 0}}));
+    const auto entries = arena().battlerecordList();
+    get("lab_none").setVisible(entries.empty());
+    get<ListView>("list").show<LogRow>(entries);
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "app/views/WindowView/WindowBase.h"
+
+// The arena's rules, and what each rank brings every night.
+class ArenaMoreInfo final : public WindowBase {
+public:
+    ArenaMoreInfo();
+
+private:
+    void refresh();
+};

@@ -1,0 +1,78 @@
+#include "app/controllers/arena/ArenaResultWindow.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/arena/ArenaMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/views/widget/PveEquipCell.h"
+#include "engine/layout/Layout.h"
+
+namespace {
+
+tutorial::PVEBattleRecordPB example()
+{
+    tutorial::PVEBattleRecordPB record;
+    for (auto* const side : {record.mutable_atkdata(), record.mutable_defdata()}) {
+        side->set_playername(side == record.mutable_atkdata() ? "Anna" : "Roderic Vane");
+        for (int id = 10000; id < 10005; ++id) {
+            auto& hero = *side->add_pveherodata();
+            hero.mutable_heroid()->set_objectid(id);
+            hero.set_pvelv(12);
+            hero.set_pvelayer(312);
+            hero.set_pvestar(2);
+        }
+    }
+    return record;
+}
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<ArenaResultWindow>("ArenaResultWindow", [] { return std::make_unique<ArenaResultWindow>([] {}, [] {}, example(), false); });
+}};
+
+std::string titleOf(const tutorial::PVEBattleRecordPB& record, bool isRecord)
+{
+    return textOf(isRecord ? "arena_result_title" : record.resultcate() == 0 ? "battle_victory" : "battle_defeat");
+}
+
+}
+
+ArenaResultWindow::ArenaResultWindow(std::function<void()> leave, std::function<void()> replay, const tutorial::PVEBattleRecordPB& record,
+                                     bool isRecord)
+    : BattleEndPage(titleOf(record, isRecord), isRecord || record.resultcate() == 0)
+{
+    const bool isWon = record.resultcate() == 0;
+    const auto& change = gModuleMgr.sharedMgr<ArenaMgr>().getHistoryRankChange();
+    if (!isRecord && isWon && change.prerank() > change.rank()) {
+        auto& risen = page().add<Label>(textOf("arena_result_tip", {{"rank", change.rank()}}));
+        applyStyle(risen, "label.enough");
+        risen.setPlacement({.top = 4, .middleX = true});
+    }
+    addSide(record.atkdata(), isWon, 44);
+    addSide(record.defdata(), !isWon, 250);
+    addButton("btn_replay", textOf("arena_result_left_btn"),
+              [this, replay = std::move(replay)] {
+                  replay();
+                  remove();
+              },
+              false);
+    addButton("btn_out", textOf("arena_result_right_btn"), std::move(leave));
+}
+
+void ArenaResultWindow::addSide(const tutorial::ArenaSideData& side, bool isWinner, float top)
+{
+    Node& holder = page().add<Node>();
+    holder.setPlacement({.left = 0, .right = 0, .top = top});
+    holder.setHeight(196);
+    Node& layout = holder.addChild(loadLayout("arena_side"));
+    layout.get<Label>("lab_name").setText(side.playername());
+    auto& result = layout.get<Label>("lab_result");
+    result.setText(textOf(isWinner ? "battle_victory" : "battle_defeat"));
+    result.setColor(isWinner ? Color::hex(0x7FE08A) : Color::hex(0xFF7A66));
+    for (const auto& hero : side.pveherodata()) {
+        auto& cell = layout.get("row_heroes").add<PveEquipCell>(
+            PveEquipCell::Cell{
+                .objectID = toObjectId(hero.heroid()), .layer = hero.pvelayer(), .lv = hero.pvelv(), .pveStar = hero.pvestar()},
+            100.f);
+        cell.showStarPanel();
+    }
+}

@@ -1,0 +1,66 @@
+#include "app/controllers/arena/ArenaSelectHeroController.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/arena/ArenaMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/views/overlay/WaitingView.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<ArenaSelectHeroController>("ArenaSelectHeroController", [] { return std::make_unique<ArenaSelectHeroController>(); });
+}};
+
+ArenaMgr& arena()
+{
+    return gModuleMgr.sharedMgr<ArenaMgr>();
+}
+
+}
+
+ArenaSelectHeroController::ArenaSelectHeroController(std::optional<Opponent> opponent)
+    : HeroSelection(textOf(opponent ? "btn_title_attack" : "items_lab_use")), opponent_(opponent)
+{
+}
+
+void ArenaSelectHeroController::viewDidLoad()
+{
+    HeroSelection::viewDidLoad();
+    keep(arena().addModuleEventListener([this](const ArenaEvent& event) {
+        if (event.kind == ArenaEvent::Refused)
+            setWaiting(false);
+    }));
+}
+
+std::vector<ObjectId> ArenaSelectHeroController::firstChoice() const
+{
+    if (auto saved = arena().formation(opponent_ ? arenaTroopType::AtkArmy : arenaTroopType::DefArmy); !saved.empty())
+        return saved;
+    std::vector<ObjectId> team;
+    for (const HeroItem* const hero : gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials))
+        if (team.size() < 5)
+            team.push_back(hero->id());
+    return team;
+}
+
+void ArenaSelectHeroController::confirm()
+{
+    if (chosen().empty() || !areAllFree())
+        return;
+    WaitingView::startWaiting();
+    if (!opponent_) {
+        arena().ReqArenaFormationMgr(chosen());
+        navigationController->popViewControllerAnimated();
+        return;
+    }
+    setWaiting(true);
+    patience_ = scheduler().after(15s, [this] { setWaiting(false); });
+    arena().ReqArenaBattleMgr(opponent_->playerId, opponent_->rank, chosen());
+}

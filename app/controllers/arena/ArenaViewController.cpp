@@ -1,0 +1,210 @@
+#include "app/controllers/arena/ArenaViewController.h"
+
+#include "app/component/Screens.h"
+#include "app/config/Text.h"
+#include "app/config/vip/VIPLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/arena/ArenaBattleLog.h"
+#include "app/controllers/arena/ArenaMoreInfo.h"
+#include "app/controllers/arena/ArenaSelectHeroController.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/battle/HeroReplayLayer.h"
+#include "app/controllers/trials/TrialsTopWindow.h"
+#include "app/core/FigureHeight.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/arena/ArenaMgr.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/GameTip/GameTipController.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/PveEquipCell.h"
+#include "engine/effect/Figure.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) { list.add<ArenaViewController>("ArenaViewController"); }};
+
+constexpr auto heraldsNeed = 10s;
+
+ArenaMgr& arena()
+{
+    return gModuleMgr.sharedMgr<ArenaMgr>();
+}
+
+const ArenaBaseDataRow& rules()
+{
+    const bool isActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
+    return VIPLT::GetArenaBaseDataByVip(int(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV)), isActive);
+}
+
+}
+
+ArenaViewController::ArenaViewController()
+{
+    title = textOf("arena_title");
+    hasMoreInfo = true;
+    addChild(loadLayout("arena_main_layer"));
+    bindNodes(*this, {{"row_team", row_team}, {"row_opponents", row_opponents}, {"panel_rest", panel_rest}, {"lab_rank", lab_rank},
+                      {"lab_power", lab_power}, {"lab_left", lab_left}, {"lab_rest", lab_rest}, {"btn_buy", btn_buy}, {"btn_others", btn_others}});
+    btn_buy->onTap([this] { buyFight(); });
+    btn_others->onTap([this] { askForOthers(); });
+    get<Button>("btn_change").onTap([] { gNavigationController->pushNew<ArenaSelectHeroController>(); });
+    get<Button>("btn_cool_down").onTap([] {
+        WaitingView::startWaiting();
+        arena().ReqArenaCollCleanMgr();
+    });
+    get<Button>("btn_log").onTap([] {
+        arena().ReqArenaBattleListMgr();
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<ArenaBattleLog>());
+    });
+    get<Button>("btn_ranking").onTap([] {
+        arena().ReqArenaRankListMgr();
+        functionCommon::openIfBuilt("RankDetailLayer");
+    });
+    get<Button>("btn_shop").onTap([] { functionCommon::openIfBuilt("ArenaShopController"); });
+}
+
+void ArenaViewController::viewDidLoad()
+{
+    keep(arena().addModuleEventListener([this](const ArenaEvent& event) {
+        if (event.kind != ArenaEvent::Record)
+            return refresh();
+        // Straight from a fight its team's screen has done its work.
+        if (!arena().getIsPlayRecord() && navigationController->topViewController() != this)
+            navigationController->popViewControllerAnimated();
+        enterHeroReplay();
+    }));
+    keep(scheduler().every(1s, [this] { refreshRest(); }));
+    if (!arena().isArenaBaseDataReady().baseData)
+        arena().ReqArenaBaseDataMgr();
+    arena().ReqArenaChallengeListMgr(false);
+    arena().ReqArenaRewardList();
+    refresh();
+}
+
+void ArenaViewController::onEnter()
+{
+    SimpleControllerBase::onEnter();
+    refresh();
+}
+
+void ArenaViewController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<ArenaMoreInfo>());
+}
+
+void ArenaViewController::refresh()
+{
+    lab_rank->setText(functionCommon::convertkDecimalStyle(arena().getCurrentRank()));
+    lab_left->setText(textOf("arena_left", {{"count", arena().getArenaVitality()}}));
+    btn_buy->setVisible(arena().getArenaVitality() <= 0);
+    refreshTeam();
+    refreshOpponents();
+    refreshRest();
+}
+
+void ArenaViewController::refreshTeam()
+{
+    row_team->removeChildren();
+    std::vector<const HeroItem*> team;
+    const auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
+    for (const ObjectId id : arena().formation(arenaTroopType::DefArmy))
+        if (const HeroItem* const hero = heroes.GetHeroItemByID(id))
+            team.push_back(hero);
+    if (team.empty())  // the host lets the first five defend
+        for (const HeroItem* const hero : heroes.GetSelfHeroItemListByType(HeroLine::Trials))
+            if (team.size() < 5)
+                team.push_back(hero);
+    std::int64_t power = 0;
+    for (const HeroItem* const hero : team) {
+        const auto& base = hero->data().baseproperty();
+        power += hero->power(HeroLine::Trials);
+        auto& cell = row_team->add<PveEquipCell>(
+            PveEquipCell::Cell{.objectID = hero->id(), .layer = base.pvelayer(), .lv = base.pvelv(), .pveStar = base.pvestar()}, 86.f);
+        cell.showStarPanel();
+        cell.icon->setGrey(hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead);
+    }
+    lab_power->setText(functionCommon::convertkDecimalStyle(power));
+}
+
+void ArenaViewController::refreshOpponents()
+{
+    row_opponents->removeChildren();
+    for (const auto* const entry : arena().opponents()) {
+        const auto* const team = arena().getOtherPlayerDataEx(entry->playerid());
+        if (!team)
+            continue;
+        Node& cell = row_opponents->add<Node>();
+        cell.setName("opponent_" + std::to_string(entry->playerrank()));
+        cell.setPlacement({.grow = 1});
+        Node& layout = cell.addChild(loadLayout("arena_player_model"));
+        layout.get<Label>("lab_player_name").setText(team->playername());
+        layout.get<Label>("lab_player_ranking").setText(functionCommon::convertkDecimalStyle(entry->playerrank()));
+        layout.get<Label>("lab_combat_effect").setText(functionCommon::convertkDecimalStyle(team->formationpower()));
+        const auto best = std::ranges::max_element(team->herodata(), {}, &tutorial::ArenaHeroData::pvepower);
+        if (best != team->herodata().end()) {
+            const std::string name = std::to_string(best->heroid().objectid());
+            Node& ground = layout.get("panel_player").add<Node>();
+            ground.setPlacement({.bottom = 30, .middleX = true});
+            ground.add<Figure>(name).setScale(std::min({2.4f, 180 / std::max(1.f, widthOf(name)), 240 / std::max(1.f, headOf(name))}));
+        }
+        auto& btn_challenge = layout.get<Button>("btn_challenge");
+        btn_challenge.setEnabled(arena().restLeft() <= 0);
+        btn_challenge.onTap([this, opponent = ArenaSelectHeroController::Opponent{entry->playerid(), entry->playerrank()}] {
+            if (arena().getArenaVitality() <= 0)
+                return buyFight();
+            gNavigationController->pushNew<ArenaSelectHeroController>(opponent);
+        });
+    }
+}
+
+void ArenaViewController::refreshRest()
+{
+    const std::int64_t left = arena().restLeft();
+    const bool isResting = left > 0;
+    if (panel_rest->isVisible() != isResting) {
+        panel_rest->setVisible(isResting);
+        btn_others->setVisible(!isResting);
+        refreshOpponents();
+    }
+    if (!isResting)
+        return;
+    lab_rest->setText(textOf("arena_challenge_cool_tip", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
+    get<Button>("btn_cool_down").setTitle(std::to_string(rules().ClearCoolTimeCost));
+}
+
+void ArenaViewController::askForOthers()
+{
+    const auto now = scheduler().now();
+    if (lastAsked_ != engine::Duration{} && now - lastAsked_ < heraldsNeed) {
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+            TipWindow{.title = textOf("tip_default_title"), .content = textOf("arena_change_cool_tip")}));
+        return;
+    }
+    lastAsked_ = now;
+    arena().ReqArenaChallengeListMgr(true);
+}
+
+void ArenaViewController::buyFight()
+{
+    const int made = arena().getHaveBuyCount();
+    if (made >= rules().BuyChallengeLimitCount)
+        return ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
+    functionCommon::addWidgetToCurWindow(std::make_unique<TrialsTopWindow>(
+        TrialsTopWindow::Param{.titleDes = textOf("arena_buy_vitality"),
+                               .text = textOf("arena_buy_vitality_tip", {{"number", 1}, {"times", made + 1}}),
+                               .money = rules().BuyChallengeCountNeedMoney,
+                               .callBack = [] { arena().ReqArenaCountMgr(); }}));
+}

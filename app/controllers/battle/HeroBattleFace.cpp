@@ -1,0 +1,258 @@
+#include "app/controllers/battle/HeroBattleFace.h"
+
+#include "app/battleModule/BattleSounds.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/controllers/battle/HeroBattleCard.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Sounds.h"
+#include "app/views/battle/FindBox.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Pace.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr std::string_view speedKey = "BATTLE_SPEED", autoKey = "BATTLE_AUTO";
+constexpr int fastest = 2;
+enum Tag : int { Band = 1, Shaking };
+
+}
+
+HeroBattleFace::HeroBattleFace(const Side& own, std::string_view land)
+    : speed_(std::clamp(int(engine::preferences().integer(speedKey, 1)), 1, fastest)), isAuto_(engine::preferences().boolean(autoKey))
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& layout = addChild(loadLayout("hero_battle"));
+    bindNodes(layout, {{"icon_own", icon_own}, {"icon_foe", icon_foe}, {"lab_own", lab_own}, {"lab_foe", lab_foe},
+                       {"lab_own_life", lab_own_life}, {"lab_foe_life", lab_foe_life}, {"lab_wave", lab_wave}, {"lab_boxes", lab_boxes},
+                       {"lab_caster", lab_caster}, {"lab_skill", lab_skill}, {"bar_own", bar_own}, {"bar_foe", bar_foe},
+                       {"panel_field", panel_field}, {"panel_head", panel_head}, {"panel_foot", panel_foot},
+                       {"panel_boxes", panel_boxes}, {"panel_band", panel_band},
+                       {"panel_cards", panel_cards}, {"img_portrait", img_portrait}, {"btn_stop", btn_stop}, {"btn_speed", btn_speed},
+                       {"btn_auto", btn_auto}, {"btn_next", btn_next}});
+    field_ = &panel_field->add<HeroField>();
+    field_->setLand(land);
+    field_->changed = [this] { refresh(); };
+    field_->cast = [this](const HeroField::Fighter& caster, int skill) { showCast(caster, skill); };
+    field_->fell = [this](const HeroField::Fighter& fighter) { somebodyFell(fighter); };
+    field_->shaken = [this](float strength) { shake(strength); };
+    field_->slowed = [this](float pace, Seconds time) {
+        slowPace_ = pace;
+        slowFor_ = std::max(slowFor_, time.count());
+    };
+    lab_own->setText(own.name);
+    icon_own->setIconByOid(own.picture);
+
+    btn_stop->onTap([this] {
+        if (wantsPause)
+            wantsPause();
+    });
+    btn_speed->onTap([this] {
+        speed_ = speed_ % fastest + 1;
+        engine::preferences().set(speedKey, speed_);
+        refreshButtons();
+    });
+    btn_auto->onTap([this] {
+        isAuto_ = !isAuto_;
+        engine::preferences().set(autoKey, isAuto_);
+        refreshButtons();
+        if (autoChanged)
+            autoChanged();
+    });
+    refreshButtons();
+}
+
+void HeroBattleFace::onEnter()
+{
+    btn_next->run(forever(sequence(eased(ease::inOut, moveBy(400ms, Vec2{10, 0})), eased(ease::inOut, moveBy(400ms, Vec2{-10, 0})))));
+}
+
+void HeroBattleFace::refreshButtons()
+{
+    btn_speed->setTitle(textOf("battle_speed", {{"pace", speed_}}));
+    btn_auto->setTitle(textOf(isAuto_ ? "battle_auto_on" : "battle_auto_off"));
+}
+
+// A frame that took long counts as a tenth of a second, or whoever looks away loses his battle at once.
+double HeroBattleFace::pass(double seconds)
+{
+    constexpr double longest = 0.1;
+    seconds = std::min(seconds, longest);
+    float pace = isHeld_ ? 0.f : float(speed_);
+    if (!isHeld_ && slowFor_ > 0) {
+        slowFor_ -= seconds;
+        pace *= slowPace_;
+    }
+    setPace(*field_, pace);
+    field_->look(seconds * double(pace));
+    return seconds * double(pace);
+}
+
+// Sides -------------------------------------------------------------------------------------------------------------------
+
+void HeroBattleFace::refresh()
+{
+    const auto own = field_->fighters(true);
+    if (cards_.empty() && !isFilm_)
+        for (const auto* hero : own) {
+            const int place = int(cards_.size()) + 1;
+            auto& card = panel_cards->add<HeroBattleCard>(*hero, place, [this, uid = hero->uid] {
+                if (wantsCast)
+                    wantsCast(uid);
+            });
+            cards_.push_back(&card);
+        }
+    for (HeroBattleCard* const card : cards_)
+        if (const auto* const hero = field_->find(card->uid()))
+            card->refresh(*hero, std::ranges::find(waiting_, card->uid()) != waiting_.end());
+
+    const auto total = [](const std::vector<const HeroField::Fighter*>& side, auto member) {
+        double sum = 0;
+        for (const auto* fighter : side)
+            sum += fighter->*member;
+        return sum;
+    };
+    const auto foes = field_->fighters(false);
+    const auto show = [&](const auto& side, ProgressBar& bar, Label& life) {
+        const double left = total(side, &HeroField::Fighter::life), full = total(side, &HeroField::Fighter::fullLife);
+        bar.setPercent(full > 0 ? float(100 * left / full) : 0);
+        life.setText(functionCommon::convertkDecimalStyle(std::int64_t(left)));
+    };
+    show(own, *bar_own, *lab_own_life);
+    show(foes, *bar_foe, *lab_foe_life);
+}
+
+void HeroBattleFace::showFoe(const Side& foe)
+{
+    lab_foe->setText(foe.name);
+    icon_foe->setIconByOid(foe.picture);
+}
+
+void HeroBattleFace::beginWave(int wave, int waves)
+{
+    lab_wave->setText(waves > 1 ? textOf("battle_wave", {{"wave", wave}, {"waves", waves}}) : "");
+    const auto foes = field_->fighters(false);
+    const auto captain = std::ranges::find_if(foes, [](const auto* foe) { return foe->isCaptain; });
+    const HeroField::Fighter* const first = captain != foes.end() ? *captain : foes.empty() ? nullptr : foes.front();
+    if (first)
+        showFoe({DescriptionLT::GetName(first->oid), first->oid});
+    playBattleSound(captain != foes.end() ? "fight_captain" : "fight_wave");
+    if (waves > 1)
+        showBand(textOf("battle_wave_comes", {{"wave", wave}}), captain != foes.end() ? DescriptionLT::GetName((*captain)->oid) : "",
+                 captain != foes.end() ? std::to_string((*captain)->oid) : "");
+}
+
+void HeroBattleFace::setWaiting(std::vector<int> uids)
+{
+    if (uids == waiting_)
+        return;
+    waiting_ = std::move(uids);
+    refresh();
+}
+
+void HeroBattleFace::askForNext(std::function<void()> next)
+{
+    btn_next->setVisible(true);
+    btn_next->onTap([this, next = std::move(next)] {
+        btn_next->setVisible(false);
+        next();
+    });
+}
+
+void HeroBattleFace::showAsRecord()
+{
+    btn_auto->setVisible(false);
+}
+
+void HeroBattleFace::showAsFilm()
+{
+    isFilm_ = true;
+    speed_ = 1;
+    panel_head->setVisible(false);
+    panel_foot->setVisible(false);
+    panel_field->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+}
+
+// Great moments -----------------------------------------------------------------------------------------------------------
+
+void HeroBattleFace::showCast(const HeroField::Fighter& caster, int skill)
+{
+    playBattleSound("fight_cast");
+    if (caster.isHero)
+        functionCommon::playSoundDeffect(std::string{SoundFile::Hero_Voice} + std::to_string(caster.oid));
+    const std::string portrait = (caster.isHero ? "portrait_" : "") + std::to_string(caster.oid);
+    showBand(DescriptionLT::GetName(caster.oid), DescriptionLT::GetName(skill), portrait);
+}
+
+void HeroBattleFace::showBand(const std::string& above, const std::string& title, std::string_view portrait)
+{
+    lab_caster->setText(title.empty() ? "" : above);
+    lab_skill->setText(title.empty() ? above : title);
+    img_portrait->setVisible(!portrait.empty());
+    if (!portrait.empty())
+        img_portrait->setPicture(portrait);
+    panel_band->setVisible(true);
+    panel_band->stopActions(Band);
+    panel_band->setOpacity(0);
+    panel_band->run(sequence(fadeIn(120ms), delay(1100ms), fadeOut(250ms), hide()), Band);
+}
+
+void HeroBattleFace::shake(float strength)
+{
+    panel_field->stopActions(Shaking);
+    const float way = 7 * strength;
+    panel_field->run(sequence(moveBy(35ms, Vec2{way, way / 2}), moveBy(50ms, Vec2{-2 * way, -way}), moveBy(45ms, Vec2{1.6f * way, way * 0.8f}),
+                              moveBy(45ms, Vec2{-0.6f * way, -0.3f * way})),
+                     Shaking);
+}
+
+// Finds -------------------------------------------------------------------------------------------------------------------
+
+void HeroBattleFace::setFinds(std::vector<tutorial::KeyValuePB> finds, int foes)
+{
+    finds_ = std::move(finds);
+    foes_ = std::max(1, foes);
+    panel_boxes->setVisible(!finds_.empty());
+    lab_boxes->setText("0/" + std::to_string(finds_.size()));
+}
+
+// The fallen leave the boxes behind one by one, the last foe whatever is left.
+void HeroBattleFace::somebodyFell(const HeroField::Fighter& fighter)
+{
+    playBattleSound(fighter.isHero ? "fight_fall" : "fight_fall_beast");
+    if (fighter.isOwn || finds_.empty())
+        return;
+    ++fallen_;
+    const int due = int(finds_.size()) * std::min(fallen_, foes_) / foes_;
+    for (; dropped_ < due; ++dropped_)
+        dropBox(panel_field->convertToNode(field_->placeOf(fighter.uid)), finds_[std::size_t(dropped_)]);
+}
+
+void HeroBattleFace::dropBox(Vec2 place, const tutorial::KeyValuePB& find)
+{
+    auto& box = panel_field->add<FindBox>(find.key(), [this] {
+        ++opened_;
+        lab_boxes->setText(std::to_string(opened_) + "/" + std::to_string(finds_.size()));
+        panel_boxes->run(sequence(scaleTo(90ms, 1.08f), scaleTo(110ms, 1)));
+    });
+    box.drop(place + Vec2{float(dropped_ % 3 - 1) * 34, -20}, panel_field->convertToNode(panel_boxes->convertToWorld({30, 20})));
+    boxes_.emplace_back(box);
+}
+
+void HeroBattleFace::openBoxes()
+{
+    for (const auto& box : boxes_)
+        if (auto* const closed = dynamic_cast<FindBox*>(box.get()))
+            closed->open(true);
+    boxes_.clear();
+}

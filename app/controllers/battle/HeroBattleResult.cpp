@@ -1,0 +1,176 @@
+#include "app/controllers/battle/HeroBattleResult.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/WholeDefineTrials.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/trials/TrialsMgr.h"
+#include "app/util/NodeEffects.h"
+#include "app/views/widget/PveEquipCell.h"
+#include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int kindsOfAdvice = 7, adviceAtOnce = 2;
+constexpr Seconds firstCell = 500ms, eachCell = 160ms;
+
+bool isExperience(const tutorial::KeyValuePB& find)
+{
+    return ItemLibClassify::GetCateIDOID(find.key()) == objectCateID::PVE_HERO_EXP;
+}
+
+void popUp(Node& cell, int place)
+{
+    cell.setOpacity(0);
+    cell.run(sequence(delay(firstCell + eachCell * place), fadeIn(160ms)));
+}
+
+// Two pictures that say it without words: what is there, and what it could be.
+struct Advice {
+    PveEquipCell::Cell first, second;
+};
+Advice pictureOf(int kind)
+{
+    using namespace object_new_color;
+    const auto hero = [](int id, int layer, int star) { return PveEquipCell::Cell{.objectID = {id, 0}, .layer = layer, .pveStar = star}; };
+    switch (kind) {
+    case FailDescType::SkillUpgrade: return {{.objectID = {150017, 0}, .lv = 1}, {.objectID = {150017, 0}, .lv = 20}};
+    case FailDescType::HeroUpgrade: return {hero(10000, NEW_PURPLE_IV, 5), hero(10000, NEW_PURPLE_IV, 5)};
+    case FailDescType::HeroLayer: return {hero(10000, NEW_WHITE, 5), hero(10000, NEW_GREEN, 5)};
+    case FailDescType::HeroStar: return {hero(10000, NEW_PURPLE_IV, 4), hero(10000, NEW_PURPLE_IV, 5)};
+    case FailDescType::WearEquip: return {{.objectID = {1510000, 0}, .layer = NEW_WHITE}, hero(10000, NEW_PURPLE_IV, 5)};
+    case FailDescType::EquipLayer: return {{.objectID = {1510000, 0}, .layer = NEW_BLUE_II}, {.objectID = {1510000, 0}, .layer = NEW_PURPLE_II}};
+    default: return {hero(10000, NEW_PURPLE_IV, 5), hero(10004, NEW_PURPLE_IV, 5)};
+    }
+}
+
+tutorial::PVEBattlePB example(bool isWon)
+{
+    tutorial::PVEBattlePB end;
+    end.set_zoneid(340008);
+    end.set_iswin(isWon);
+    end.set_starnum(2);
+    for (const auto& [object, count] : {std::pair{705, 10}, {10013, 1}, {321000, 2}, {1510000, 1}}) {
+        auto& find = *end.add_rewardlist();
+        find.set_key(object);
+        find.set_value(count);
+    }
+    return end;
+}
+
+std::vector<tutorial::HeroDetailPB> exampleTeam()
+{
+    std::vector<tutorial::HeroDetailPB> team;
+    for (const int id : {10000, 10003, 10001, 10004, 10002}) {
+        auto& hero = *team.emplace_back().mutable_herodata();
+        hero.mutable_object()->set_objectid(id);
+        hero.mutable_baseproperty()->set_pvelv(8);
+        hero.mutable_baseproperty()->set_pvelayer(311);
+        hero.mutable_baseproperty()->set_pvestar(1);
+        hero.mutable_baseproperty()->set_pveexp(20);
+    }
+    return team;
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<HeroBattleResult>("TrialsWinWindow", [] { return std::make_unique<HeroBattleResult>(example(true), exampleTeam(), [] {}); });
+    list.add<HeroBattleResult>("TrialsLoseWindow", [] { return std::make_unique<HeroBattleResult>(example(false), exampleTeam(), [] {}); });
+}};
+
+} // namespace
+
+LateBattleResult::LateBattleResult()
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    const auto& trials = gModuleMgr.sharedMgr<TrialsMgr>();
+    addChild(std::make_unique<HeroBattleResult>(trials.lastEnd(), trials.fight().heroes, [this] { remove(); }));
+}
+
+HeroBattleResult::HeroBattleResult(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes,
+                                   std::function<void()> quit)
+    : BattleEndPage(textOf(end.iswin() ? "battle_victory" : "battle_defeat"), end.iswin())
+{
+    if (end.iswin())
+        showWon(end, heroes);
+    else
+        showAdvice();
+    addButton("btn_out", textOf("title_out"), std::move(quit));
+}
+
+void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes)
+{
+    showStars(end.starnum());
+    Node& layout = page().addChild(loadLayout("hero_battle_won"));
+    const int zone = end.zoneid();
+    layout.get<Label>("lab_zone").setText(textOf("battle_zone_name", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
+                                                                      {"zone", TrialsLogic::changeZoneIdToLvel(zone)},
+                                                                      {"name", DescriptionLT::GetName(zone)}}));
+    std::int64_t gained = 0;
+    int place = 0;
+    Node& finds = layout.get("row_finds");
+    for (const auto& find : end.rewardlist()) {
+        if (isExperience(find)) {
+            gained = find.value();
+            continue;
+        }
+        auto& cell = finds.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {int(find.key()), 0}, .lv = find.value(), .isTopTip = true}, 96.f);
+        popUp(cell, place++);
+        if (HeroLT::GetPveHeroPropertyBase(find.key()))
+            engine::preferences().set("TRIALS_PVE_NEW_HERO", int(find.key()));  // marked where the next team is chosen
+    }
+    layout.get("lab_nothing").setVisible(place == 0);
+
+    Node& team = layout.get("row_heroes");
+    place = 0;
+    for (const auto& before : heroes) {
+        const ObjectId id = toObjectId(before.herodata().object());
+        const HeroItem* const now = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(id);
+        const auto& hero = (now ? now->data() : before.herodata()).baseproperty();
+        auto& cell = team.add<PveEquipCell>(
+            PveEquipCell::Cell{.objectID = id, .layer = hero.pvelayer(), .lv = hero.pvelv(), .pveStar = hero.pvestar()}, 100.f);
+        cell.showStarPanel();
+        cell.setExpBarAndLable(gained, HeroLT::GetPveHeroExpByLv(hero.pvelv()), hero.pveexp(), [&](int castle, int highest) {
+            Label& limit = layout.get<Label>("lab_limit");
+            limit.setText(textOf("tip_hero_lv_limited", {{"castleLv", castle}, {"heroLv", highest}}));
+            limit.setVisible(true);
+        });
+        if (const int levels = hero.pvelv() - before.herodata().baseproperty().pvelv(); levels > 0) {
+            auto& risen = cell.add<Label>("+" + std::to_string(levels), 20.f);
+            applyStyle(risen, "label.enough");
+            risen.setOutline(2);
+            risen.setPlacement({.left = 6, .top = 4});
+        }
+        popUp(cell, place++);
+    }
+}
+
+void HeroBattleResult::showAdvice()
+{
+    auto& column = page();
+    int place = 0;
+    for (const int kind : functionCommon::randomIndex(kindsOfAdvice, adviceAtOnce)) {
+        Node& holder = column.add<Node>();
+        holder.setPlacement({.left = 0, .right = 0, .top = 14.f + 186 * float(place++)});
+        holder.setHeight(170);
+        Node& cell = holder.addChild(loadLayout("pve_fail_des_cell"));
+        cell.get<Label>("lab_title").setText(textOf("pve_fail_desc_title_" + std::to_string(kind)));
+        cell.get<Label>("lab_tip").setText(textOf("pve_fail_desc_tip_" + std::to_string(kind)));
+        const Advice advice = pictureOf(kind);
+        cell.get("panel_first").add<PveEquipCell>(advice.first, 100.f).setPlacement({.left = 0, .top = 0});
+        cell.get("panel_second").add<PveEquipCell>(advice.second, 100.f).setPlacement({.left = 0, .top = 0});
+    }
+    setPageHeight(460);
+}

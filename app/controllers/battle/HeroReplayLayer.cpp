@@ -1,0 +1,106 @@
+#include "app/controllers/battle/HeroReplayLayer.h"
+
+#include "app/config/Text.h"
+#include "app/constant/HBattleWholeDefine.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "app/controllers/arena/ArenaResultWindow.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/battle/BattlePauseWindow.h"
+#include "app/controllers/battle/HeroBattleLayer.h"
+#include "app/core/Landscape.h"
+#include "app/logic/battle/HRecordWire.h"
+#include "app/models/arena/ArenaMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/main/MainNews.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Scenes.h"
+#include "app/util/Windows.h"
+#include "app/views/overlay/CloudLayer.h"
+#include "engine/node/Action.h"
+#include "engine/node/Input.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+ArenaMgr& arena()
+{
+    return gModuleMgr.sharedMgr<ArenaMgr>();
+}
+
+const app::SceneLayer layer{"BattlePvePlayScene",
+                            [] { return std::make_unique<HeroReplayLayer>(arena().batteRecord(), arena().getIsPlayRecord()); }};
+
+HeroBattleFace::Side sideOf(const tutorial::ArenaSideData& side)
+{
+    return {side.playername(), side.pveherodata().empty() ? 0 : side.pveherodata(0).heroid().objectid()};
+}
+
+}
+
+HeroReplayLayer::HeroReplayLayer(std::shared_ptr<const tutorial::PVEBattleRecordPB> record, bool isStored)
+    : record_(std::move(record)), isStored_(isStored)
+{
+    setName("hero_replay");
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    face_ = &addChild(std::make_unique<HeroBattleFace>(sideOf(record_->atkdata()), landscapePicture(1)));
+    face_->showAsRecord();
+    face_->showFoe(sideOf(record_->defdata()));
+    face_->wantsPause = [this] { openPause(); };
+    keep(input().onBack([this] {
+        openPause();
+        return true;
+    }));
+    player_.BeginBattle(std::make_shared<const HRecordList>(HBattleService::ConvertToTable(record_->battlerecord())));
+    player_.SetRecordEventListener([this](const HRecordList& all, std::span<const HSingleRecord> records) {
+        face_->field().show(all, records);
+        isOver_ |= std::ranges::any_of(records, [](const HSingleRecord& each) { return each.cate == HBattleWholeDefine::HA_BattleEnd; });
+    });
+    keep(scheduler().eachFrame([this](engine::Duration time) { update(std::chrono::duration<double>(time).count()); }));
+}
+
+void HeroReplayLayer::update(double seconds)
+{
+    const double passed = face_->pass(seconds);
+    if (isOver_ || passed <= 0 || face_->field().isBusy())
+        return;
+    player_.ClientUpdate(passed);
+    if (!isOver_)
+        return;
+    face_->field().cheer();
+    run(sequence(delay(1100ms), call([this] { showEnd(); })));
+}
+
+void HeroReplayLayer::showEnd()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<ArenaResultWindow>([this] { btnQuitCallBack(); },
+                                                                             [this] { app::replaySceneLayer(*this); }, *record_, isStored_));
+}
+
+void HeroReplayLayer::openPause()
+{
+    if (isOver_)
+        return;
+    face_->hold(true);
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<BattlePauseWindow>([this] { face_->hold(false); }, [this] { btnQuitCallBack(); }, textOf("title_out")));
+}
+
+void HeroReplayLayer::btnQuitCallBack()
+{
+    if (!std::exchange(isLeaving_, true))
+        leaveBattle();
+}
+
+void enterHeroReplay()
+{
+    const bool isOnWorldMap = gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap;
+    mainNews().battleReturn = BattleReturn{.isOnWorldMap = isOnWorldMap};
+    CloudLayer::show([] {
+        if (gNavigationController)
+            gNavigationController->detachFromScene();
+        screens().enterScene("BattlePvePlayScene");
+    });
+}

@@ -1,0 +1,189 @@
+#include "app/controllers/equip/ForgeController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/equip/EquipGemLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/equip/Jewels.h"
+#include "app/controllers/equip/ObjCombineController.h"
+#include "app/controllers/equip/OwnedGoods.h"
+#include "app/controllers/equip/SuitInfoController.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/util/HeroTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Arrange.h"
+
+#include <algorithm>
+#include <array>
+
+#include <fmt/format.h>
+
+namespace {
+
+EquipCardMgr& equipment() { return gModuleMgr.sharedMgr<EquipCardMgr>(); }
+
+const auto smithies = [] {
+    using namespace Build_Cate;
+    std::vector<BuildingScreen> all;
+    for (const int kind : {Build_Smithy, Build_Orca_Smithy, Build_Fairy_Smithy, Build_Academy_Smithy, Build_Dwarf_Smithy, Build_UD_Smithy})
+        all.emplace_back(kind, building<ForgeController>);
+    return all;
+}();
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<ForgeController>("ForgeController", [] { return std::make_unique<ForgeController>(ObjectId{Build_Cate::Build_Smithy, 1}); });
+    list.add<ObjListController>("ObjListController", [] { return std::make_unique<ObjListController>(objectCateID::EQUIPMENT); });
+    list.add<ObjListController>("ObjListController gems", [] { return std::make_unique<ObjListController>(objectCateID::GEM); });
+    list.add<EquipDecomposeController>("EquipDecomposeController");
+}};
+
+struct Entry {
+    const char* name;
+    const char* picture;
+    void (*open)();
+};
+constexpr float sideOfBox = 180;
+constexpr std::array entries{
+    Entry{"gem_combine", "75503", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::GEM); }},
+    Entry{"material_combine", "70003", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::MATERIAL); }},
+    Entry{"equip_list", "1001000", [] { gNavigationController->pushNew<ObjListController>(objectCateID::EQUIPMENT); }},
+    Entry{"gems_list", "75000", [] { gNavigationController->pushNew<ObjListController>(objectCateID::GEM); }},
+    Entry{"materials_list", "70000", [] { gNavigationController->pushNew<ObjListController>(objectCateID::MATERIAL); }}};
+
+bool isWorn(const tutorial::EquipPB& piece)
+{
+    return !piece.belonglist().belonglist().empty();
+}
+
+} // namespace
+
+ForgeController::ForgeController(ObjectId building) : BuildingBaseController(building)
+{
+    hasMoreInfo = true;
+    addChild(loadLayout("smithy"));
+    Node& menu = get("menu");
+    for (const Entry& entry : entries) {
+        Node& row = menu.addChild(loadLayout("smithy_entry"));
+        row.setName(entry.name);
+        row.get<ItemIcon>("icon").setIconByOid(std::stoi(entry.picture));
+        row.get<Label>("lab_name").setText(textOf(entry.name));
+        row.get<Button>("btn").onTap(entry.open);
+    }
+}
+
+void ForgeController::viewDidLoad()
+{
+    redrawOn(equipment());
+    refreshViewdata();
+}
+
+// The one piece that is worked on.
+void ForgeController::refreshViewdata()
+{
+    const EquipCardMgr::Upgrade* const job = equipment().GetPVPEquipTimeinfp();
+    Node& panel = get("panel_job");
+    panel.setVisible(job != nullptr);
+    Node& place = get("place_job");
+    place.removeChildren();
+    if (!job)
+        return;
+    get<Label>("lab_job").setText(DescriptionLT::GetName(job->equipID.ObjectID));
+    place.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = job->timeInfo}).setPlacement({.left = 0, .right = 0, .middleY = true});
+}
+
+ObjListController::ObjListController(int cate)
+    : GoodsPage(textOf(cate == objectCateID::EQUIPMENT ? "equip_list" : cate == objectCateID::GEM ? "gems_list" : "materials_list"), textOf("equip_owned")),
+      cate_(cate)
+{
+}
+
+std::vector<PveEquipCell::Cell> ObjListController::goods() const
+{
+    return ownedGoods(cate_);
+}
+
+void ObjListController::show()
+{
+    const int object = chosen() ? chosen()->ObjectID : 0;
+    tell(object ? DescriptionLT::GetName(object) : std::string{}, object ? DescriptionLT::GetDes(object) : std::string{});
+    if (cate_ != objectCateID::EQUIPMENT) {
+        offer(1, textOf("btn_title_combine"), true, [cate = cate_] { gNavigationController->pushNew<ObjCombineController>(cate); });
+        return offerNothing(2);
+    }
+    offer(1, textOf("equip_info"), chosen().has_value(), [piece = chosen()] {
+        if (piece)
+            functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(*piece));
+    });
+    offer(2, textOf("equip_fenjie_title"), true, [] { gNavigationController->pushNew<EquipDecomposeController>(); }, "button_slate");
+}
+
+EquipDecomposeController::EquipDecomposeController()
+{
+    title = textOf("equip_fenjie_title");
+    addChild(loadLayout("melting"));
+    struct Group {
+        const char* place;
+        std::vector<std::pair<std::string, int>> values;
+    };
+    std::vector<Group> groups{{"kinds", {{textOf("weapon"), 10011}, {textOf("helmet"), 10012}, {textOf("armor"), 10013}, {textOf("foot_armor"), 10014}, {textOf("accessory"), 10015}}},
+                              {"colours", {}},
+                              {"levels", {}}};
+    for (int colour = Colors::WHITE; colour <= Colors::ORANGE; ++colour)
+        groups[1].values.emplace_back(heroTexts::colour(colour), colour);
+    for (int first = 1; first <= 61; first += 10)
+        groups[2].values.emplace_back(fmt::format("{}–{}", first, first + 9), first);
+    for (int number = 0; const Group& group : groups) {
+        for (const auto& [text, value] : group.values) {
+            auto& box = get(group.place).add<CheckBox>();
+            applyStyle(box, "check");
+            box.setWidth(sideOfBox);
+            box.setText(text);
+            keep(box.changed().connect([this](bool) { refresh(); }));
+            boxes_.push_back({number, value, &box});
+        }
+        ++number;
+    }
+    get<Button>("btn_melt").onTap([this] { ErrHandle::SureTip({.content = textOf("equip_fenjie_sure"), .lBtnCallback = [this] { melt(); }}); });
+    refresh();
+}
+
+void EquipDecomposeController::refresh()
+{
+    const auto hasChoice = [this](int group) { return std::ranges::any_of(boxes_, [group](const Box& box) { return box.group == group && box.box->isChecked(); }); };
+    get<Button>("btn_melt").setEnabled(hasChoice(0) && hasChoice(1) && hasChoice(2));
+}
+
+void EquipDecomposeController::melt()
+{
+    const auto isFree = [](const EquipCardMgr::Record& piece) {
+        return !isWorn(*piece) && std::ranges::none_of(piece->gemslot(), [](const auto& hole) { return hole.gemid() != 0; });
+    };
+    if (std::ranges::none_of(equipment().pieces(), isFree))
+        return ErrHandle::PopupTip({.content = textOf("equip_no_have")});
+    constexpr int levelsInBand = 10;
+    tutorial::BreakEquipLargeData choice;
+    for (const Box& box : boxes_) {
+        if (!box.box->isChecked())
+            continue;
+        switch (box.group) {
+        case 0: choice.add_position(box.value); break;
+        case 1: choice.add_color(box.value); break;
+        default: {
+            auto& band = *choice.add_lv();
+            band.set_key(box.value);
+            band.set_value(box.value + levelsInBand - 1);
+        }
+        }
+    }
+    WaitingView::startWaiting();
+    equipment().DisintegrateEquipLarge(choice);
+}

@@ -1,0 +1,108 @@
+#include "app/controllers/equip/GoodsPage.h"
+
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr float belowTitleBar = 108;
+constexpr float side = 104;
+
+struct Good {
+    PveEquipCell::Cell cell;
+    bool isChosen;
+    std::function<void(ObjectId)> choose;
+};
+
+class GoodCell final : public Node {
+public:
+    GoodCell()
+    {
+        setSize({side, side + 4});
+        cell_ = &add<PveEquipCell>(side);
+        cell_->setPlacement({.top = 0, .middleX = true});
+        onTap([this] { good_.choose(good_.cell.objectID); });
+    }
+    static std::string rowId(const Good& good) { return fmt::format("{}_{}", good.cell.objectID.ObjectID, good.cell.objectID.PrivateID); }
+    void setData(const Good& good)
+    {
+        good_ = good;
+        cell_->refreshData(good.cell);
+        if (good.isChosen)
+            cell_->SetCellSelect();
+        else
+            cell_->CancelCellSelect();
+    }
+
+private:
+    Good good_;
+    PveEquipCell* cell_ = nullptr;
+};
+
+} // namespace
+
+GoodsPage::GoodsPage(std::string name, std::string heading, std::string_view upper, float height)
+{
+    title = std::move(name);
+    addChild(loadLayout("goods_page"));
+    bindNodes(*this, {{"list", list}});
+    get<Label>("lab_goods").setText(heading);
+    Node& above = get("upper");
+    above.setHeight(height);
+    if (!upper.empty())
+        above.addChild(loadLayout(upper));
+    Placement where = *get("panel_goods").placement();
+    where.top = belowTitleBar + height;
+    get("panel_goods").setPlacement(where);
+}
+
+void GoodsPage::viewDidLoad()
+{
+    redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
+    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    refreshViewdata();
+}
+
+void GoodsPage::refreshViewdata()
+{
+    std::vector<Good> all;
+    for (const PveEquipCell::Cell& cell : goods())
+        all.push_back({cell, cell.objectID == chosen_, [this](ObjectId good) { choose(good); }});
+    if (std::ranges::none_of(all, &Good::isChosen))
+        chosen_.reset();
+    get("lab_none").setVisible(all.empty());
+    list->show<GoodCell>(std::move(all));
+    show();
+}
+
+void GoodsPage::choose(ObjectId good)
+{
+    chosen_ = good;
+    refreshViewdata();
+}
+
+void GoodsPage::tell(const std::string& name, const std::string& text)
+{
+    get<Label>("lab_name").setText(name);
+    get<Label>("lab_text").setText(text);
+}
+
+void GoodsPage::offer(int number, const std::string& name, bool isEnabled, std::function<void()> run, std::string style)
+{
+    auto& button = get<Button>(fmt::format("btn_{}", number));
+    button.setVisible(true);
+    button.setPictures(style, style + "_pressed", "button_off");
+    button.setTitle(name);
+    button.setEnabled(isEnabled);
+    button.onTap(std::move(run));
+}
+
+void GoodsPage::offerNothing(int number)
+{
+    get(fmt::format("btn_{}", number)).setVisible(false);
+}

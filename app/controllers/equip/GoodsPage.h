@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "app/views/widget/PveEquipCell.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/ListView.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Goods of which the player chooses one, and above them what happens to it: jewels for a piece, what four of a kind make.
+class GoodsPage : public SimpleControllerBase {
+public:
+    void refreshViewdata() final;
+
+protected:
+    // `upper`: the layout above the goods. Without one they have the whole page.
+    GoodsPage(std::string title, std::string heading, std::string_view upper = {}, float height = 0);
+    void viewDidLoad() override;
+
+    virtual std::vector<PveEquipCell::Cell> goods() const = 0;
+    virtual void show() = 0;  // the upper part, and what can be done with the chosen good
+
+    std::optional<ObjectId> chosen() const { return chosen_; }  // nothing for one that is gone
+    void choose(ObjectId good);
+    void tell(const std::string& name, const std::string& text);
+    void offer(int button, const std::string& title, bool isEnabled, std::function<void()> run, std::string style = "button_green");
+    void offerNothing(int button);
+
+private:
+    std::optional<ObjectId> chosen_;
+    ListView* list = nullptr;
+};

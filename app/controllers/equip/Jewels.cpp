@@ -1,0 +1,193 @@
+#include "app/controllers/equip/Jewels.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/equip/EquipGemLT.h"
+#include "app/config/shop/ShopLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/bag/PropGetController.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/equip/OwnedGoods.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/HeroTexts.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+
+#include <cmath>
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr int sockets = 3;
+constexpr float heightOfPiece = 400;
+
+EquipCardMgr& equipment() { return gModuleMgr.sharedMgr<EquipCardMgr>(); }
+
+int anyPiece()
+{
+    const auto pieces = equipment().pieces();
+    return pieces.empty() ? 0 : pieces.front()->equipid().privateid();
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<SettingGemsViewController>("SettingGemsViewController", [] { return std::make_unique<SettingGemsViewController>(anyPiece()); });
+    list.add<SettingGemsViewController>("SelectGemController", [] { return std::make_unique<SettingGemsViewController>(anyPiece(), 2); });
+    list.add<GemDownItemsController>("GemDownItemsController", [] { return std::make_unique<GemDownItemsController>(ObjectId{1001000, 1}, 75000, 1); });
+}};
+
+int gemIn(const tutorial::EquipPB& piece, int socket)
+{
+    for (const auto& hole : piece.gemslot())
+        if (hole.index() == socket)
+            return hole.gemid();
+    return 0;
+}
+
+std::string effectOf(int gem)
+{
+    const PairList* const properties = EquipGemLT::GetGemProperty(gem);
+    if (!properties || properties->empty())
+        return {};
+    return heroTexts::addition(properties->front().key) + " +" + heroTexts::share(properties->front().value);
+}
+
+void buyJewels()
+{
+    gNavigationController->pushNew<PropGetController>(
+        PropGetController::Param{.managerid = objectCateID::GEM_GET_MORE_SHOP_ITEM, .title = textOf("buy_gems"), .isCanUse = true});
+}
+
+} // namespace
+
+SettingGemsViewController::SettingGemsViewController(int piece, int socket)
+    : GoodsPage(textOf("set_gem_equip"), textOf("gems_list"), "jewels_of_piece", heightOfPiece), piece_(piece), socket_(socket)
+{
+    for (int hole = 1; hole <= sockets; ++hole)
+        get(fmt::format("socket_{}", hole)).onTap([this, hole] { turnTo(hole); });
+    if (socket_ != 0)
+        return;
+    socket_ = 1;
+    if (const auto record = equipment().followed(piece_))
+        while (socket_ < sockets && gemIn(*record, socket_) != 0)
+            ++socket_;
+}
+
+std::vector<PveEquipCell::Cell> SettingGemsViewController::goods() const
+{
+    return ownedGoods(objectCateID::GEM);
+}
+
+void SettingGemsViewController::turnTo(int socket)
+{
+    socket_ = socket;
+    refreshViewdata();
+}
+
+// A jewel that is chosen shows itself in the empty hole before it is set.
+void SettingGemsViewController::show()
+{
+    constexpr float side = 130;
+    constexpr float sideOfGem = 104;
+    const auto record = equipment().followed(piece_);
+    if (!record) {
+        tell({}, {});
+        offerNothing(1);
+        return offer(2, textOf("buy_gems"), true, buyJewels, "button_slate");
+    }
+    const ObjectId id = toObjectId(record->equipid());
+    const auto* const row = EquipGemLT::GetHeroPVPEquipLv(id.ObjectID);
+    Node& place = get("place_piece");
+    place.removeChildren();
+    place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = id, .layer = record->layer(), .lv = row ? row->Lv : 1}, side).setPlacement({.middleX = true, .middleY = true});
+    get<Label>("lab_piece").setText(DescriptionLT::GetName(id.ObjectID));
+
+    const int set = gemIn(*record, socket_);
+    for (int hole = 1; hole <= sockets; ++hole) {
+        const int gem = gemIn(*record, hole);
+        const int shown = gem == 0 && hole == socket_ && chosen() ? chosen()->ObjectID : gem;
+        Node& socket = get(fmt::format("socket_{}", hole));
+        Node& inside = socket.get("place");
+        inside.removeChildren();
+        if (hole == socket_)
+            inside.add<Image>("glow_gold").setPlacement({.left = -30, .right = -30, .top = -30, .bottom = -30});
+        auto& cell = inside.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {shown, 0}, .isEventListener = true, .callback = [this, hole](PveEquipCell&) { turnTo(hole); }},
+                                              sideOfGem);
+        cell.setPlacement({.middleX = true, .middleY = true});
+        if (shown == 0)
+            cell.SetEmptyCell();
+        else
+            cell.setLvPanelVisible(false);
+        auto& effect = socket.get<Label>("lab_effect");
+        effect.setText(shown ? effectOf(shown) : textOf("no_gem"));
+        applyStyle(effect, gem ? "label.enough" : shown ? "label.rank" : "label.secondary");
+    }
+    offer(2, textOf("buy_gems"), true, buyJewels, "button_slate");
+    if (set != 0) {
+        tell(DescriptionLT::GetName(set), effectOf(set));
+        return offer(1, textOf("gem_take_out"), true,
+                     [id, set, socket = socket_] { functionCommon::addWidgetToCurWindow(std::make_unique<GemDownItemsController>(id, set, socket)); }, "button_slate");
+    }
+    if (chosen())
+        tell(DescriptionLT::GetName(chosen()->ObjectID), effectOf(chosen()->ObjectID));
+    else
+        tell(textOf("gem_choose"), {});
+    offer(1, textOf("btn_setting_gems"), chosen().has_value(), [id, gem = chosen(), socket = socket_] {
+        if (!gem)
+            return;
+        WaitingView::startWaiting();
+        ::screens().playSound("EQUIP_GEMS");
+        equipment().InlayGem(id, gem->ObjectID, socket);
+    });
+}
+
+GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int socket) : WindowBase(textOf("gem_take_out"), "Medium")
+{
+    constexpr int breaks = 1;
+    constexpr float rowHeight = 112;
+    constexpr int goods[]{0, 0, 120024, 120025, 120026};  // by the way out
+    const int lv = EquipGemLT::GetGemLV(gem).value_or(1);
+    for (int way = breaks; way <= 4; ++way) {
+        Node& row = addToWindow(loadLayout("jewel_way_out"));
+        row.setName(fmt::format("way_{}", way));
+        row.setPlacement({.left = 0, .right = 0, .top = rowHeight * static_cast<float>(way - 1)});
+        auto& button = row.get<Button>("btn");
+        if (way == breaks) {
+            row.get<ItemIcon>("icon").setIconByOid(gem);
+            row.get<Label>("lab_name").setText(textOf("gems_free"));
+            row.get<Label>("lab_text").setText(textOf("gems_default_down"));
+            button.setTitle(textOf("btn_title_free"));
+            button.onTap([this, piece, gem, socket] {
+                closeWindow();
+                ErrHandle::SureTip({.content = textOf("gem_break_sure"), .lBtnCallback = [=] {
+                                        WaitingView::startWaiting();
+                                        equipment().UnloadGem(piece, gem, socket, breaks);
+                                    }});
+            });
+            continue;
+        }
+        const int tool = EquipGemLT::GetGemDownCond(way)->front().key;
+        const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(tool);
+        const PairList* const price = ShopLT::GetCond(ShopID{objectCateID::SHOP_ITEM}, GoodID{goods[way]});
+        const auto gold = static_cast<std::int64_t>(price ? price->value(objectCateID::GOLD, 0) : 0);
+        row.get<ItemIcon>("icon").setIconByOid(tool);
+        row.get<Label>("lab_name").setText(DescriptionLT::GetName(tool));
+        row.get<Label>("lab_text").setText(owned > 0 ? textOf("items_lab_own", {{"num", owned}}) : DescriptionLT::GetName(objectCateID::GOLD) + ": " + functionCommon::convertkDecimalStyle(gold));
+        button.setTitle(textOf(owned > 0 ? "items_lab_use" : "items_lab_buy_and_use"));
+        button.setEnabled(lv <= EquipGemLT::GetGemDownLV(way).value_or(0));
+        button.onTap([this, piece, gem, socket, way, owned, gold, good = goods[way]] {
+            closeWindow();
+            if (owned == 0 && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < gold)
+                return ErrHandle::PopGoToRecharge();
+            WaitingView::startWaiting();
+            equipment().UnloadGem(piece, gem, socket, way, owned > 0 ? 0 : good);
+        });
+    }
+    fitTo(rowHeight * 4);
+}

@@ -1,0 +1,87 @@
+#include "app/controllers/equip/ObjCombineController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/equip/EquipGemLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/bag/PropGetController.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/equip/OwnedGoods.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr int each = 4;  // of a kind make one
+constexpr float heightOfAnvil = 330;
+constexpr float sideOfSource = 96;
+constexpr float sideOfResult = 130;
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<ObjCombineController>("ObjCombineController", [] { return std::make_unique<ObjCombineController>(objectCateID::GEM); });
+    list.add<ObjCombineController>("ObjCombineController materials", [] { return std::make_unique<ObjCombineController>(objectCateID::MATERIAL); });
+}};
+
+void showIn(Node& place, int object, float side)
+{
+    place.removeChildren();
+    auto& cell = place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {object, 0}}, side);
+    cell.setPlacement({.middleX = true, .middleY = true});
+    if (object == 0)
+        cell.SetEmptyCell();
+    else
+        cell.setLvPanelVisible(false);
+}
+
+} // namespace
+
+ObjCombineController::ObjCombineController(int cate)
+    : GoodsPage(textOf(cate == objectCateID::GEM ? "gem_combine" : "material_combine"), textOf(cate == objectCateID::GEM ? "gems_list" : "materials_list"),
+                "joining", heightOfAnvil),
+      cate_(cate), goods_([cate] { return ownedGoods(cate); })
+{
+    bindNodes(*this, {{"count", count_}});
+    keep(count_->changed().connect([this](std::int64_t) { show(); }));
+}
+
+void ObjCombineController::show()
+{
+    const int source = chosen() ? chosen()->ObjectID : 0;
+    const int made = source ? EquipGemLT::GetGemMergeID(source).value_or(0) : 0;
+    const auto owned = source ? gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(source) : 0;
+    const std::int64_t most = made ? owned / each : 0;
+    for (int part = 1; part <= each; ++part)
+        showIn(get(fmt::format("source_{}", part)), owned >= part ? source : 0, sideOfSource);
+    showIn(get("result"), made, sideOfResult);
+    count_->setMost(most);
+    if (shown_ != source || count_->count() > most || count_->count() == 0)
+        count_->setCount(std::min<std::int64_t>(most, 1));
+    shown_ = source;
+    count_->setVisible(most > 1);
+
+    if (source == 0)
+        tell({}, textOf(cate_ == objectCateID::GEM ? "desc_gem" : "desc_materials"));
+    else if (made == 0)
+        tell(DescriptionLT::GetName(source), textOf("cannot_combine_already"));
+    else
+        tell(DescriptionLT::GetName(source), most > 0 ? textOf("combine_after", {{"name", DescriptionLT::GetName(made)}})
+                                                      : textOf(cate_ == objectCateID::GEM ? "combine_gem_not_enough_tip" : "combine_material_not_enough_tip"));
+    offer(1, textOf("btn_title_combine"), most > 0, [this, made] {
+        WaitingView::startWaiting();
+        gModuleMgr.sharedMgr<EquipCardMgr>().MergeGemOrMaterial(made, std::max<std::int64_t>(1, count_->count()));
+    });
+    offer(2, textOf(cate_ == objectCateID::GEM ? "btn_title_buy_gem" : "btn_title_buy_material"), true,
+          [cate = cate_] {
+              const bool isGem = cate == objectCateID::GEM;
+              gNavigationController->pushNew<PropGetController>(
+                  PropGetController::Param{.managerid = isGem ? objectCateID::GEM_GET_MORE_SHOP_ITEM : objectCateID::MATERIAL_GET_MORE_SHOP_ITEM,
+                                           .title = textOf(isGem ? "btn_title_buy_gem" : "btn_title_buy_material"),
+                                           .isCanUse = true});
+          },
+          "button_slate");
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "app/controllers/equip/GoodsPage.h"
+#include "app/views/widget/CountChooser.h"
+
+// Four jewels of a kind make one of the next level, four materials one of the next colour. Whoever has many joins them at
+// once.
+class ObjCombineController final : public GoodsPage {
+public:
+    explicit ObjCombineController(int cate);  // objectCateID::GEM or MATERIAL
+
+private:
+    std::vector<PveEquipCell::Cell> goods() const override { return goods_(); }
+    void show() override;
+
+    int cate_;
+    std::function<std::vector<PveEquipCell::Cell>()> goods_;
+    int shown_ = 0;  // what the count belongs to
+    CountChooser* count_ = nullptr;
+};

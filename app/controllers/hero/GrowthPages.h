@@ -1,0 +1,19 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+
+// The pages on which heroes, their skills and their pieces grow, one step at a time.
+namespace growthPages {
+
+enum RankTab { Layer, Star };
+void openRank(ObjectId hero, RankTab tab = Layer);       // in the trials
+void openTrialSkill(ObjectId hero, int skill);
+void openTrialPiece(ObjectId hero, int slot);            // an empty slot: put the piece on, or find one
+void openSlotSkill(ObjectId hero, int slot, bool isLive);
+void openTreeSkill(ObjectId hero, int skill);
+void openLeaderPiece(ObjectId hero, int slot, int tab = 0);
+
+void buyTrialPoints();  // asks first
+void whereToGet(int item);
+
+}

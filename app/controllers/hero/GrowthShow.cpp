@@ -1,0 +1,142 @@
+#include "app/controllers/hero/GrowthShow.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/equip/EquipGemLT.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/util/HeroFigures.h"
+#include "app/util/HeroTexts.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+
+#include <cmath>
+
+#include <fmt/format.h>
+
+namespace {
+
+HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+
+const MakerOf<HeroUpWish> maker{[](const HeroUpWish&) -> NodePtr<> {
+    const HeroGrowth* const growth = heroes().GetFristHeroUpInfo();
+    return growth && heroes().GetHeroItemByID(growth->hero) ? std::make_unique<GrowthShow>(GrowthShow::of(*growth)) : nullptr;
+}};
+
+// What the first hero of the trials has won since he came.
+std::unique_ptr<GrowthShow> example(HeroLine line)
+{
+    const auto& all = heroes().GetSelfHeroItemListByType(line);
+    if (all.empty())
+        return std::make_unique<GrowthShow>(GrowthShow::Growth{.lv = 2, .before = {.objectID = {10000, 0}}, .after = {.objectID = {10000, 0}}, .hero = 10000});
+    tutorial::HeroData before = all.front()->data();
+    before.mutable_baseproperty()->set_pvelv(1);
+    before.mutable_baseproperty()->set_lv(1);
+    before.mutable_skilllist()->set_skillpoint(0);
+    return std::make_unique<GrowthShow>(GrowthShow::of(HeroGrowth{line, all.front()->id(), before}));
+}
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<GrowthShow>("PVEHeroUpgradeSuccessLayer", [] { return example(HeroLine::Trials); });
+    list.add<GrowthShow>("PVPHeroUpgradeLayer", [] { return example(HeroLine::Leader); });
+    list.add<GrowthShow>("PVPEquipUpgradeLayer", [] {
+        return std::make_unique<GrowthShow>(GrowthShow::of(event_upgrade_pvpequip_back{{1001000, 1}, {1001000, 1}, Colors::WHITE, Colors::GREEN}));
+    });
+}};
+
+void addValue(GrowthShow::Growth& growth, const std::string& name, double now, double then)
+{
+    if (std::floor(then) > std::floor(now))
+        growth.rows.push_back({.key = name, .value1 = now, .value2 = then});
+}
+
+} // namespace
+
+GrowthShow::GrowthShow(Growth growth) : BaseUpgradeLayer({.layerType = growth.kind, .showLv = growth.lv}), growth_(std::move(growth))
+{
+    start();
+}
+
+GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
+{
+    const HeroItem& hero = *heroes().GetHeroItemByID(growth.hero);
+    const auto& was = growth.before.baseproperty();
+    const auto& is = hero.data().baseproperty();
+    const bool isLeader = growth.line == HeroLine::Leader;
+    Growth shown{.hero = hero.GetObjectID()};
+    if (isLeader) {
+        shown.lv = is.lv();
+        shown.before = {.objectID = hero.id(), .lv = was.lv(), .isPvp = true};
+        shown.after = {.objectID = hero.id(), .lv = is.lv(), .isPvp = true};
+        addValue(shown, textOf("hero_btn_title_4"), growth.before.skilllist().skillpoint(), hero.data().skilllist().skillpoint());
+        return shown;
+    }
+    shown.kind = is.pvestar() > was.pvestar() ? UpgradeType::Transcended : is.pvelayer() > was.pvelayer() ? UpgradeType::Evolved : UpgradeType::Upgraded;
+    if (shown.kind == UpgradeType::Upgraded)
+        shown.lv = is.pvelv();
+    shown.before = {.objectID = hero.id(), .layer = was.pvelayer(), .lv = was.pvelv(), .pveStar = was.pvestar()};
+    shown.after = {.objectID = hero.id(), .layer = is.pvelayer(), .lv = is.pvelv(), .pveStar = is.pvestar()};
+    const auto now = hero.figures();
+    auto before = now;
+    before.lv = was.pvelv();
+    before.layer = was.pvelayer();
+    before.star = was.pvestar();
+    addValue(shown, DescriptionLT::GetName(objectCateID::POWER), HeroPower::power(before), HeroPower::power(now));
+    for (const int id : {HeroProperty::P_MaxHP, HeroProperty::P_PhyAtk, HeroProperty::P_EnergyAtk, HeroProperty::P_PhyDef, HeroProperty::P_EnergyDef})
+        addValue(shown, heroTexts::property(id), HeroPower::property(before, id), HeroPower::property(now, id));
+    if (shown.kind == UpgradeType::Evolved)
+        if (const auto& opened = HeroLT::GetPveUpgradeLayerUnlockSkill(hero.GetObjectID(), is.pvelayer()); !opened.empty())
+            shown.skill = opened.front();
+    return shown;
+}
+
+GrowthShow::Growth GrowthShow::of(const event_upgrade_pvpequip_back& piece)
+{
+    const auto cellOf = [](ObjectId id, int colour) {
+        const auto* const row = EquipGemLT::GetHeroPVPEquipLv(id.ObjectID);
+        return PveEquipCell::Cell{.objectID = id, .layer = colour, .lv = row ? row->Lv : 1};
+    };
+    Growth shown{.kind = piece.newLayer > piece.oldLayer ? UpgradeType::Evolved : UpgradeType::Upgraded,
+                 .before = cellOf(piece.oldEquipID, piece.oldLayer),
+                 .after = cellOf(piece.newEquipID, piece.newLayer)};
+    OwnedEquipProperty polished{.lv_ = 1, .pvpProp_ = {}};
+    const auto record = gModuleMgr.sharedMgr<EquipCardMgr>().followed(piece.newEquipID.PrivateID);
+    if (record)
+        for (const auto& property : record->pvpprop())
+            polished.pvpProp_.push_back({property.key(), property.value()});
+    const OwnedEquipProperty* const own = record ? &polished : nullptr;
+    const PairList before = EquipGemLT::GetPvPEquipProperty(piece.oldEquipID.ObjectID, piece.oldLayer, nullptr).value_or(PairList{});
+    for (const Pair& property : EquipGemLT::GetPvPEquipProperty(piece.newEquipID.ObjectID, piece.newLayer, own).value_or(PairList{}))
+        shown.rows.push_back({.key = heroTexts::addition(property.key), .value1 = before.value(property.key, 0), .value2 = property.value, .isPercent = true});
+    return shown;
+}
+
+void GrowthShow::initLayer()
+{
+    BaseUpgradeLayer::initLayer();
+    if (growth_.hero == 0)
+        return;
+    constexpr float height = 330;
+    Node& banner = get("panel_banner");
+    banner.setHeight(height);
+    auto& picture = banner.add<Image>();
+    functionCommon::showPortrait(picture, growth_.hero, {banner.width(), height});
+    picture.setPlacement({.bottom = 0, .middleX = true});
+}
+
+void GrowthShow::showNextAfterPropertyInfo()
+{
+    if (growth_.skill != 0) {
+        constexpr float side = 84;
+        Node& line = panel_more->addChild(loadLayout("hero_new_skill"));
+        line.get("place").add<PveEquipCell>(PveEquipCell::Cell{.objectID = {growth_.skill, 0}, .layer = Colors::PURPLE}, side).setPlacement({.middleX = true, .middleY = true});
+        line.get<Label>("lab_name").setText(DescriptionLT::GetName(growth_.skill));
+        line.get<Label>("lab_text").setText(heroTexts::trialSkill(growth_.skill, growth_.skillLv));
+    }
+    refreshTip();
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/component/events/EquipEvents.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/views/Toast/BaseUpgradeLayer.h"
+
+// Celebrates a hero who has risen, as a leader or in the trials, and a piece that he wears.
+class GrowthShow final : public BaseUpgradeLayer {
+public:
+    struct Growth {
+        UpgradeType kind = UpgradeType::Upgraded;
+        std::optional<int> lv{};
+        PveEquipCell::Cell before{};
+        PveEquipCell::Cell after{};
+        std::vector<Row> rows{};  // with ready texts
+        int hero = 0;             // his picture
+        int skill = 0;            // that has opened
+        int skillLv = 1;
+    };
+    explicit GrowthShow(Growth growth);
+
+    static Growth of(const HeroGrowth& growth);
+    static Growth of(const event_upgrade_pvpequip_back& piece);
+
+private:
+    std::vector<Row> refreshProperList() override { return growth_.rows; }
+    std::string getLabDes(const Row& row) const override { return row.key; }
+    void initLayer() override;
+    void showNextStep() override { showChange(growth_.before, growth_.after); }
+    void showNextAfterPropertyInfo() override;
+
+    Growth growth_;
+};

@@ -1,0 +1,60 @@
+#include "app/controllers/hero/HeroAltarController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/widget/DescriptionWidget.h"
+#include "engine/layout/Layout.h"
+
+#include <string>
+#include <utility>
+
+namespace {
+
+const BuildingScreen altar{Build_Cate::Build_HeroExpAltar, building<HeroAltarController>};
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<HeroAltarController>("HeroAltarController", [] { return std::make_unique<HeroAltarController>(ObjectId{Build_Cate::Build_HeroExpAltar, 1}); });
+}};
+
+} // namespace
+
+HeroAltarController::HeroAltarController(ObjectId building) : BuildingBaseController(building)
+{
+    hasMoreInfo = true;
+    addChild(loadLayout("hero_altar"));
+    get("description").add<DescriptionWidget>(DescriptionNewWidget::Param{.text = DescriptionLT::GetDes(building.ObjectID)});
+}
+
+void HeroAltarController::viewDidLoad()
+{
+    redrawOn(gModuleMgr.sharedMgr<CityMgr>());
+    refreshViewdata();
+}
+
+void HeroAltarController::refreshViewdata()
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
+    const int lv = item ? item->lv() : 1;
+    const PairList* const product = BuildLT::GetProductReward(building_.ObjectID, lv);
+    const std::pair<const char*, std::string> facts[]{
+        {"hero_altar_title_add", functionCommon::convertPercent(gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd))},
+        {"hero_altar_title_obj", functionCommon::convertPercent(BuildLT::GetInheritExp(building_.ObjectID, lv))},
+        {"hero_altar_title_get", functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(product ? product->value(objectCateID::HERO_EXP, 0) : 0))}};
+    Node& shown = get("facts");
+    shown.removeChildren();
+    for (const auto& [title, value] : facts) {
+        Node& row = shown.addChild(loadLayout("step_fact"));
+        row.get<Label>("lab_name").setText(textOf(title));
+        row.get<Label>("lab_now").setText(value);
+        row.get("lab_gain").setVisible(false);
+    }
+}

@@ -1,0 +1,267 @@
+#include "app/controllers/hero/HeroEntries.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/equip/EquipGemLT.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/GrowthPages.h"
+#include "app/controllers/hero/HeroSkillController.h"
+#include "app/logic/hero/HeroSteps.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/util/HeroFigures.h"
+#include "app/util/HeroTexts.h"
+#include "app/util/NumberTexts.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+namespace {
+
+// Of the player's own heroes only.
+bool isMet(const HeroItem& hero, const HeroSteps::Cond& cond)
+{
+    if (hero.owner() != 0 || !HeroSteps::mayGrow(hero.data()))
+        return false;
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const auto points = static_cast<double>(gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData().count);
+    return city && HeroSteps::isMet({*city, hero.data(), points}, cond);
+}
+
+std::string level(int lv)
+{
+    return textOf("prison_lv", {{"lv", lv}});
+}
+
+HeroEntry trialPiece(const HeroItem& hero, int slot)
+{
+    const auto kind = HeroLT::GetHeroOriEquipId(hero.GetObjectID(), slot);
+    const ObjectId worn = toObjectId(hero.slots(HeroLine::Trials).Get(slot - 1).object());
+    const auto& equipment = gModuleMgr.sharedMgr<EquipCardMgr>();
+    HeroEntry entry{.id = fmt::format("slot_{}", slot), .cell = {.objectID = {kind.value_or(0), 0}}, .name = DescriptionLT::GetName(kind.value_or(0))};
+    if (hero.owner() == 0)
+        entry.open = [id = hero.id(), slot] { growthPages::openTrialPiece(id, slot); };
+    if (!worn) {
+        const auto owned = hero.owner() == 0 ? equipment.GetPveEquipCountByObjectID(kind.value_or(0)) : 0;
+        entry.isMissing = true;
+        entry.text = textOf("hero_slot_empty");
+        entry.note = owned > 0 ? textOf("hero_wear") : std::string{};
+        entry.isReady = owned > 0 && HeroSteps::mayGrow(hero.data());
+        return entry;
+    }
+    const auto piece = equipment.GetEquipInfo(worn, hero.owner());
+    const int layer = piece ? piece->equiplayer() : int{ObjectNewColor::NEW_WHITE};
+    entry.cell.layer = layer;
+    entry.text = DescriptionLT::GetName(objectCateID::POWER) + " " +
+                 functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(HeroPower::piecePower({worn.ObjectID, layer})));
+    entry.note = heroTexts::layer(layer);
+    entry.isReady = isMet(hero, HeroSteps::nextPieceLayer(worn.ObjectID, layer));
+    return entry;
+}
+
+HeroEntry leaderPiece(const HeroItem& hero, int slot)
+{
+    const ObjectId worn = toObjectId(hero.slots(HeroLine::Leader).Get(slot - 1).object());
+    const auto piece = gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(worn, hero.owner());
+    HeroEntry entry{.id = fmt::format("slot_{}", slot)};
+    if (!piece) {
+        entry.text = textOf("hero_slot_empty");
+        return entry;
+    }
+    entry.cell = {.objectID = worn, .layer = piece->layer(), .lv = piece->lv()};
+    entry.name = DescriptionLT::GetName(worn.ObjectID);
+    if (const auto* const row = EquipGemLT::GetHeroPVPLayerEquip(worn.ObjectID, piece->layer()))
+        entry.text = heroTexts::addition(row->Property.front().key) + " +" + heroTexts::share(row->Property.front().value);
+    entry.note = level(piece->lv());
+    entry.isReady = isMet(hero, HeroSteps::nextLeaderPiece(worn.ObjectID, piece->layer())) ||
+                    isMet(hero, HeroSteps::nextLeaderColour(worn.ObjectID, piece->layer()));
+    if (hero.owner() == 0)
+        entry.open = [id = hero.id(), slot] { growthPages::openLeaderPiece(id, slot); };
+    return entry;
+}
+
+HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot, bool isLive)
+{
+    const auto& skill = slot.skilldata();
+    HeroEntry entry{.id = fmt::format("{}_{}", isLive ? "live" : "skill", slot.index()),
+                    .cell = {.objectID = {skill.skillid(), 0}, .layer = isLive ? Colors::ORANGE : Colors::PURPLE},
+                    .name = DescriptionLT::GetName(skill.skillid()),
+                    .text = heroTexts::rolled(skill),
+                    .note = level(skill.lv())};
+    if (slot.index() == 0) {
+        entry.note = textOf("pub_lab_initial_skills");
+        return entry;
+    }
+    entry.isReady = isMet(hero, HeroSteps::nextSlotSkill(hero.data(), slot.index(), isLive));
+    if (hero.owner() == 0)
+        entry.open = [id = hero.id(), number = slot.index(), isLive] { growthPages::openSlotSkill(id, number, isLive); };
+    return entry;
+}
+
+std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
+{
+    constexpr int lastSlot = 3;
+    const auto& data = hero.data();
+    std::vector<HeroEntry> entries;
+    for (const auto& slot : data.skillsoltdatalist())
+        entries.push_back(slotSkill(hero, slot, false));
+    for (int slot = std::max(1, data.skillsoltdatalist_size()); slot <= lastSlot; ++slot) {
+        const auto cond = HeroLT::GetHeroSkillSlotConfigByHeroIdAndIndex(hero.GetObjectID(), slot, "UnlockCond");
+        const bool isNext = slot == data.skillsoltdatalist_size();
+        HeroEntry entry{.id = fmt::format("skill_{}", slot), .cell = {.objectID = {cond.at(0), 0}, .lock = true}, .name = textOf("hero_slot_closed"),
+                        .text = textOf("pub_pice_number", {{"pice_number", cond.at(1)}}), .isReady = isNext && isMet(hero, HeroSteps::nextSlot(data))};
+        if (hero.owner() == 0)
+            entry.open = [id = hero.id(), slot, isNext, seals = cond.at(1)] { openSkillSlot(id, slot, isNext, seals); };
+        entries.push_back(std::move(entry));
+    }
+    for (const auto& slot : data.liveskillsoltdatalist())
+        entries.push_back(slotSkill(hero, slot, true));
+    if (data.liveskillsoltdatalist().empty())
+        if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1))
+            entries.push_back({.id = "live_1", .cell = {.objectID = {objectCateID::HERO_LV, 0}, .lock = true}, .name = textOf("hero_active_skill"),
+                               .text = textOf("hero_unlock_skill", {{"lv", cond->value}})});
+    return entries;
+}
+
+std::vector<HeroEntry> trialSkills(const HeroItem& hero)
+{
+    std::vector<HeroEntry> entries;
+    const auto* const row = HeroLT::GetPveHeroPropertyBase(hero.GetObjectID());
+    if (!row)
+        return entries;
+    for (int slot = 1; const int skill : row->SkillID) {
+        const int lv = HeroSteps::learned(hero.data().pveskilllist(), skill);
+        HeroEntry entry{.id = fmt::format("skill_{}", slot), .cell = {.objectID = {skill, 0}, .lock = lv == 0, .skillLv = lv},
+                        .name = DescriptionLT::GetName(skill), .text = heroTexts::trialSkill(skill, std::max(lv, 1)),
+                        .note = lv > 0 ? level(lv) : textOf(fmt::format("pve_skill_lock_{}", slot)),
+                        .isReady = lv > 0 && isMet(hero, HeroSteps::nextTrialSkill(hero.data(), skill))};
+        if (hero.owner() == 0)
+            entry.open = [id = hero.id(), skill, lv] { lv > 0 ? growthPages::openTrialSkill(id, skill) : growthPages::openRank(id); };
+        entries.push_back(std::move(entry));
+        ++slot;
+    }
+    return entries;
+}
+
+std::vector<HeroEntry> trees(const HeroItem& hero)
+{
+    std::vector<HeroEntry> entries;
+    for (const SkillTree& tree : skillTrees()) {
+        int points = 0;
+        bool isReady = false;
+        for (const int skill : tree.skills) {
+            points += HeroSteps::learned(hero.data().skilllist(), skill);
+            isReady = isReady || isMet(hero, HeroSteps::nextTreeSkill(hero.data(), skill));
+        }
+        HeroEntry entry{.id = fmt::format("tree_{}", tree.post), .cell = {.objectID = {tree.skills.front(), 0}, .layer = Colors::BLUE}, .name = textOf(tree.title),
+                        .text = textOf(tree.tip), .note = textOf("hero_tree_learned", {{"num", points}}), .isReady = isReady && hero.post() == tree.post};
+        if (hero.owner() == 0)
+            entry.open = [id = hero.id(), post = tree.post] { gNavigationController->pushNew<HeroSkillController>(id, post); };
+        entries.push_back(std::move(entry));
+    }
+    return entries;
+}
+
+std::vector<HeroEntry> rank(const HeroItem& hero)
+{
+    const auto& base = hero.data().baseproperty();
+    const auto entry = [&](std::string id, int tab, std::string name, std::string text, const HeroSteps::Cond& cond, const char* top) {
+        HeroEntry made{.id = std::move(id), .cell = {.objectID = hero.id(), .layer = base.pvelayer()}, .name = std::move(name), .text = std::move(text),
+                       .note = cond ? std::string{} : textOf(top), .isReady = isMet(hero, cond)};
+        if (hero.owner() == 0)
+            made.open = [heroID = hero.id(), tab] { growthPages::openRank(heroID, static_cast<growthPages::RankTab>(tab)); };
+        return made;
+    };
+    return {entry("rank", growthPages::Layer, textOf("tab_bar_upgrade"), heroTexts::layer(base.pvelayer()), HeroSteps::nextLayer(hero.data()), "pve_hero_intensive_2"),
+            entry("stars", growthPages::Star, textOf("tab_bar_star"), heroTexts::stars(base.pvestar()), HeroSteps::nextStar(hero.data()), "pve_hero_intensive_1")};
+}
+
+std::vector<HeroEntry> bonuses(const HeroItem& hero)
+{
+    std::vector<HeroEntry> entries;
+    const auto add = [&](int addid) {
+        if (const double value = hero.addition(addid); value > 0)
+            entries.push_back({.id = std::to_string(addid), .cell = {.objectID = {addid, 0}}, .name = heroTexts::addition(addid), .text = "+" + heroTexts::share(value)});
+    };
+    if (hero.post() == City_Position::Commander)
+        std::ranges::for_each(CommanderAdditionID, add);
+    else if (hero.post() == City_Position::Aediles)
+        std::ranges::for_each(AedilesAdditionID, add);
+    return entries;
+}
+
+// All 33 values, the least important ones too.
+std::vector<HeroEntry> values(const HeroItem& hero)
+{
+    std::vector<HeroEntry> entries;
+    const auto add = [&](const std::string& name, std::string value) { entries.push_back({.id = std::to_string(entries.size()), .name = name, .text = std::move(value)}); };
+    const auto figures = hero.figures();
+    if (const auto* const row = HeroLT::GetPveHeroPropertyBase(hero.GetObjectID())) {
+        add(textOf("lab_career"), textOf(fmt::format("hero_career_define_{}", row->CareerType)));
+        add(textOf("lab_posType"), textOf(fmt::format("hero_posType_{}", row->PosType)));
+    }
+    if (const auto* const star = HeroLT::GetPveStarInfo(hero.GetObjectID(), figures.star)) {
+        add(textOf("property_name_2"), fmt::format("{:.14g}", star->ArmorUp));
+        add(textOf("property_name_3"), fmt::format("{:.14g}", star->FireUp));
+        add(textOf("property_name_4"), fmt::format("{:.14g}", star->TechUp));
+    }
+    for (int id = HeroProperty::P_Armor; id <= HeroProperty::P_EnergyPenetration; ++id)
+        if (id <= HeroProperty::P_Tech || id >= HeroProperty::P_MaxHP)
+            add(heroTexts::property(id), functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(HeroPower::property(figures, id))));
+    return entries;
+}
+
+} // namespace
+
+namespace heroEntries {
+
+HeroEntry ofSlot(const HeroItem& hero, HeroLine line, int slot)
+{
+    return line == HeroLine::Leader ? leaderPiece(hero, slot) : trialPiece(hero, slot);
+}
+
+std::vector<HeroEntry> of(const HeroItem& hero, HeroLine line, int tab)
+{
+    const bool isLeader = line == HeroLine::Leader;
+    switch (tab) {
+    case HeroPage::Equipment: {
+        std::vector<HeroEntry> entries;
+        for (int slot = 1; slot <= hero.slots(line).size(); ++slot)
+            entries.push_back(ofSlot(hero, line, slot));
+        return entries;
+    }
+    case HeroPage::Skills: return isLeader ? leaderSkills(hero) : trialSkills(hero);
+    case HeroPage::Growth: return isLeader ? trees(hero) : rank(hero);
+    default: return isLeader ? bonuses(hero) : values(hero);
+    }
+}
+
+// A piece that is missing is grey, with a plus where it could be put on.
+PveEquipCell& addCell(Node& place, const HeroEntry& entry, float side)
+{
+    auto& cell = place.add<PveEquipCell>(entry.cell, side);
+    if (!entry.isMissing)
+        return cell;
+    cell.setFilterLogo();
+    cell.icon->setOpacity(0.45f);
+    if (entry.isReady)
+        cell.add<Image>("sign_plus").setPlacement({.middleX = true, .middleY = true});
+    return cell;
+}
+
+int ready(const std::vector<HeroEntry>& entries)
+{
+    return static_cast<int>(std::ranges::count(entries, true, &HeroEntry::isReady));
+}
+
+bool canGrow(const HeroItem& hero, HeroLine line)
+{
+    return std::ranges::any_of(std::array{HeroPage::Equipment, HeroPage::Skills, HeroPage::Growth}, [&](int tab) { return ready(of(hero, line, tab)) > 0; });
+}
+
+}

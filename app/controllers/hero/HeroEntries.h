@@ -1,0 +1,15 @@
+#pragma once
+
+#include "app/controllers/hero/HeroPage.h"
+
+// What stands on the tabs of a hero's page. `isOwn` false: only to look at.
+namespace heroEntries {
+
+std::vector<HeroEntry> of(const HeroItem& hero, HeroLine line, int tab);
+HeroEntry ofSlot(const HeroItem& hero, HeroLine line, int slot);  // one of his six pieces
+PveEquipCell& addCell(engine::Node& place, const HeroEntry& entry, float side);
+int ready(const std::vector<HeroEntry>& entries);
+
+bool canGrow(const HeroItem& hero, HeroLine line);  // anything of his could be done now
+
+}

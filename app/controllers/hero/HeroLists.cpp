@@ -1,0 +1,184 @@
+#include "app/controllers/hero/HeroLists.h"
+
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroPage.h"
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/hero/HeroPieces.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/HeroTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/BarrackTroopsSelectButton.h"
+#include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+
+#include <algorithm>
+
+using namespace hero_property_type;
+using namespace pos_type;
+
+namespace {
+
+constexpr int everyPost = 10001;
+
+HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<HeroNewListView>("HeroNewListView");
+    list.add<HeroNewListView>("HeroNewListView pvp", [] { return std::make_unique<HeroNewListView>(HeroLine::Leader); });
+    list.add<HeroSelectMarchLayer>("HeroSelectMarchLayer",
+                                   [] { return std::make_unique<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 0); });
+}};
+
+} // namespace
+
+NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
+{
+    addChild(loadLayout("hero_list"));
+    bindNodes(*this, {{"list", list}});
+    get<Button>("btn_leader").onTap([this] { switchLine(HeroLine::Leader); });
+    get<Button>("btn_trials").onTap([this] { switchLine(HeroLine::Trials); });
+    const auto addFilter = [this](const char* place, std::vector<BarrackTroopsSelectButton::Option> options, int all) {
+        auto& filter = get(place).add<BarrackTroopsSelectButton>(
+            BarrackTroopsSelectButton::Param{.selectButton = std::move(options), .defaultSelectValue = all, .callback = [this] { refreshViewdata(); }});
+        filter.setPlacement({.left = 0, .right = 0, .middleY = true});
+        return &filter;
+    };
+    places_ = addFilter("filter_place",
+                        {{textOf("queue_all"), PosType_All},
+                         {textOf("hero_posType_define_0"), PosType_Front},
+                         {textOf("hero_posType_define_1"), PosType_Middle},
+                         {textOf("hero_posType_define_2"), PosType_Back}},
+                        PosType_All);
+    natures_ = addFilter("filter_nature",
+                         {{textOf("queue_all"), T_all}, {textOf("hero_type_0"), T_armor}, {textOf("hero_type_1"), T_fire}, {textOf("hero_type_2"), T_tech}}, T_all);
+    switchLine(line);
+}
+
+void NewHeroListView::switchLine(HeroLine line)
+{
+    line_ = line;
+    const bool isLeader = line == HeroLine::Leader;
+    get<Button>("btn_leader").setPictures(isLeader ? "button_green" : "button_slate", isLeader ? "button_green_pressed" : "button_slate_pressed");
+    get<Button>("btn_trials").setPictures(isLeader ? "button_slate" : "button_green", isLeader ? "button_slate_pressed" : "button_green_pressed");
+    get("filters").setVisible(!isLeader);
+    Placement where = *list->placement();
+    where.top = isLeader ? 74 : 136;
+    list->setPlacement(where);
+    refreshViewdata();
+}
+
+bool NewHeroListView::isShown(int kind) const
+{
+    if (line_ == HeroLine::Leader)
+        return true;
+    const auto* const row = HeroLT::GetPveHeroPropertyBase(kind);
+    const int place = places_ ? places_->getSelectType() : int{PosType_All};
+    const int nature = natures_ ? natures_->getSelectType() : int{T_all};
+    return (place == PosType_All || (row && row->PosType == place)) && (nature == T_all || (row && row->PropType == nature));
+}
+
+void NewHeroListView::refreshViewdata()
+{
+    std::vector<HeroCard> cards;
+    for (const HeroItem* const hero : heroes().GetSelfHeroItemListByType(line_))
+        if (isShown(hero->GetObjectID()))
+            cards.push_back({.hero = hero, .line = line_});
+    std::vector<HeroCard> ready, others;
+    for (const auto& [kind, unused] : HeroLT::GetHeroList())
+        if (!heroes().ofKind(kind) && isShown(kind))
+            (piecesOf(kind, line_).isEnough() ? ready : others).push_back({.kind = kind, .line = line_});
+    const bool isNobody = cards.empty() && ready.empty() && others.empty();
+    if (isNobody || !ready.empty() || !others.empty())
+        cards.push_back({.line = line_, .heading = textOf(isNobody ? "pve_pub_no_hero_tip" : "pub_hero_notget")});
+    std::ranges::move(ready, std::back_inserter(cards));
+    std::ranges::move(others, std::back_inserter(cards));
+    showHeroes(*list, std::move(cards));
+}
+
+HeroNewListView::HeroNewListView(std::optional<HeroLine> line)
+{
+    title = textOf("player_info_btn_hero");
+    heroes_ = &add<NewHeroListView>(line.value_or(lastHeroLine()));
+    heroes_->setPlacement({.left = 0, .right = 0, .top = 112, .bottom = 0});
+}
+
+void HeroNewListView::viewDidLoad()
+{
+    redrawOn(heroes());
+    redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
+    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+}
+
+HeroSelectMarchLayer::HeroSelectMarchLayer(std::optional<ObjectId> current, std::vector<ObjectId> taken, int troopId)
+    : current_(current), taken_(std::move(taken)), troopId_(troopId)
+{
+    title = textOf("player_info_btn_hero");
+    addChild(loadLayout("hero_select"));
+    bindNodes(*this, {{"list", list}});
+    const std::string key = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) + "MarchHeroPositionType";
+    posts_ = &get("filter_post")
+                  .add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{.selectButton = {{heroTexts::post(City_Position::Commander), City_Position::Commander},
+                                                                                                    {heroTexts::post(City_Position::Aediles), City_Position::Aediles},
+                                                                                                    {textOf("queue_all"), everyPost}},
+                                                                                   .defaultSelectValue = static_cast<int>(preferences().integer(key, everyPost)),
+                                                                                   .buttonSaveDataKey = key,
+                                                                                   .callback = [this] { refreshViewdata(); }});
+    posts_->setPlacement({.left = 0, .right = 0, .middleY = true});
+}
+
+void HeroSelectMarchLayer::viewDidLoad()
+{
+    redrawOn(heroes());
+    refreshViewdata();
+}
+
+void HeroSelectMarchLayer::refreshViewdata()
+{
+    const int post = posts_->getSelectType();
+    HeroMgr::Heroes free = heroes().GetHeroListByState(HeroState::Idle);
+    std::erase_if(free, [&](const HeroItem* hero) {
+        return (post != everyPost && hero->post() != post) || (hero->id() != current_ && std::ranges::count(taken_, hero->id()) > 0);
+    });
+    std::ranges::stable_sort(free, std::ranges::greater{}, [&](const HeroItem* hero) { return std::pair{hero->id() == current_, hero->lv(HeroLine::Leader)}; });
+    std::vector<HeroCard> cards;
+    for (const HeroItem* const hero : free)
+        cards.push_back(cardOf(*hero));
+    get("lab_none").setVisible(cards.empty());
+    showHeroes(*list, std::move(cards));
+}
+
+HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
+{
+    const bool isCurrent = hero.id() == current_;
+    HeroCard::Task task{.title = textOf(isCurrent ? "btn_unequip" : "hero_choose"),
+                        .isEnabled = hero.post() == City_Position::Commander,
+                        .run =
+                            [troopId = troopId_, chosen = isCurrent ? ObjectId{} : hero.id()] {
+                                gNavigationController->popViewControllerAnimated();
+                                gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});
+                            },
+                        .hasPost = !isCurrent};
+    if (const auto* const skill = hero.liveSkill()) {
+        task.text = heroTexts::rolled(*skill);
+        task.time = hero.liveSkillTime();
+        const auto& posts = HeroLT::GetSkillDataPosCond(skill->skillid());
+        const bool fits = posts.empty() || std::ranges::count(posts, hero.post()) > 0;
+        const char* const title = skill->alive() ? "hero_skill_works" : ::isRunning(task.time) ? "hero_btn_skill_cooling" : fits ? "marchview_button_buy" : "hero_skill_not_pos";
+        task.second = HeroCard::Task::Second{textOf(title), !skill->alive() && !::isRunning(task.time) && fits, [id = hero.id()] {
+                                                 WaitingView::startWaiting();
+                                                 heroes().ReqAliveSkill(id);
+                                             }};
+    } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1)) {
+        task.text = textOf("hero_active_skill") + ": " + textOf("hero_unlock_skill", {{"lv", cond->value}});
+    }
+    return {.hero = &hero, .line = HeroLine::Leader, .task = std::move(task)};
+}

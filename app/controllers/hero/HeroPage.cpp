@@ -1,0 +1,406 @@
+#include "app/controllers/hero/HeroPage.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/bag/PropGetController.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroEntries.h"
+#include "app/controllers/hero/HeroWindows.h"
+#include "app/logic/hero/HeroSteps.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/HeroFigures.h"
+#include "app/util/HeroTexts.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/TabBar/TabBar.h"
+#include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+
+#include <fmt/format.h>
+
+using functionCommon::convertkDecimalStyle;
+
+namespace {
+
+constexpr std::string_view lastLine = "HeroControllerType";
+constexpr float sideOfSlot = 92;
+constexpr float sideInStrip = 84;
+
+HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+
+template <HeroLine line>
+std::unique_ptr<HeroPage> onLine()
+{
+    return std::make_unique<HeroPage>(line);
+}
+
+// Somebody else's page needs somebody else: the example shows the player's own heroes as others see them.
+template <HeroLine line>
+std::unique_ptr<HeroPage> asOthersSee()
+{
+    return std::make_unique<HeroPage>(line, ObjectId{}, gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<HeroPage>("HeroViewController", onLine<HeroLine::Leader>);
+    list.add<HeroPage>("HeroViewPVEController", onLine<HeroLine::Trials>);
+    list.add<HeroPage>("OtherHeroController", asOthersSee<HeroLine::Leader>);
+    list.add<HeroPage>("OtherHeroPVEController", asOthersSee<HeroLine::Trials>);
+}};
+
+class HeroEntryCell final : public Row {
+public:
+    HeroEntryCell() : Row("hero_entry")
+    {
+        bindNodes(*this, {{"panel", panel}, {"place", place}, {"lab_name", lab_name}, {"lab_text", lab_text}, {"lab_note", lab_note}, {"img_ready", img_ready}});
+        panel->onTap([this] {
+            if (open_)
+                open_();
+        });
+    }
+    static std::string rowId(const HeroEntry& entry) { return entry.id; }
+    void setData(const HeroEntry& entry)
+    {
+        const bool hasPicture = entry.cell.objectID.ObjectID != 0;
+        place->setVisible(hasPicture);
+        if (hasPicture) {
+            place->removeChildren();
+            auto& cell = heroEntries::addCell(*place, entry, place->width());
+            cell.setPlacement({.middleX = true, .middleY = true});
+            cell.setLvPanelVisible(false);
+        }
+        for (Node* const text : {static_cast<Node*>(lab_name), static_cast<Node*>(lab_text), static_cast<Node*>(lab_note)}) {
+            Placement where = *text->placement();
+            where.left = hasPicture ? 84 : 16;
+            text->setPlacement(where);
+        }
+        lab_name->setText(entry.name);
+        lab_text->setText(entry.text);
+        lab_note->setText(entry.note);
+        img_ready->setVisible(entry.isReady);
+        open_ = entry.open;
+    }
+
+private:
+    std::function<void()> open_;
+    Button* panel = nullptr;
+    Node* place = nullptr;
+    Label* lab_name = nullptr;
+    Label* lab_text = nullptr;
+    Label* lab_note = nullptr;
+    Node* img_ready = nullptr;
+};
+
+struct Portrait {
+    PveEquipCell::Cell cell;
+    bool isChosen;
+    std::function<void()> choose;
+};
+
+class PortraitCell final : public Node {
+public:
+    PortraitCell()
+    {
+        setSize({sideInStrip, sideInStrip + 14});
+        cell_ = &add<PveEquipCell>(sideInStrip);
+        cell_->setPlacement({.top = 0, .middleX = true});
+        mark_ = &add<Image>("sign_menu_up");
+        mark_->setPlacement({.bottom = 0, .middleX = true});
+        onTap([this] { choose_(); });
+    }
+    static std::string rowId(const Portrait& portrait) { return std::to_string(portrait.cell.objectID.ObjectID); }
+    void setData(const Portrait& portrait)
+    {
+        cell_->refreshData(portrait.cell);
+        mark_->setVisible(portrait.isChosen);
+        choose_ = portrait.choose;
+    }
+
+private:
+    std::function<void()> choose_ = [] {};
+    PveEquipCell* cell_ = nullptr;
+    Image* mark_ = nullptr;
+};
+
+} // namespace
+
+HeroLine lastHeroLine()
+{
+    return preferences().text(lastLine, "pve") == "pvp" ? HeroLine::Leader : HeroLine::Trials;
+}
+
+std::unique_ptr<HeroPage> GetHeroControllerType(ObjectId hero)
+{
+    return std::make_unique<HeroPage>(lastHeroLine(), hero);
+}
+
+HeroPage::HeroPage(HeroLine line, ObjectId hero, std::int64_t owner, int tab) : line_(line), id_(hero), owner_(owner), tab_(tab)
+{
+    hasMoreInfo = true;
+    isShowOption = owner_ == 0;
+    ownButton = {"sign_pencil", [this] { rename(); }};
+    addChild(loadLayout("hero_page"));
+    bindNodes(*this, {{"list", list}, {"list_heroes", list_heroes}, {"slots_left", slots_left}, {"slots_right", slots_right}});
+    tabs_ = &get("tabs_place").add<TabBar>(TabBarKind{.tags = {Equipment, Skills, Growth, Bonuses}, .drawsSelection = true, .keepsListener = true});
+    tabs_->setPlacement({.left = 0, .right = 0, .top = 0});
+    bindButtons();
+}
+
+void HeroPage::bindButtons()
+{
+    get<Button>("btn_pvp").onTap([this] { switchLine(HeroLine::Leader); });
+    get<Button>("btn_pve").onTap([this] { switchLine(HeroLine::Trials); });
+    get<Button>("btn_pre").onTap([this] { turn(-1); });
+    get<Button>("btn_nex").onTap([this] { turn(1); });
+    get<Button>("btn_boost").onTap([this] { showExperience(); });
+    get<Button>("btn_pos").onTap([this] {
+        if (const HeroItem* const item = hero(); item && owner_ == 0)
+            functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(item->id()));
+    });
+    Node& role = get("panel_role");
+    role.onTouch({.began = [this](const Touch& touch) { touchedAt_ = touch.point.x; return true; }, .ended = [this](const Touch& touch) { swipe(touch.point.x - touchedAt_); }});
+}
+
+void HeroPage::viewDidLoad()
+{
+    redrawOn(heroes());
+    redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    switchLine(line_);
+}
+
+const HeroMgr::Heroes& HeroPage::all() const
+{
+    static const HeroMgr::Heroes none;
+    if (owner_ == 0)
+        return heroes().GetSelfHeroItemListByType(line_);
+    const auto* const others = heroes().otherHeroes(owner_);
+    return others ? *others : none;
+}
+
+const HeroItem* HeroPage::hero() const
+{
+    const auto& heroes = all();
+    const auto found = std::ranges::find(heroes, id_, &HeroItem::id);
+    return found != heroes.end() ? *found : heroes.empty() ? nullptr : heroes.front();
+}
+
+// The list is sorted anew whenever somebody rises: the hero is found again by his number.
+void HeroPage::refreshViewdata()
+{
+    const HeroItem* const item = hero();
+    for (const char* const part : {"pnl_info", "btn_pos", "panel_change", "scene", "tabs_place"})
+        get(part).setVisible(item != nullptr);
+    get("lab_none").setVisible(!item);
+    if (!item) {
+        get<Label>("lab_none").setText(textOf("hero_nobody"));
+        return;
+    }
+    id_ = item->id();
+    title = item->name();
+    if (gNavigationController && gNavigationController->topViewController() == this)
+        gNavigationController->SetTopTitle(title);
+    showFacts(*item);
+    showCaptor(*item);
+    showSlots(*item);
+    showTabs(*item);
+    showOthers();
+}
+
+void HeroPage::showFacts(const HeroItem& item)
+{
+    showPortrait(item);
+    get<Label>("lab_tip").setText(DescriptionLT::GetTip(item.GetObjectID()));
+    get<Label>("lab_level").setText(textOf("hero_lv_short", {{"lv", item.lv(line_)}}));
+    const auto needed = item.neededExp(line_);
+    auto& bar = get<ProgressBar>("loading_exp");
+    bar.setPercent(needed && *needed > 0 ? 100 * float(item.exp(line_)) / float(*needed) : 100);
+    bar.setText(needed ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " + functionCommon::convertNumberToK(double(*needed)) : textOf("hero_top_level"));
+    get("btn_boost").setVisible(owner_ == 0);
+    get<Label>("lab_state").setText(heroTexts::state(item.state()));
+    get<Label>("lab_pos").setText(heroTexts::post(item.post()));
+
+    auto& power = get<Label>("lab_power");
+    power.setText(convertkDecimalStyle(item.power(line_)));
+    if (power_ > 0 && item.power(line_) > power_)
+        power.run(sequence(scaleTo(std::chrono::milliseconds{150}, 1.25f), scaleTo(std::chrono::milliseconds{250}, 1)));
+    power_ = item.power(line_);
+    get<Button>("btn_pvp").setPictures(line_ == HeroLine::Leader ? "button_green_small" : "button_slate_small", "button_slate_small_pressed");
+    get<Button>("btn_pve").setPictures(line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small", "button_slate_small_pressed");
+}
+
+// As large as the scene allows. His feet stand behind the panel below.
+void HeroPage::showPortrait(const HeroItem& item)
+{
+    constexpr float besideSlots = 210;
+    constexpr float behindPanel = 106;
+    auto& picture = get<Image>("img_hero");
+    functionCommon::showPortrait(picture, item.GetObjectID(), {get("scene").width() - besideSlots, get("scene").height() - behindPanel});
+    picture.setGrey(item.state() == HeroState::Dead);
+}
+
+// Who holds him, where, and for how much.
+void HeroPage::showCaptor(const HeroItem& item)
+{
+    const auto& base = item.data().baseproperty();
+    const bool isCaptured = item.state() == HeroState::BeCaptured;
+    const bool isDead = item.state() == HeroState::Dead;
+    Node& panel = get("panel_state");
+    panel.setVisible(owner_ == 0 && (isCaptured || isDead));
+    if (!panel.isVisible())
+        return;
+    auto& who = get<Label>("lab_captured");
+    auto& where = get<Label>("lab_coordinate");
+    get("btn_lesuo").setVisible(isCaptured && base.blackmailmoney() > 0);
+    if (isDead) {
+        who.setText(heroTexts::state(item.state()));
+        where.setText(item.revival() ? textOf("hero_back_in", {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}}) : std::string{});
+        return;
+    }
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    const auto captor = others.GetPlayerData(base.capturedplayerid());
+    who.setText(textOf("captured_by", {{"name", captor.player->playername()}}));
+    const auto city = others.getCityPoint(base.capturedplayerid());
+    where.setText(city ? textOf("lab_queue_battle_desc", {{"k", city->point.kingdom()}, {"x", city->point.x()}, {"y", city->point.y()}}) : std::string{});
+    where.onTap([city] {
+        if (city)
+            ErrHandle::SureTip({.content = textOf("market_jumpto_content"), .lBtnCallback = [point = city->point] { gNavigationController->gotoWorldMapPos(point); }});
+    });
+    get<Button>("btn_lesuo").onTap([captorID = base.capturedplayerid(), money = base.blackmailmoney(), id = item.id()] {
+        ErrHandle::SureTip({.content = textOf("extortion_tip", {{"money", convertkDecimalStyle(money)}}),
+                            .lBtnCallback = [=] { gModuleMgr.sharedMgr<CityMgr>().extortionPayment(captorID, money, id); }});
+    });
+}
+
+void HeroPage::showSlots(const HeroItem& item)
+{
+    constexpr int inColumn = 3;
+    for (Node* const column : {slots_left, slots_right})
+        column->removeChildren();
+    for (int slot = 1; slot <= item.slots(line_).size(); ++slot) {
+        HeroEntry entry = heroEntries::ofSlot(item, line_, slot);
+        entry.cell.tanhao = entry.isReady;
+        entry.cell.isEventListener = static_cast<bool>(entry.open);
+        entry.cell.callback = [open = entry.open](PveEquipCell&) { open(); };
+        Node& column = slot <= inColumn ? *slots_left : *slots_right;
+        auto& cell = heroEntries::addCell(column, entry, sideOfSlot);
+        cell.setName(entry.id);
+        const float place = static_cast<float>((slot - 1) % inColumn);
+        cell.setPlacement({.top = place * std::min(112.0f, (column.height() - sideOfSlot) / 2), .middleX = true});
+    }
+}
+
+void HeroPage::showTabs(const HeroItem& item)
+{
+    const bool isLeader = line_ == HeroLine::Leader;
+    tabs_->setTitle({textOf("hero_btn_title_1"), textOf("hero_btn_title_2"), textOf(isLeader ? "hero_btn_title_4" : "troop_intensive"), textOf("hero_btn_title_3")},
+                    [this](int tab) {
+                        tab_ = tab;
+                        refreshViewdata();
+                    });
+    for (const int tab : {Equipment, Skills, Growth})
+        tabs_->setNotice(tab + 1, owner_ == 0 ? heroEntries::ready(heroEntries::of(item, line_, tab)) : 0);
+    std::vector<HeroEntry> entries = heroEntries::of(item, line_, tab_);
+    get("lab_none").setVisible(entries.empty());
+    get<Label>("lab_none").setText(textOf("hero_no_bonuses"));
+    list->show<HeroEntryCell>(std::move(entries));
+}
+
+void HeroPage::showOthers()
+{
+    std::vector<Portrait> portraits;
+    for (const HeroItem* const item : all())
+        portraits.push_back({.cell = {.objectID = item->id(),
+                                      .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : int{Colors::PURPLE},
+                                      .lv = item->lv(line_),
+                                      .lock = false,
+                                      .tanhao = owner_ == 0 && heroEntries::canGrow(*item, line_)},
+                             .isChosen = item->id() == id_,
+                             .choose = [this, id = item->id()] { turnTo(id); }});
+    list_heroes->show<PortraitCell>(std::move(portraits));
+    const bool hasOthers = all().size() > 1;
+    get("btn_pre").setVisible(hasOthers);
+    get("btn_nex").setVisible(hasOthers);
+}
+
+void HeroPage::turnTo(ObjectId id)
+{
+    if (id == id_)
+        return;
+    id_ = id;
+    power_ = 0;
+    ::screens().playSound(fmt::format("battle_pve_{}", id.ObjectID));
+    refreshViewdata();
+    Node& picture = get("img_hero");
+    picture.setOpacity(0);
+    picture.run(fadeIn(std::chrono::milliseconds{250}));
+    const auto& heroes = all();
+    const auto at = std::ranges::find(heroes, id_, &HeroItem::id) - heroes.begin();
+    list_heroes->scrollToRow(static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, at - 2)), std::chrono::milliseconds{200});
+}
+
+void HeroPage::turn(int by)
+{
+    const auto& heroes = all();
+    if (heroes.empty())
+        return;
+    const auto count = static_cast<int>(heroes.size());
+    const auto at = static_cast<int>(std::ranges::find(heroes, id_, &HeroItem::id) - heroes.begin());
+    turnTo(heroes[static_cast<std::size_t>((at + by + count) % count)]->id());
+}
+
+void HeroPage::swipe(float by)
+{
+    constexpr float least = 50;
+    if (by < -least)
+        turn(engine::isRightToLeft() ? -1 : 1);
+    else if (by > least)
+        turn(engine::isRightToLeft() ? 1 : -1);
+}
+
+void HeroPage::switchLine(HeroLine line)
+{
+    line_ = line;
+    power_ = 0;
+    if (owner_ == 0) {
+        preferences().set(lastLine, line == HeroLine::Leader ? "pvp" : "pve");
+    }
+    tabs_->switchTab(tab_, true);
+    refreshViewdata();
+}
+
+void HeroPage::rename()
+{
+    if (const HeroItem* const item = hero())
+        functionCommon::addWidgetToCurWindow(std::make_unique<HeroRenameController>(HeroRenameController::Param{.hero = item->id(), .name = item->name()}));
+}
+
+void HeroPage::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<PveHeroMoreInfoLayer>(line_));
+}
+
+void HeroPage::showExperience()
+{
+    const HeroItem* const item = hero();
+    if (!item)
+        return;
+    if (!HeroSteps::mayGrow(item->data()))
+        return ErrHandle::PopupTip({.content = textOf("hero_add_exp_err")});
+    openExperience(item->id(), line_);
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/views/widget/PveEquipCell.h"
+#include "engine/widget/ListView.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+class TabBar;
+
+// One line on a tab: what it is, how it stands, and whether its next step could be taken now.
+struct HeroEntry {
+    std::string id;
+    PveEquipCell::Cell cell{};
+    std::string name{};
+    std::string text{};
+    std::string note{};
+    bool isReady = false;
+    bool isMissing = false;  // nothing is worn there
+    std::function<void()> open{};
+};
+
+// A hero, as a leader or in the trials: who he is, what he wears and knows, and where he could grow. Somebody else's is
+// shown the same way, without anything that changes him.
+class HeroPage final : public SimpleControllerBase {
+public:
+    enum Tab { Equipment, Skills, Growth, Bonuses };  // of the trials: growth is the rank
+
+    explicit HeroPage(HeroLine line, ObjectId hero = {}, std::int64_t owner = 0, int tab = Equipment);
+
+    void refreshViewdata() override;
+    void btnMoreInfoCallback() override;
+
+private:
+    void viewDidLoad() override;
+    void bindButtons();
+    const HeroItem* hero() const;
+    const HeroMgr::Heroes& all() const;
+    void turnTo(ObjectId hero);
+    void turn(int by);
+    void swipe(float by);
+    void switchLine(HeroLine line);
+    void rename();
+    void showFacts(const HeroItem& hero);
+    void showPortrait(const HeroItem& hero);
+    void showCaptor(const HeroItem& hero);
+    void showSlots(const HeroItem& hero);
+    void showTabs(const HeroItem& hero);
+    void showOthers();
+    void showExperience();
+
+    HeroLine line_;
+    ObjectId id_;
+    std::int64_t owner_;
+    int tab_;
+    std::int64_t power_ = 0;  // as last shown, to see it rise
+    float touchedAt_ = 0;
+    TabBar* tabs_ = nullptr;
+    ListView* list = nullptr;
+    ListView* list_heroes = nullptr;
+    Node* slots_left = nullptr;
+    Node* slots_right = nullptr;
+};
+
+HeroLine lastHeroLine();  // that the player looked at
+// The page on that line.
+std::unique_ptr<HeroPage> GetHeroControllerType(ObjectId hero = {});

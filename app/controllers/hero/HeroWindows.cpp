@@ -1,0 +1,309 @@
+#include "app/controllers/hero/HeroWindows.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/config/object/ObjectLT.h"
+#include "app/config/shop/ShopLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/bag/PropGetController.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/GrowthPages.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/hero/HeroPieces.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/HeroFigures.h"
+#include "app/util/HeroTexts.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/util/WrittenTexts.h"
+#include "app/views/bag/PropWindow.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/CountChooser.h"
+#include "app/views/widget/PveEquipCell.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Arrange.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <fmt/format.h>
+
+using functionCommon::convertkDecimalStyle;
+
+namespace {
+
+constexpr int nameForHero = 102026;
+constexpr int nameForPrisoner = 102027;
+constexpr int longestName = 15;
+
+HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+PlayerMgr& player() { return gModuleMgr.sharedMgr<PlayerMgr>(); }
+
+ObjectId anyHero()
+{
+    const auto& all = heroes().GetSelfHeroItemListByType(HeroLine::Leader);
+    return all.empty() ? ObjectId{} : all.front()->id();
+}
+
+// Books that a hero could read: how many, and how far they would bring him. What the player lacks is bought and read.
+class HeroExpWindow final : public WindowBase {
+public:
+    HeroExpWindow(ObjectId hero, HeroLine line, int good);
+
+private:
+    struct Reached {
+        int lv;
+        std::int64_t exp;
+        std::int64_t needed;  // 0 at the top
+    };
+    Reached after(std::int64_t books) const;
+    std::int64_t most() const;
+    void refresh();
+    void use();
+
+    ObjectId hero_;
+    HeroLine line_;
+    int good_;
+    int item_;
+    std::int64_t price_;
+    std::int64_t owned_;
+    double exp_;
+    CountChooser* count = nullptr;
+};
+
+int shopOf(HeroLine line)
+{
+    return line == HeroLine::Leader ? objectCateID::HERO_GET_EXP_SHOP_ITEM : objectCateID::PVEHERO_GET_EXPSHOP_ITEM;
+}
+
+HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(hero), line_(line), good_(good)
+{
+    const ShopRow& row = *ShopLT::GetGood(ShopID{shopOf(line)}, GoodID{good});
+    item_ = row.Result.front().key;
+    price_ = std::llround(row.Cond.front().value);
+    owned_ = player().GetGoodsCount(item_);
+    exp_ = ObjectLT::GetResult(item_)->front().value;
+    if (line_ == HeroLine::Leader)
+        exp_ *= 1 + gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd);
+
+    setWindowTitle(DescriptionLT::GetName(item_));
+    Node& layout = addToWindow(loadLayout("hero_exp_layer"));
+    bindNodes(layout, {{"count", count}});
+    if (const HeroItem* const item = heroes().GetHeroItemByID(hero_))
+        layout.get("place").add<PveEquipCell>(PveEquipCell::Cell{.objectID = hero_, .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : 0}, 112.0f)
+            .setPlacement({.middleX = true, .middleY = true});
+    count->setMost(most());
+    count->setCount(1);
+    keep(count->changed().connect([this](std::int64_t) { refresh(); }));
+    layout.get<Button>("btn_use").onTap([this] { use(); });
+    fitTo(layout.height());
+    refresh();
+}
+
+HeroExpWindow::Reached HeroExpWindow::after(std::int64_t books) const
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(hero_);
+    if (!hero)
+        return {1, 0, 0};
+    const int layer = hero->data().baseproperty().pvelayer();
+    const int top = line_ == HeroLine::Leader ? WholeDefine::HeroMaxLv : HeroLT::GetPveHeroMaxLevel(layer).value_or(HeroLT::GetPveHeroMaxTopLevel());
+    Reached reached{hero->lv(line_), hero->exp(line_) + std::llround(exp_ * static_cast<double>(books)), 0};
+    while (reached.lv < top) {
+        reached.needed = line_ == HeroLine::Leader ? HeroLT::GetHeroExp(reached.lv) : HeroLT::GetPveHeroExpByLv(reached.lv).value_or(0);
+        if (reached.needed <= 0 || reached.exp < reached.needed)
+            return reached;
+        reached.exp -= reached.needed;
+        ++reached.lv;
+    }
+    return {reached.lv, 0, 0};
+}
+
+// No more than help.
+std::int64_t HeroExpWindow::most() const
+{
+    constexpr std::int64_t mostAtOnce = 100;
+    std::int64_t useful = 1;
+    while (useful < mostAtOnce && after(useful).needed > 0)
+        ++useful;
+    return owned_ > 0 ? std::min(useful, owned_) : useful;
+}
+
+void HeroExpWindow::refresh()
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(hero_);
+    if (!hero)
+        return;
+    const Reached reached = after(count->count());
+    get<Label>("lab_level").setText(reached.lv > hero->lv(line_)
+                                        ? textOf("hero_level_rises", {{"now", hero->lv(line_)}, {"next", reached.lv}})
+                                        : textOf("prison_lv", {{"lv", reached.lv}}));
+    auto& bar = get<ProgressBar>("loading_exp");
+    bar.setPercent(reached.needed > 0 ? 100 * float(reached.exp) / float(reached.needed) : 100);
+    bar.setText(reached.needed > 0 ? convertkDecimalStyle(reached.exp) + " / " + convertkDecimalStyle(reached.needed) : textOf("hero_top_level"));
+    get<Label>("lab_item").setText(textOf("items_lab_own", {{"num", convertkDecimalStyle(owned_)}}));
+    const bool isBought = owned_ == 0;
+    auto& button = get<Button>("btn_use");
+    button.setPictures(isBought ? "button_gold" : "button_green", isBought ? "button_gold_pressed" : "button_green_pressed", "button_off");
+    button.setEnabled(count->count() > 0);
+    get<Label>("lab_use").setText(textOf(isBought ? "items_lab_buy_and_use" : "items_lab_use"));
+    get("img_coin").setVisible(isBought);
+    get("lab_gold").setVisible(isBought);
+    get<Label>("lab_gold").setText(convertkDecimalStyle(price_ * count->count()));
+}
+
+void HeroExpWindow::use()
+{
+    const std::int64_t chosen = count->count();
+    const bool isBought = owned_ == 0;
+    if (isBought && player().GetGoodsCount(objectCateID::GOLD) < price_ * chosen)
+        return ErrHandle::PopGoToRecharge();
+    const auto [hero, line, item, good] = std::tuple{hero_, line_, item_, good_};
+    closeWindow();
+    WaitingView::startWaiting();
+    heroes().UsePropAddHeroEXP(hero, line, item, chosen, isBought ? good : 0);
+}
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<PosSelectLayer>("PosSelectLayer", [] { return std::make_unique<PosSelectLayer>(anyHero()); });
+    list.add<HeroRenameController>("HeroRenameController",
+                                   [] { return std::make_unique<HeroRenameController>(HeroRenameController::Param{.hero = anyHero(), .name = "Ada"}); });
+    list.add<PveHeroMoreInfoLayer>("PveHeroMoreInfoLayer", [] { return std::make_unique<PveHeroMoreInfoLayer>(HeroLine::Leader); });
+    list.add<PveHeroMoreInfoLayer>("PveHeroMoreInfoLayer trials", [] { return std::make_unique<PveHeroMoreInfoLayer>(HeroLine::Trials); });
+    list.add<PubNotOwnHeroInfo>("PubNotOwnHeroInfo", [] { return std::make_unique<PubNotOwnHeroInfo>(10012, HeroLine::Leader); });
+    list.add<HeroExpWindow>("HeroPvpExpWindow", [] { return std::make_unique<HeroExpWindow>(anyHero(), HeroLine::Leader, 127100); });
+    list.add<HeroExpWindow>("HeroPveExpWindow", [] { return std::make_unique<HeroExpWindow>(anyHero(), HeroLine::Trials, 126800); });
+}};
+
+} // namespace
+
+PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_post"))
+{
+    constexpr float rowHeight = 84;
+    const HeroItem* const item = heroes().GetHeroItemByID(hero);
+    int row = 0;
+    for (const int post : {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator, City_Position::Civilian}) {
+        Node& line = addToWindow(loadLayout("pos_select_window"));
+        line.setPlacement({.left = 0, .right = 0, .top = rowHeight * static_cast<float>(row++)});
+        line.setName(fmt::format("post_{}", post));
+        line.get<Label>("lab_name").setText(heroTexts::post(post));
+        line.get<Label>("lab_tip").setText(textOf(fmt::format("hero_post_tip_{}", post)));
+        auto& button = line.get<Button>("btn_post");
+        if (item && item->post() == post)
+            button.setPictures("button_green", "button_green_pressed");
+        button.onTap([this, hero, post] {
+            const HeroItem* const now = heroes().GetHeroItemByID(hero);
+            closeWindow();
+            if (now && now->post() != post)
+                heroes().SetHeroPosition(hero, post);
+        });
+    }
+    fitTo(rowHeight * static_cast<float>(row));
+}
+
+HeroRenameController::HeroRenameController(Param param) : WindowBase(textOf("name_hero_title")), param_(std::move(param))
+{
+    Node& layout = addToWindow(loadLayout("ying_xiong_gai_ming"));
+    bindNodes(layout, {{"field_name", edit_}});
+    layout.get<Label>("lab_cost").setText(textOf("tip_rename_hero", {{"name", DescriptionLT::GetName(param_.prisoner ? nameForPrisoner : nameForHero)}}));
+    edit_->setMaxLength(longestName);
+    edit_->setText(param_.name);
+    layout.get<Button>("btn_confirm").onTap([this] { confirm(); });
+    fitTo(layout.height());
+}
+
+void HeroRenameController::confirm()
+{
+    const std::string name = edit_->text();
+    if (name.empty() || name.find_first_not_of(' ') == std::string::npos)
+        return ErrHandle::PopupTip({.content = textOf("tip_error_hero_name")});
+    const int item = param_.prisoner ? nameForPrisoner : nameForHero;
+    if (player().GetGoodsCount(item) <= 0) {
+        // Buying one doesn't rename yet: the player confirms once more.
+        functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = item}));
+        return;
+    }
+    const Param param = param_;
+    closeWindow();
+    WaitingView::startWaiting();
+    if (param.prisoner)
+        heroes().NamePrisoner(param.prisoner, name);
+    else
+        heroes().NameHero(param.hero, name);
+}
+
+PveHeroMoreInfoLayer::PveHeroMoreInfoLayer(HeroLine line) : WindowBase(textOf("hero_description_title_head"))
+{
+    const bool isLeader = line == HeroLine::Leader;
+    const std::vector<std::pair<std::string, std::string>> lines =
+        isLeader ? std::vector<std::pair<std::string, std::string>>{{{}, textOf("pve_hero_more_1")},
+                                                                    {textOf("position_commander"), textOf("tip_commander")},
+                                                                    {textOf("position_aediles"), textOf("tip_aediles")},
+                                                                    {textOf("position_vindicator"), textOf("hero_post_tip_3")}}
+                 : std::vector<std::pair<std::string, std::string>>{{{}, textOf("pve_hero_attr_title")},
+                                                                    {textOf("hero_type_0"), textOf("hero_tip_armor")},
+                                                                    {textOf("hero_type_1"), textOf("hero_tip_fire")},
+                                                                    {textOf("hero_type_2"), textOf("hero_tip_tech")}};
+    auto column = std::make_unique<Arrange>(Arrange::Kind::Column);
+    column->setGap(10);
+    column->setPlacement({.left = 0, .right = 0, .top = 0});
+    Node& shown = addToWindow(std::move(column));
+    for (const auto& [title, text] : lines) {
+        if (!title.empty())
+            applyStyle(shown.add<Label>(title), "label.heading");
+        auto& label = shown.add<Label>(text);
+        applyStyle(label, "label.secondary");
+        label.setWidth(getViewSize().width);
+    }
+    fitTo(shown.height());
+}
+
+void openExperience(ObjectId hero, HeroLine line)
+{
+    gNavigationController->pushNew<PropGetController>(
+        PropGetController::Param{.managerid = shopOf(line),
+                                 .title = textOf("pve_hero_exp_up"),
+                                 .isCanUse = true,
+                                 .take = [hero, line](const ItemOffer& offer) {
+                                     functionCommon::addWidgetToCurWindow(std::make_unique<HeroExpWindow>(hero, line, offer.shopID));
+                                 }});
+}
+
+PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(DescriptionLT::GetName(kind))
+{
+    Node& layout = addToWindow(loadLayout("pub_notown_hero"));
+    functionCommon::showPortrait(layout.get<Image>("img_hero"), kind, {230, 250});
+    layout.get<Label>("lab_tip").setText(DescriptionLT::GetTip(kind));
+    layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(kind));
+    const auto* const fighter = HeroLT::GetPveHeroPropertyBase(kind);
+    const int skill = line == HeroLine::Leader ? HeroLT::GetHeroAdventureSkill(kind).value_or(0) : fighter ? fighter->SkillID[0] : 0;
+    layout.get<Label>("lab_skill").setText(DescriptionLT::GetName(skill) + ": " +
+                                           (line == HeroLine::Leader ? functionCommon::getSkillName(skill, true, 1) : heroTexts::trialSkill(skill, 1)));
+    const HeroPieces pieces = piecesOf(kind, line);
+    auto& bar = layout.get<ProgressBar>("bar_pieces");
+    bar.setPercent(100 * float(std::min(pieces.owned, pieces.needed)) / float(std::max<std::int64_t>(1, pieces.needed)));
+    bar.setText(textOf(line == HeroLine::Leader ? "pub_pice_number_notown" : "pve_pub_pice_number_notown",
+                       {{"pice_number", pieces.owned}, {"need_number", pieces.needed}}));
+    auto& button = layout.get<Button>("btn_get");
+    button.setTitle(textOf(pieces.owned >= pieces.needed ? "pub_lab_equipment" : line == HeroLine::Leader ? "pub_recruit_title" : "get_equip_path_tip"));
+    button.onTap([this, pieces, line] {
+        closeWindow();
+        if (pieces.owned >= pieces.needed)
+            invite(pieces);
+        else if (line == HeroLine::Leader)
+            functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub);
+        else
+            growthPages::whereToGet(pieces.piece);
+    });
+    fitTo(layout.height());
+}

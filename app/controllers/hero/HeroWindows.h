@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/models/hero/HeroItem.h"
+#include "app/views/WindowView/WindowBase.h"
+#include "engine/widget/EditBox.h"
+
+#include <string>
+
+// Which post a hero holds in the city.
+class PosSelectLayer final : public WindowBase {
+public:
+    explicit PosSelectLayer(ObjectId hero);
+};
+
+// Another name: for a hero of the player's, or for one who sits in his prison.
+class HeroRenameController final : public WindowBase {
+public:
+    struct Param {
+        ObjectId hero{};
+        int prisoner = 0;  // his number in the prison, instead
+        std::string name{};
+    };
+    explicit HeroRenameController(Param param);
+
+private:
+    void confirm();
+
+    Param param_;
+    EditBox* edit_ = nullptr;
+};
+
+// What posts, lines and natures mean.
+class PveHeroMoreInfoLayer final : public WindowBase {
+public:
+    explicit PveHeroMoreInfoLayer(HeroLine line);
+};
+
+// Books for a hero: how many, and the level that they lead to.
+void openExperience(ObjectId hero, HeroLine line);
+
+// A hero whom the player hasn't met: what he is like, and how he can be won.
+class PubNotOwnHeroInfo final : public WindowBase {
+public:
+    PubNotOwnHeroInfo(int kind, HeroLine line);
+};

@@ -1,0 +1,283 @@
+#include "app/controllers/hero/PubController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/hero/ExploreHeroRewardLT.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/hero/HeroLists.h"
+#include "app/controllers/hero/PubRecruitRewardLayer.h"
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/HeroTexts.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/TabBar/TabBar.h"
+#include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/city/BuildingsLayer.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/task/ToDo.h"
+#include "app/views/widget/ItemIcon.h"
+#include "app/views/widget/RewardCells.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Arrange.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr int inGold = 0;
+constexpr int inGoods = 1;
+constexpr float sideOfOffer = 52;
+
+HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+
+const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
+const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroes().GetFreeRecruitNum() > 0; }};
+const ToDo todo{todoCate::pub, "todo_pub_title", "20017", [] { return ToDo::State{static_cast<int>(heroes().GetFreeRecruitNum())}; },
+                [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); }};
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<PubController>("PubController", [] { return std::make_unique<PubController>(ObjectId{Build_Cate::Build_Pub, 1}); });
+    list.add<PubAdventureTipLayer>("PubAdventureTipLayer");
+}};
+
+// One of the four offers: what it costs now, and whether it may be taken.
+struct Offer {
+    int type;
+    bool isOnce;
+    int currency;
+    std::int64_t price;
+    bool isFree = false;
+    std::string above{};
+    bool isLeft = true;
+};
+
+const tutorial::KeyValuePB* priceOf(const google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& cost)
+{
+    return cost.empty() ? nullptr : &cost.Get(0);
+}
+
+// As the host told last, or as the tables say until it has.
+std::array<Offer, 4> offers()
+{
+    const auto& tavern = heroes().tavern();
+    const HeroTarvenHeroConfig config = HeroLT::GetHeroTarvenHeroConfig();
+    const auto make = [&](int type, bool isOnce) {
+        const std::vector<ObjectCount>& table = type == inGold ? (isOnce ? config.recruitOnceCost : config.recruitContinuousCost)
+                                                               : (isOnce ? config.onceCost : config.continuousCost);
+        Offer offer{.type = type, .isOnce = isOnce, .currency = table.front().key, .price = table.front().value};
+        if (!tavern)
+            return offer;
+        const auto* const price = type == inGold ? priceOf(isOnce ? tavern->recruitoncecost() : tavern->recruitcontinuouscost())
+                                                 : priceOf(isOnce ? tavern->oncecost() : tavern->continuouscost());
+        if (price) {
+            offer.currency = price->key();
+            offer.price = std::llround(price->value());
+        }
+        if (type == inGold)
+            return offer;
+        const std::int64_t left = isOnce ? tavern->oncecount() : tavern->continuouscount();
+        offer.isLeft = left > 0;
+        offer.above = textOf("tavern_rounds_left", {{"num", left}});
+        if (!isOnce || tavern->free() <= 0)
+            return offer;
+        const std::int64_t wait = tavern.left(tavern->cdtime());
+        offer.isFree = wait == 0;
+        offer.isLeft = offer.isLeft || offer.isFree;
+        offer.above = offer.isFree ? textOf("pub_free_num", {{"num", tavern->free()}, {"count", tavern->allfree()}})
+                                   : textOf("pub_free_time_remaining", {{"time", functionCommon::getTimeStringBySeconds(wait)}});
+        return offer;
+    };
+    return {make(inGold, true), make(inGold, false), make(inGoods, true), make(inGoods, false)};
+}
+
+void take(const Offer& offer)
+{
+    if (!offer.isLeft)
+        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_errdefine_100122")});
+    if (!offer.isFree && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.currency) < offer.price) {
+        if (offer.currency == objectCateID::GOLD)
+            return ErrHandle::PopGoToRecharge();
+        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_errdefine_3105")});
+    }
+    WaitingView::startWaiting();
+    offer.isOnce ? heroes().ReqRecruitOnce(offer.type) : heroes().ReqRecruitContinuous(offer.type);
+}
+
+// Who may come: heroes first, then those who leave only seals.
+void showWhoComes(Node& place, int type)
+{
+    constexpr std::size_t most = 8;
+    std::vector<int> kinds;
+    for (const bool wantsHero : {true, false})
+        for (const HeroTarvenDrawRow& draw : HeroLT::TarvenDraws()) {
+            const bool isHero = ItemLibClassify::GetCateIDOID(draw.Object) == objectCateID::HERO;
+            const int kind = isHero ? draw.Object : HeroLT::GetHeroObjectIDByPieceId(draw.Object).value_or(0);
+            if (draw.Type == type && isHero == wantsHero && kind != 0 && std::ranges::count(kinds, kind) == 0)
+                kinds.push_back(kind);
+        }
+    // In goods the dear ones hardly ever come: the last ones of the table are what one meets.
+    if (type == inGoods)
+        std::ranges::reverse(kinds);
+    kinds.resize(std::min(most, kinds.size()));
+    for (const int kind : kinds)
+        place.add<ItemIcon>(kind, sideOfOffer);
+}
+
+} // namespace
+
+PubController::PubController(ObjectId building) : BuildingBaseController(building)
+{
+    hasMoreInfo = true;
+    title = textOf("pub_name");
+    addChild(loadLayout("tavern"));
+    bindNodes(*this, {{"page_recruit", pages_[Recruit]}, {"page_adventures", pages_[Adventures]}, {"page_heroes", pages_[Heroes]}, {"list_adventures", list_adventures}});
+    tabs_ = &add<TabBar>(TabBarKind{.tags = {Recruit, Adventures, Heroes}, .drawsSelection = true});
+    tabs_->setPlacement({.left = 0, .right = 0, .top = 112});
+    tabs_->setTitle({textOf("pub_recruit"), textOf("pub_adventure"), textOf("pub_hero")}, [this](int tab) { choose(tab); });
+    showWhoComes(get("who_gold"), inGold);
+    showWhoComes(get("who_goods"), inGoods);
+    get<Button>("btn_certain").onTap([] {
+        WaitingView::startWaiting();
+        heroes().ReqExtraRecruitReward();
+    });
+    get<Button>("btn_about").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<PubAdventureTipLayer>()); });
+}
+
+// Heroes and seals that come while the tavern is open are shown one by one, not by a toast.
+void PubController::viewDidLoad()
+{
+    redrawOn(heroes());
+    redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
+    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    heroes().ReqHeroTarvenInfo();
+    countdown_ = scheduler().every(std::chrono::seconds{1}, [this] {
+        if (tab_ == Recruit && heroes().tavern() && heroes().tavern()->cdtime() > 0)
+            showRounds();
+    });
+    tabs_->switchTab(Recruit, true);
+    choose(Recruit);
+}
+
+void PubController::choose(int tab)
+{
+    tab_ = tab;
+    for (int page = 0; page < 3; ++page)
+        pages_[page]->setVisible(page == tab);
+    if (tab == Heroes && !heroes_) {
+        heroes_ = &pages_[Heroes]->add<NewHeroListView>(HeroLine::Leader);
+        heroes_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    }
+    refreshViewdata();
+}
+
+void PubController::refreshViewdata()
+{
+    showGains();
+    tabs_->setNotice(Recruit + 1, static_cast<int>(heroes().GetFreeRecruitNum()));
+    switch (tab_) {
+    case Recruit: return showRounds();
+    case Adventures: return showAdventures();
+    default: heroes_->refreshViewdata();
+    }
+}
+
+void PubController::showGains()
+{
+    if (auto gains = gModuleMgr.sharedMgr<ItemCenter>().getPubRewardList(); !gains.empty())
+        functionCommon::addWidgetToCurWindow(std::make_unique<PubRecruitRewardLayer>(std::move(gains), textOf("pub_recruit_success")), SceneOrder::Order_Popup);
+}
+
+void PubController::showRounds()
+{
+    for (int index = 0; const Offer& offer : offers()) {
+        Node& way = get(fmt::format("offer_{}", ++index));
+        auto& above = way.get<Label>("lab_above");
+        above.setText(offer.above);
+        applyStyle(above, offer.isFree ? "label.enough" : offer.isLeft ? "label.secondary" : "label.missing");
+        auto& button = way.get<Button>("btn");
+        const char* const style = offer.isFree ? "button_green" : offer.type == inGold ? "button_gold" : "button_slate";
+        button.setPictures(style, std::string(style) + "_pressed", "button_off");
+        button.onTap([offer] { take(offer); });
+        way.get<Label>("lab_title").setText(textOf(offer.isOnce ? "pub_recruit" : "pub_recruit_three"));
+        way.get("icon").setVisible(!offer.isFree);
+        way.get<ItemIcon>("icon").setIconByOid(offer.currency);
+        way.get<Label>("lab_price").setText(offer.isFree ? textOf("btn_title_free") : functionCommon::convertkDecimalStyle(offer.price));
+    }
+    const auto& tavern = heroes().tavern();
+    const std::int64_t needed = tavern ? tavern->maxrecruittimes() : HeroLT::GetHeroTarvenHeroConfig().maxRecruitTimes;
+    const std::int64_t done = tavern ? std::min(tavern->currecruittimes(), needed) : 0;
+    get<ItemIcon>("icon_certain").setIconByOid(HeroLT::GetHeroTarvenExtraReward().key);
+    get<Label>("lab_certain").setText(textOf("pub_ten_time", {{"time", needed - done}}));
+    auto& bar = get<ProgressBar>("bar_certain");
+    bar.setPercent(100 * float(done) / float(std::max<std::int64_t>(1, needed)));
+    bar.setText(fmt::format("{} / {}", done, needed));
+    get<Button>("btn_certain").setEnabled(tavern && done >= needed);
+}
+
+void PubController::showAdventures()
+{
+    const HeroMgr::Heroes all = heroes().GetExporeHeroList();
+    const auto away = std::ranges::count(all, HeroState::Expore, &HeroItem::state);
+    get<Label>("lab_adventures").setText(textOf("pub_adventure_number", {{"adventure_num", fmt::format("{} / {}", away, heroes().adventuresAtOnce())}}));
+    std::vector<HeroCard> cards;
+    for (const HeroItem* const hero : all)
+        cards.push_back(cardOf(*hero));
+    get("lab_no_adventurer").setVisible(cards.empty());
+    showHeroes(*list_adventures, std::move(cards));
+}
+
+HeroCard PubController::cardOf(const HeroItem& hero) const
+{
+    const ObjectId id = hero.id();
+    HeroCard::Task task;
+    if (!hero.data().skillsoltdatalist().empty())
+        task.text = heroTexts::rolled(hero.data().skillsoltdatalist().Get(0).skilldata());
+    if (hero.state() == HeroState::Expore) {
+        task.time = hero.adventure();
+        task.title = textOf("btn_title_cancel");
+        task.run = [id] {
+            ErrHandle::SureTip({.content = textOf("pub_hero_inexpore"), .lBtnCallback = [id] {
+                                    WaitingView::startWaiting();
+                                    heroes().cancelAdventure(id);
+                                }});
+        };
+    } else {
+        task.title = textOf("pub_adventure_send");
+        task.run = [id] {
+            const HeroMgr::Heroes all = heroes().GetExporeHeroList();
+            if (std::ranges::count(all, HeroState::Expore, &HeroItem::state) >= heroes().adventuresAtOnce())
+                return ErrHandle::PopupTip({.content = textOf("pub_adventure_full")});
+            WaitingView::startWaiting();
+            heroes().ReqExploreHero(id);
+        };
+    }
+    return {.hero = &hero, .line = HeroLine::Leader, .task = std::move(task)};
+}
+
+void PubController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("more_info"), textOf("pub_recruit_moreinfo")));
+}
+
+PubAdventureTipLayer::PubAdventureTipLayer() : WindowBase(textOf("pub_adventure_explain"), "Large")
+{
+    Node& layout = addToWindow(loadLayout("pub_adventure_tip"));
+    Node& goods = layout.get("goods");
+    for (const ExploreHeroReward& reward : ExploreHeroRewardLT::getRewardList())
+        goods.add<PubGoodsItem>(reward.reward.key, std::llround(reward.reward.value), reward.level);
+}

@@ -1,0 +1,60 @@
+#include "app/controllers/hero/PubRecruitRewardLayer.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/util/HeroFigures.h"
+#include "app/util/HeroTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/bag/RewardWindow.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<PubRecruitRewardLayer>("PubRecruitRewardLayer", [] {
+        return std::make_unique<PubRecruitRewardLayer>(std::vector<Gain>{{10012, 1}, {58003, 4}}, textOf("pub_recruit_success"));
+    });
+}};
+
+} // namespace
+
+PubRecruitRewardLayer::PubRecruitRewardLayer(std::vector<Gain> gains, std::string text) : gains_(std::move(gains)), text_(std::move(text))
+{
+    for (const Gain& gain : gains_)
+        if (ItemLibClassify::GetCateIDOID(gain.objectid) == objectCateID::HERO)
+            heroes_.push_back(gain.objectid);
+    std::ranges::reverse(heroes_);
+    addChild(loadLayout("hero_joins"));
+    get("ground").onTap([this] { goOn(); });
+    goOn();
+}
+
+// Whoever has come steps forward by himself.
+void PubRecruitRewardLayer::goOn()
+{
+    if (heroes_.empty()) {
+        auto window = std::make_unique<RewardWindow>(std::move(gains_));
+        functionCommon::addWidgetToCurWindow(std::move(window), SceneOrder::Order_Popup);
+        remove();
+        return;
+    }
+    const int hero = heroes_.back();
+    heroes_.pop_back();
+    auto& picture = get<Image>("img_hero");
+    functionCommon::showPortrait(picture, hero, {560, 620});
+    picture.setScale(0.4f);
+    picture.setOpacity(0);
+    picture.run(together(scaleTo(350ms, 1), fadeIn(250ms)));
+    get<Label>("lab_text").setText(text_);
+    get<Label>("lab_name").setText(DescriptionLT::GetName(hero));
+    get<Label>("lab_tip").setText(DescriptionLT::GetTip(hero));
+    get<Label>("lab_nature").setText(heroTexts::nature(hero));
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "app/component/events/ItemEvents.h"
+#include "app/views/Toast/PurpleFlagControllr.h"
+#include "engine/node/Action.h"
+
+#include <string>
+#include <vector>
+
+// Heroes who have joined, one after the other, then everything that came with them. A tap goes on.
+class PubRecruitRewardLayer final : public PurpleFlagControllr {
+public:
+    PubRecruitRewardLayer(std::vector<Gain> gains, std::string text);
+
+    void btnCloseCheck() override { goOn(); }
+
+private:
+    void goOn();
+
+    std::vector<Gain> gains_;
+    std::vector<int> heroes_;  // who hasn't been greeted yet, the next one last
+    std::string text_;
+};

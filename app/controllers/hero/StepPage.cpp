@@ -1,0 +1,195 @@
+#include "app/controllers/hero/StepPage.h"
+
+#include "app/component/events/EquipEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/bag/ResourceGetController.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/GrowthPages.h"
+#include "app/controllers/hero/GrowthShow.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/TabBar/TabBar.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr float belowPictures = 384;
+constexpr float sideOfPicture = 160;
+
+} // namespace
+
+StepPage::StepPage(std::string name, std::vector<Tab> tabs, int chosen) : tabs_(std::move(tabs)), chosen_(chosen)
+{
+    title = std::move(name);
+    addChild(loadLayout("step_page"));
+    if (tabs_.size() > 1) {
+        std::vector<int> tags;
+        std::vector<std::string> titles;
+        for (const Tab& tab : tabs_) {
+            tags.push_back(static_cast<int>(tags.size()));
+            titles.push_back(tab.title);
+        }
+        bar_ = &add<TabBar>(TabBarKind{.tags = std::move(tags), .drawsSelection = true});
+        bar_->setPlacement({.left = 0, .right = 0, .top = belowPictures});
+        bar_->setTitle(titles, [this](int tab) { choose(tab); });
+        bar_->switchTab(chosen_, true);
+    }
+}
+
+void StepPage::setCorner(std::function<void()> callback)
+{
+    auto& button = get<Button>("btn_corner");
+    button.setVisible(true);
+    button.onTap(std::move(callback));
+}
+
+void StepPage::viewDidLoad()
+{
+    redrawOn(gModuleMgr.sharedMgr<HeroMgr>());
+    redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
+    keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    const auto isOnTop = [this] { return gNavigationController && gNavigationController->topViewController() == this; };
+    keep(gModuleMgr.sharedMgr<HeroMgr>().ROSE.connect([isOnTop](const HeroGrowth& growth) {
+        if (isOnTop())
+            functionCommon::addWidgetToCurWindow(std::make_unique<GrowthShow>(GrowthShow::of(growth)));
+    }));
+    keep(gViewEvent.addEventListener<event_upgrade_pvpequip_back>([isOnTop](const event_upgrade_pvpequip_back& piece) {
+        if (isOnTop())
+            functionCommon::addWidgetToCurWindow(std::make_unique<GrowthShow>(GrowthShow::of(piece)));
+    }));
+    refreshViewdata();
+}
+
+void StepPage::choose(int tab)
+{
+    chosen_ = tab;
+    refreshViewdata();
+}
+
+void StepPage::refreshViewdata()
+{
+    step_ = tabs_.at(static_cast<std::size_t>(chosen_)).step();
+    if (!step_) {
+        if (navigationController)
+            navigationController->popViewControllerAnimated();
+        return;
+    }
+    showSide(get("side_now"), step_->now);
+    get("side_next").setVisible(step_->next.has_value());
+    get("img_arrow").setVisible(step_->next.has_value());
+    if (step_->next)
+        showSide(get("side_next"), *step_->next);
+    showFacts(*step_);
+    showMaterials(*step_);
+
+    Node& job = get("panel_job");
+    job.setVisible(::isRunning(step_->job));
+    job.removeChildren();
+    if (::isRunning(step_->job))
+        job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step_->job}).setPlacement({.left = 0, .right = 0, .middleY = true});
+
+    auto& hint = get<Label>("lab_hint");
+    hint.setText(step_->hint);
+    hint.setVisible(!step_->hint.empty());
+    applyStyle(hint, step_->isHintMissing ? "label.missing" : "label.secondary");
+    showWay(get("way_1"), step_->ways.empty() ? nullptr : &step_->ways.front());
+    showWay(get("way_2"), step_->ways.size() > 1 ? &step_->ways[1] : nullptr);
+}
+
+void StepPage::showSide(Node& panel, const Step::Side& side)
+{
+    Node& place = panel.get("place");
+    place.removeChildren();
+    auto& cell = place.add<PveEquipCell>(side.cell, sideOfPicture);
+    cell.setPlacement({.middleX = true, .middleY = true});
+    if (ItemLibClassify::GetCateIDOID(side.cell.objectID.ObjectID) == objectCateID::HERO)
+        cell.showStarPanel();
+    panel.get<Label>("lab_name").setText(side.name);
+    panel.get<Label>("lab_text").setText(side.text);
+}
+
+void StepPage::showFacts(const Step& step)
+{
+    constexpr float edges = 28;
+    Node& facts = get("facts");
+    facts.removeChildren();
+    for (const Step::Fact& fact : step.facts) {
+        Node& row = facts.addChild(loadLayout("step_fact"));
+        row.get<Label>("lab_name").setText(fact.name);
+        row.get<Label>("lab_now").setText(fact.now);
+        row.get<Label>("lab_gain").setText(fact.gain);
+        row.get("lab_gain").setVisible(!fact.gain.empty());
+    }
+    Node& panel = get("panel_facts");
+    panel.setVisible(!step.facts.empty());
+    panel.setHeight(edges + facts.height());
+}
+
+void StepPage::showMaterials(const Step& step)
+{
+    get("heading").setVisible(!step.heading.empty());
+    get<Label>("heading/lab_title").setText(step.heading);
+    Node& materials = get("materials");
+    materials.removeChildren();
+    materials.setVisible(!step.materials.empty());
+    for (const auto& [material, amount] : step.materials) {
+        Node& shown = materials.addChild(loadLayout("step_material"));
+        shown.setName(fmt::format("material_{}", material));
+        auto& icon = shown.get<ItemIcon>("icon");
+        icon.setIconByOid(material);
+        icon.setTouchEventCallback([this, tapped = material] { tapMaterial(tapped); });
+        auto& label = shown.get<Label>("lab_amount");
+        label.setText(functionCommon::convertNumberToK(static_cast<double>(amount.owned)) + " / " + functionCommon::convertNumberToK(static_cast<double>(amount.needed)));
+        applyStyle(label, amount.owned < amount.needed ? "label.missing" : "label.enough");
+    }
+    Node& chances = get("chances");
+    chances.removeChildren();
+    chances.setVisible(!step.chances.empty());
+    for (const Step::Chance& chance : step.chances) {
+        Node& row = chances.addChild(loadLayout("step_chance"));
+        row.setName(fmt::format("chance_{}", chance.object));
+        row.get<ItemIcon>("icon").setIconByOid(chance.object);
+        row.get<Label>("lab_name").setText(chance.name);
+        row.get<Label>("lab_text").setText(chance.text);
+    }
+}
+
+void StepPage::showWay(Node& panel, const Step::Way* way)
+{
+    panel.setVisible(way != nullptr);
+    if (!way)
+        return;
+    panel.get<Label>("lab_above").setText(way->above);
+    auto& button = panel.get<Button>("btn");
+    button.setPictures(way->style, way->style + "_pressed", "button_off");
+    button.setEnabled(way->isEnabled);
+    button.onTap(way->run);
+    panel.get<Label>("lab_title").setText(way->title);
+    const bool hasPrice = way->currency != 0;
+    panel.get("panel_price").setVisible(hasPrice);
+    panel.get("lab_title").setPlacement(hasPrice ? Placement{.left = 8, .right = 8, .top = 14}
+                                                 : Placement{.left = 8, .right = 8, .bottom = 5, .middleY = true});
+    if (hasPrice) {
+        panel.get<ItemIcon>("icon").setIconByOid(way->currency);
+        panel.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(way->price));
+    }
+}
+
+// What is short can be got somewhere.
+void StepPage::tapMaterial(int material)
+{
+    if (material == objectCateID::SILVER)
+        gNavigationController->pushNew<ResourceGetController>(material);
+    else
+        growthPages::whereToGet(material);
+}

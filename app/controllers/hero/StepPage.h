@@ -1,0 +1,84 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "app/logic/general/GeneralLogic.h"
+#include "app/models/time/TimeInfo.h"
+#include "app/views/widget/PveEquipCell.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+class TabBar;
+
+// One step of growth as it stands now: of a hero, a skill, a piece.
+struct Step {
+    struct Side {
+        PveEquipCell::Cell cell{};
+        std::string name{};
+        std::string text{};
+    };
+    Side now{};
+    std::optional<Side> next{};  // nothing at the top
+
+    struct Fact {
+        std::string name;
+        std::string now;
+        std::string gain{};
+    };
+    std::vector<Fact> facts{};
+
+    std::string heading{};  // above materials or chances
+    std::map<int, GeneralLogic::Amount> materials{};
+    struct Chance {
+        int object;
+        std::string name;
+        std::string text;
+    };
+    std::vector<Chance> chances{};
+    std::string hint{};  // such as the level that it asks for
+    bool isHintMissing = false;
+
+    struct Way {
+        std::string title;
+        std::string style = "button_green";  // the picture that its name begins with
+        std::string above{};
+        int currency = 0;  // with a price
+        std::int64_t price = 0;
+        bool isEnabled = true;
+        std::function<void()> run;
+    };
+    std::vector<Way> ways{};  // one or two
+    TimeInfoPtr job{};        // what runs already, with its countdown
+};
+
+// The page for a step, with up to three tabs. Each tab is a function that says how things stand; the page asks it again
+// after every change.
+//
+//     gNavigationController->pushNew<StepPage>(textOf("upgrade"), std::vector<StepPage::Tab>{{textOf("upgrade"), [=] { return level(piece); }}});
+class StepPage : public SimpleControllerBase {
+public:
+    struct Tab {
+        std::string title;
+        std::function<std::optional<Step>()> step;  // nothing: there is no reason for the page any more
+    };
+    StepPage(std::string title, std::vector<Tab> tabs, int chosen = 0);
+
+    void setCorner(std::function<void()> callback);  // to another hero or piece
+    void refreshViewdata() override;
+
+private:
+    void viewDidLoad() override;
+    void choose(int tab);
+    void showSide(Node& panel, const Step::Side& side);
+    void showFacts(const Step& step);
+    void showMaterials(const Step& step);
+    void showWay(Node& panel, const Step::Way* way);
+    void tapMaterial(int material);
+
+    std::vector<Tab> tabs_;
+    int chosen_ = 0;
+    TabBar* bar_ = nullptr;
+    std::optional<Step> step_;
+};

@@ -1,0 +1,59 @@
+#include "app/controllers/hero/heroSkillUpLayer.h"
+
+#include "app/component/events/HeroEvents.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroPage.h"
+#include "app/logic/hero/SkillValues.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/widget/ItemIcon.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/CheckBox.h"
+
+namespace {
+
+const MakerOf<event_open_hero_skill_layer> maker{[](const event_open_hero_skill_layer&) -> NodePtr<> {
+    auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
+    const auto hero = heroes.takeSkillNews();
+    const auto seal = hero ? HeroLT::GetHeroPieceIDbyObjectID(hero->ObjectID) : std::nullopt;
+    if (!seal || !gModuleMgr.sharedMgr<PlayerMgr>().getmonitorTag())
+        return nullptr;
+    return std::make_unique<heroSkillUpLayer>(*hero, *seal);
+}};
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<heroSkillUpLayer>("heroSkillUpLayer", [] { return std::make_unique<heroSkillUpLayer>(ObjectId{10000, 1}, 58000); });
+}};
+
+// Tips of skills name their values.
+const bool tellsValues = [] {
+    widgetNeighbours.skillValues = HBattleDataLogic::valuesOf;
+    return true;
+}();
+
+} // namespace
+
+heroSkillUpLayer::heroSkillUpLayer(ObjectId hero, int seal) : WindowBase(textOf("heroskill_upgrade_title"))
+{
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    Node& layout = addToWindow(loadLayout("hero_skill_up"));
+    layout.get<ItemIcon>("icon").setIconByOid(seal);
+    const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero);
+    layout.get<Label>("lab_name").setText(item ? item->name() : DescriptionLT::GetName(hero.ObjectID));
+    layout.get<Label>("lab_own").setText(textOf("pub_pice_number", {{"pice_number", functionCommon::convertkDecimalStyle(player.GetGoodsCount(seal))}}));
+    auto& silent = layout.get<CheckBox>("check_silent");
+    silent.setChecked(!player.getmonitorTag());
+    keep(silent.changed().connect([](bool isChecked) { gModuleMgr.sharedMgr<PlayerMgr>().setmonitorTag(!isChecked); }));
+    layout.get<Button>("btn_go").onTap([this, hero] {
+        closeWindow();
+        gNavigationController->pushNew<HeroPage>(HeroLine::Leader, hero, 0, HeroPage::Skills);
+    });
+    fitTo(layout.height());
+}

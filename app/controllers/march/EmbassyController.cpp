@@ -1,0 +1,78 @@
+#include "app/controllers/march/EmbassyController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/models/march/EmbassyMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/march/TroopTableWindow.h"
+#include "app/views/player/PlayerRow.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+
+namespace {
+
+const BuildingScreen embassies{Build_Cate::Build_Embassy, building<EmbassyController>};
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<EmbassyController>("EmbassyController", [] { return std::make_unique<EmbassyController>(ObjectId{Build_Cate::Build_Embassy, 1}); });
+    widgetNeighbours.callbackArmy = [](std::int64_t friendID) { gModuleMgr.sharedMgr<ArmyMgr>().ReqEmbassyCallbackArmy(friendID); };
+}};
+
+PlayerLine lineOf(const EmbassyMgr::Reinforcement& guest)
+{
+    PlayerLine line{.player = guest.playerID,
+                    .about = guest.isArrived ? "" : textOf("title_troop_not_arrived"),
+                    .picture = "sign_swords",
+                    .number = functionCommon::convertkDecimalStyle(guest.count)};
+    if (guest.isArrived)
+        line.acts = {{.title = textOf("btn_tittle_look"), .tap = [troops = guest.troopDataList] { showTroopTable(troops); }},
+                     {.title = textOf("btn_tittle_back"),
+                      .tap = [player = guest.playerID] { gModuleMgr.sharedMgr<ArmyMgr>().ReqEmbassySendbackArmy(player); }}};
+    return line;
+}
+
+}
+
+EmbassyController::EmbassyController(ObjectId embassy) : BuildingBaseController(embassy)
+{
+    title = DescriptionLT::GetName(embassy.ObjectID);
+    hasMoreInfo = true;
+    addChild(loadLayout("embassy"));
+    bindNodes(*this, {{"list", list}});
+}
+
+void EmbassyController::viewDidLoad()
+{
+    auto& mgr = gModuleMgr.sharedMgr<EmbassyMgr>();
+    redrawOn(mgr);
+    mgr.RequestEmbassyList();
+    refresh();
+}
+
+void EmbassyController::refresh()
+{
+    const auto guests = gModuleMgr.sharedMgr<EmbassyMgr>().GetEmbassyData();
+    std::int64_t taken = 0;
+    std::vector<PlayerLine> lines;
+    for (const auto& guest : guests) {
+        taken += guest.populCount;
+        lines.push_back(lineOf(guest));
+    }
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const int level = city ? city->GetBuildingLevel(building_.ObjectID).lv : 0;
+    const std::int64_t places = BuildLT::GetMarchSize(building_.ObjectID, level);
+    get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(places));
+    get<ProgressBar>("bar_room").setPercent(places > 0 ? std::min(100.0f, 100 * static_cast<float>(taken) / static_cast<float>(places)) : 0);
+    get("lab_none").setVisible(lines.empty());
+    list->show<PlayerRow>(std::move(lines));
+}

@@ -1,0 +1,352 @@
+#include "app/controllers/march/MarchController.h"
+
+#include "app/component/Screens.h"
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineSound.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/logic/general/TextRules.h"
+#include "app/logic/march/MarchLogic.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/util/MarchRules.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Sounds.h"
+#include "app/util/TimeTexts.h"
+#include "app/views/TabBar/TabBar.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/world/PlaceView.h"
+#include "app/views/world/TileWindow.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<MarchController>("MarchController", [] { return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()}); });
+    list.add<MarchController>("MarchConfigController", [] { return std::make_unique<MarchController>(MarchParam{.point = Tile{1, 176, 72}.point()}); });
+    list.add<MarchController>("SupportController", [] {
+        return std::make_unique<MarchController>(MarchParam{
+            .mType = BattleQueue_Cate::BattleQueue_Help, .point = Tile{1, 176, 72}.point(), .maxCount = 13000, .playerID = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()});
+    });
+}};
+
+void open(const MarchParam& param)
+{
+    gNavigationController->pushNew<MarchController>(param);
+}
+
+bool hasOwnPeace()
+{
+    return gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::WarFreeBuff) != nullptr;
+}
+
+void showOf(Label& label, double now, double most)
+{
+    label.setText(functionCommon::convertkDecimalStyle(std::int64_t(now)) + " / " + functionCommon::convertkDecimalStyle(std::int64_t(most)));
+    applyStyle(label, now > most ? "label.missing" : "label");
+}
+
+} // namespace
+
+void MarchController::March(const MarchParam& param)
+{
+    const BattleLogic::Verdict verdict = BattleLogic::CheckCanBattle(param.point, param.mType, param.defblockCate);
+    if (verdict.allowed)
+        return open(param);
+    // Only a banner that stands in the way comes down.
+    if (!BattleLogic::CheckMyProtection(param.point, param.mType, param.defblockCate) || !hasOwnPeace() ||
+        !BattleLogic::CheckAlliance(param.point) || BattleLogic::CheckOtherProtection(param.point) || !BattleLogic::CheckMoveTime(param.point))
+        return ErrHandle::PopupTip({.content = verdict.reason});
+    ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .rBtnCallback = [param] {
+                            gModuleMgr.sharedMgr<BuffMgr>().DeleteProtect();
+                            open(param);
+                        }});
+}
+
+void MarchController::MarchMonster(int monster)
+{
+    open({.mType = BattleQueue_Cate::BattleQueue_CityMonster, .monsterid = monster});
+}
+
+MarchController::MarchController(MarchParam param) : param_(std::move(param))
+{
+    title = textOf("march");
+    Node& layout = addChild(loadLayout("battle_prepare_page"));
+    bindNodes(layout, {{"list", list}, {"btn_all", btn_all}, {"btn_march", btn_march}, {"lab_time", lab_time}});
+    btn_all->onTap([this] { btnAllCallback(); });
+    btn_march->onTap([this] { btnMarchCallback(); });
+    layout.get<Button>("btn_to_barrack").onTap([] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Barrack); });
+    layout.get<Label>("lab_march").setText(param_.btnTitle.empty() ? textOf("march") : param_.btnTitle);
+
+    if (helpsFriends()) {
+        title = textOf("alliance_reinfoce");
+        layout.get<Label>("lab_march").setText(textOf("btn_title_save"));
+        showFriend();
+        return;
+    }
+    auto& tabs = add<TabBarFourBtnForMarch>();
+    tabs.setTitle({textOf("troop_march_army_1"), textOf("troop_march_army_2", {{"num", 1}}), textOf("troop_march_army_2", {{"num", 2}}),
+                   textOf("troop_march_army_2", {{"num", 3}})},
+                  [this, &tabs](int tag) {
+                      tabs.selectBtn(tag + 1);
+                      showTab(tag);
+                  });
+    tabs.selectBtn(1);
+}
+
+void MarchController::viewDidLoad()
+{
+    keep(gViewEvent.addEventListener<event_march_troop_change>([this] {
+        readTroops();
+        fillList();
+    }));
+    // It stays until the host has taken the order, or the choice would be lost with a refusal.
+    const auto sent = [tells = param_.playerID != 0] {
+        functionCommon::popToMain();
+        if (tells)
+            ErrHandle::PopupTip({.title = textOf("alliance_reinfoce"), .content = textOf("alliance_reinfoce_success")});
+    };
+    keep(gViewEvent.addEventListener<event_send_army_back>(sent));
+    if (param_.mType == BattleQueue_Cate::BattleQueue_CityMonster)
+        keep(gViewEvent.addEventListener<event_battle_monster_back>(sent));
+    showTab(0);
+    if (helpsFriends())
+        btnAllCallback();
+}
+
+void MarchController::showTab(int tag)
+{
+    tab_ = tag;
+    lines_.clear();
+    readTroops();
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (tab_ > 0 && city)
+        for (const auto& saved : city->armyConfigs().outconfig())
+            if (saved.index() == tab_)
+                for (const auto& row : saved.config())
+                    if (const auto line = std::ranges::find(lines_, row.id(), &MarchLine::troop); line != lines_.end()) {
+                        line->count = std::min(row.count(), line->atHome);
+                        const ObjectId hero = toObjectId(row.object());
+                        if (std::ranges::count(BattleLogic::GetCurCityIdleHeroList(), hero) > 0)
+                            line->hero = hero;
+                    }
+    btn_all->setTitle(textOf(tab_ == 0 ? "all_queue" : "troop_march_army_4"));
+    fillList();
+}
+
+void MarchController::readTroops()
+{
+    const std::vector<MarchLine> before = std::exchange(lines_, {});
+    const std::vector<ObjectId> idle = BattleLogic::GetCurCityIdleHeroList();
+    for (const BattleLogic::IdleTroop& troop : BattleLogic::GetCutCityIdleTroop()) {
+        MarchLine line{.troop = troop.troopID, .lv = troop.lv, .atHome = troop.count, .popul = troop.popul};
+        if (const auto old = std::ranges::find(before, troop.troopID, &MarchLine::troop); old != before.end()) {
+            line.count = std::min(old->count, line.atHome);
+            line.hero = std::ranges::count(idle, old->hero) > 0 ? old->hero : ObjectId{};
+        }
+        lines_.push_back(line);
+    }
+}
+
+void MarchController::fillList()
+{
+    std::vector<MarchTroopRow::Entry> entries;
+    for (const MarchLine& line : lines_)
+        entries.push_back({line, this, !helpsFriends()});
+    get("panel_none").setVisible(lines_.empty());
+    get<Label>("lab_none").setText(textOf("no_troop_tip"));
+    list->show<MarchTroopRow>(std::move(entries));
+    refresh();
+}
+
+// The choice
+
+double MarchController::peopleLimit() const
+{
+    const double own = BattleLogic::GetCurCityBattlePeopleLimit(leaders());
+    return param_.maxCount > 0 ? std::min(own, static_cast<double>(param_.maxCount)) : own;
+}
+
+double MarchController::people() const
+{
+    double sum = 0;
+    for (const MarchLine& line : lines_)
+        sum += static_cast<double>(line.count) * line.popul;
+    return sum;
+}
+
+std::int64_t MarchController::roomFor(int troop) const
+{
+    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    if (line == lines_.end())
+        return 0;
+    const double others = people() - static_cast<double>(line->count) * line->popul;
+    return static_cast<std::int64_t>(std::max(0.0, std::floor((peopleLimit() - others) / line->popul)));
+}
+
+void MarchController::choose(int troop, std::int64_t count)
+{
+    if (const auto line = std::ranges::find(lines_, troop, &MarchLine::troop); line != lines_.end())
+        line->count = count;
+    refresh();
+}
+
+void MarchController::changeLeader(int troop, int step)
+{
+    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    if (line == lines_.end())
+        return;
+    // Nobody is one of the choices, too.
+    std::vector<ObjectId> free{ObjectId{}};
+    for (const ObjectId hero : BattleLogic::GetCurCityIdleHeroList())
+        if (hero == line->hero || std::ranges::count(lines_, hero, &MarchLine::hero) == 0)
+            free.push_back(hero);
+    const auto now = std::ranges::find(free, line->hero) - free.begin();
+    line->hero = free[std::size_t(now + step + std::ssize(free)) % free.size()];
+    fillList();
+}
+
+std::vector<ObjectId> MarchController::leaders() const
+{
+    std::vector<ObjectId> heroes;
+    for (const MarchLine& line : lines_)
+        if (line.hero && line.count > 0)
+            heroes.push_back(line.hero);
+    return heroes;
+}
+
+ArmyMgr::Troops MarchController::army() const
+{
+    ArmyMgr::Troops troops;
+    for (const MarchLine& line : lines_) {
+        if (line.count <= 0)
+            continue;
+        auto& row = troops.emplace_back();
+        row.set_troopid(line.troop);
+        row.set_lv(line.lv);
+        row.set_count(line.count);
+        if (line.hero)
+            setObjectId(row.mutable_heroid(), line.hero);
+    }
+    return troops;
+}
+
+bool MarchController::needsWay() const
+{
+    return param_.mType != BattleQueue_Cate::BattleQueue_PVE && param_.mType != BattleQueue_Cate::BattleQueue_CityMonster;
+}
+
+bool MarchController::helpsFriends() const
+{
+    return param_.mType == BattleQueue_Cate::BattleQueue_Help || param_.mType == BattleQueue_Cate::BattleQueue_AllianceHelp;
+}
+
+// Above the soldiers: who waits for them, and how much room he has.
+void MarchController::showFriend()
+{
+    Node& head = addChild(loadLayout("support_head"));
+    list->setPlacement({.left = 8, .right = 8, .top = 324, .bottom = 214});
+    const BlockPtr block = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(param_.point);
+    showPlace(head.get("panel_place"), block ? placeLook(*block) : PlaceLook{.picture = "map_signpost"});
+    const CityRecordPtr city = block ? block->GetCityData() : nullptr;
+    const PlayerRecordPtr player = block ? block->GetBlongPlayer() : nullptr;
+    head.get<Label>("lab_name").setText(player ? functionCommon::KillSign(player->playername()) : positionText(param_.point));
+    head.get<Label>("lab_city").setText(city ? functionCommon::KillSign(city->cityname()) : "");
+    const bool isRally = param_.declareID != 0;
+    head.get<Label>("lab_room_title").setText(textOf(isRally ? "rally_room" : "embassy_room"));
+    head.get<Label>("lab_room").setText(functionCommon::convertkDecimalStyle(param_.maxCount));
+}
+
+void MarchController::refresh()
+{
+    const ArmyMgr::Troops troops = army();
+    double load = 0;
+    for (const auto& row : troops)
+        load += BattleLogic::GetArmyLoadLimit(toObjectId(row.heroid()), row);
+    const BlockPtr target = needsWay() ? gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(param_.point) : nullptr;
+    if (target && target->GetBlockCate() == MapBlockCate::Block_Resources)
+        load /= MarchLogic::weightOf(static_cast<int>(target->GetLastResource().key()));
+    const auto armies = functionCommon::getTroopArmyMax();
+
+    get<Label>("lab_load").setText(functionCommon::convertkDecimalStyle(std::int64_t(load)));
+    showOf(get<Label>("lab_people"), people(), peopleLimit());
+    showOf(get<Label>("lab_kinds"), double(troops.size()), MarchLogic::mostKinds);
+    if (needsWay())
+        showOf(get<Label>("lab_armies"), armies.out, armies.max);
+    else
+        showOf(get<Label>("lab_armies"), 0, 1);
+    const auto heroes = leaders();
+    const double way = needsWay() ? BattleLogic::GetMoveTime(heroes, param_.point, param_.mType) : 1;
+    lab_time->setText(functionCommon::getTimeStringBySeconds(std::int64_t(way)));
+    applyStyle(*lab_time, param_.moveTime > 0 && way > param_.moveTime ? "label.missing" : "label");
+    btn_march->setEnabled(!troops.empty() && people() <= peopleLimit());
+    btn_all->setEnabled(!lines_.empty());
+}
+
+// Buttons
+
+void MarchController::btnAllCallback()
+{
+    if (tab_ > 0) {
+        std::vector<ArmyConfigRow> rows;
+        for (const MarchLine& line : lines_)
+            if (line.count > 0)
+                rows.push_back({line.troop, line.count, line.hero});
+        WaitingView::startWaiting(btn_all);
+        return gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(tab_, 1, rows);
+    }
+    // The best soldiers follow the best leaders.
+    const std::vector<ObjectId> idle = helpsFriends() ? std::vector<ObjectId>{} : BattleLogic::GetCurCityIdleHeroList();
+    for (MarchLine& line : lines_) {
+        line.count = 0;
+        line.hero = {};
+    }
+    const auto best = std::span{idle}.first(std::min(idle.size(), std::size_t(MarchLogic::mostKinds)));
+    double room = BattleLogic::GetCurCityBattlePeopleLimit(best);
+    if (param_.maxCount > 0)
+        room = std::min(room, static_cast<double>(param_.maxCount));
+    std::size_t next = 0;
+    for (const BattleLogic::IdleTroop& troop : BattleLogic::GetMaxArmy(room))
+        if (const auto line = std::ranges::find(lines_, troop.troopID, &MarchLine::troop); line != lines_.end()) {
+            line->count = troop.count;
+            line->hero = next < best.size() ? best[next++] : ObjectId{};
+        }
+    fillList();
+}
+
+void MarchController::btnMarchCallback()
+{
+    const ArmyMgr::Troops troops = army();
+    const auto armies = functionCommon::getTroopArmyMax();
+    if (troops.size() > MarchLogic::mostKinds)
+        return ErrHandle::PopupTip({.content = textOf("march_race_limit", {{"num", MarchLogic::mostKinds}})});
+    if (needsWay() && armies.out >= armies.max)
+        return ErrHandle::PopupTip({.content = textOf("troop_march_army_5")});
+    if (param_.moveTime > 0 && BattleLogic::GetMoveTime(leaders(), param_.point, param_.mType) > param_.moveTime)
+        return ErrHandle::PopupTip({.content = textOf("tip_over_limit_distance")});
+    functionCommon::playSoundDeffect(Sound::EXPEDITION);
+    if (param_.launch) {
+        const auto launch = param_.launch;
+        gNavigationController->popViewControllerAnimated();
+        return launch(troops);
+    }
+    auto& mgr = gModuleMgr.sharedMgr<ArmyMgr>();
+    WaitingView::startWaiting(btn_march);
+    switch (param_.mType) {
+    case BattleQueue_Cate::BattleQueue_CityMonster: return mgr.ReqBattleCityMonster(troops, param_.monsterid);
+    case BattleQueue_Cate::BattleQueue_AllianceBattle: return mgr.ReqAllianceDecBattle(troops, param_.point, param_.time);
+    default: return mgr.ReqToBattle(troops, param_.point, param_.mType, {.playerID = param_.playerID, .declareID = param_.declareID});
+    }
+}

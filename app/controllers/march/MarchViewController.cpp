@@ -1,0 +1,146 @@
+#include "app/controllers/march/MarchViewController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/bag/PropGetController.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/march/MarchLine.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/effect/Figure.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
+
+#include <algorithm>
+#include <array>
+#include <functional>
+
+namespace {
+
+constexpr int plainLook = 8000;
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<MarchViewController>("MarchViewController");
+    list.add<MarchViewController>("MarchViewShowWindow");
+}};
+
+int stateOf(int look)
+{
+    const auto& owned = gModuleMgr.sharedMgr<ArmyMgr>().getMarchviewList();
+    const auto entry = std::ranges::find(owned, look, &ArmyMgr::MarchView::iconID);
+    return entry == owned.end() ? int{MARCHVIEWTYPE::noHasType} : entry->status;
+}
+
+struct LookEntry {
+    int look;
+    int state;
+    bool isChosen;
+    std::function<void(int)> choose;
+};
+
+class LookCell final : public engine::Row {
+public:
+    LookCell() : Row("march_look_cell")
+    {
+        get<ItemIcon>("icon").setTouchEventCallback([this] { entry_.choose(entry_.look); });
+    }
+
+    static int rowId(const LookEntry& entry) { return entry.look; }
+    void setData(const LookEntry& entry)
+    {
+        entry_ = entry;
+        auto& icon = get<ItemIcon>("icon");
+        icon.setIconByOid(entry.look);
+        icon.setGrey(entry.state == MARCHVIEWTYPE::noHasType);
+        get("img_lock").setVisible(entry.state == MARCHVIEWTYPE::noHasType);
+        get("img_used").setVisible(entry.state == MARCHVIEWTYPE::usedType);
+        get("img_chosen").setVisible(entry.isChosen);
+    }
+
+private:
+    LookEntry entry_{};
+};
+
+}
+
+MarchViewController::MarchViewController() : look_(gModuleMgr.sharedMgr<ArmyMgr>().getCurMarchviewIconID().value_or(plainLook))
+{
+    title = textOf("more_help_marchview");
+    addChild(loadLayout("march_view"));
+    bindNodes(*this, {{"list", list}, {"btn_lock", btn_lock}});
+    btn_lock->onTap([this] { btnCallback(); });
+}
+
+void MarchViewController::viewDidLoad()
+{
+    auto& armies = gModuleMgr.sharedMgr<ArmyMgr>();
+    keep(armies.addModuleEventListener([this](const ArmyEvent& event) {
+        if (event.type == ArmyNews::REQ_USE_ARMYVIEW)
+            WaitingView::stopWaiting();
+        refresh();
+    }));
+    armies.ReqArmyViewInfoList();
+    choose(look_);
+}
+
+void MarchViewController::choose(int look)
+{
+    look_ = look;
+    showMarch();
+    refresh();
+}
+
+void MarchViewController::showMarch()
+{
+    Node& panel = get("panel_march");
+    panel.removeChildren();
+    constexpr std::array<Vec2, 3> places{Vec2{0, 0}, Vec2{-74, 34}, Vec2{-74, -30}};
+    const auto figures = marchFigures(look_, false);
+    for (std::size_t i = 0; i < figures.size(); ++i) {
+        Figure& figure = panel.add<Figure>(figures[i]);
+        figure.setScale(2);
+        figure.setPosition(Vec2{panel.width() / 2 + 70, panel.height() / 2 - 80} + places[i % places.size()]);
+        figure.setOrder(100 - int(places[i % places.size()].y));
+        figure.play("walk");
+    }
+}
+
+void MarchViewController::refresh()
+{
+    get<Label>("lab_march_name").setText(DescriptionLT::GetName(look_));
+    std::string bonus;
+    if (const PairList* const additions = PlayerLT::getMarchViewBuff(look_))
+        for (const Pair& addition : *additions)
+            bonus += (bonus.empty() ? "" : "\n") + DescriptionLT::GetName(addition.key) + ": " + functionCommon::convertPercent(addition.value);
+    get<Label>("lab_buff_desc").setText(bonus);
+    const int state = stateOf(look_);
+    const auto achievement = PlayerLT::getMarchViewLockCond(look_);
+    std::string hint;
+    if (state == MARCHVIEWTYPE::noHasType)
+        hint = achievement ? textOf("marchview_lock_des", {{"achname", DescriptionLT::GetName(*achievement)}}) : textOf("march_view_tip_3");
+    get<Label>("lab_desc_name").setText(hint.empty() ? textOf("march_view_tip") : hint);
+    btn_lock->setTitle(textOf(state == MARCHVIEWTYPE::noHasType && !achievement ? "items_shop" : "items_lab_use"));
+    btn_lock->setEnabled(state == MARCHVIEWTYPE::hasLockType || (state == MARCHVIEWTYPE::noHasType && !achievement));
+
+    std::vector<LookEntry> entries;
+    for (const PlayerLT::MarchView& view : PlayerLT::getAllMarchViewList())
+        entries.push_back({view.iconID, stateOf(view.iconID), view.iconID == look_, [this](int look) { choose(look); }});
+    list->show<LookCell>(std::move(entries));
+}
+
+void MarchViewController::btnCallback()
+{
+    if (stateOf(look_) == MARCHVIEWTYPE::noHasType) {
+        gNavigationController->pushNew<PropGetController>(
+            PropGetController::Param{.managerid = objectCateID::MARCH_VIEW_SHOP_ITEM, .title = DescriptionLT::GetName(objectCateID::MARCH_VIEW_SHOP_ITEM)});
+        return;
+    }
+    WaitingView::startWaiting(btn_lock);
+    gModuleMgr.sharedMgr<ArmyMgr>().ReqUseArmyView(look_);
+}

@@ -1,0 +1,104 @@
+#include "app/controllers/march/MarketHelpController.h"
+
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/logic/world/Tile.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/models/march/BattleLogic.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+
+#include <array>
+#include <cmath>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<MarketHelpController>("MarketHelpController", [] { return std::make_unique<MarketHelpController>(0, Tile{1, 176, 72}.point()); });
+}};
+
+constexpr std::array resources{objectCateID::STONE, objectCateID::WOOD, objectCateID::ORE, objectCateID::FOOD, objectCateID::SILVER};
+
+}
+
+void MarketHelpController::Show(std::int64_t player, const tutorial::MapPointPB& point)
+{
+    if (!BattleLogic::CheckMoveTime(point))
+        return ErrHandle::PopupTip({.content = textOf("tip_over_limit_distance")});
+    gNavigationController->pushNew<MarketHelpController>(player, point);
+}
+
+MarketHelpController::MarketHelpController(std::int64_t player, const tutorial::MapPointPB& point) : player_(player), point_(point)
+{
+    title = textOf("alliance_resource_help");
+    addChild(loadLayout("market_help"));
+    bindNodes(*this, {{"btn_help", btn_help}});
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const int level = city ? city->GetBuildingLevel(Build_Cate::Build_Market).lv : 0;
+    tax_ = BuildLT::GetTax(Build_Cate::Build_Market, level);
+    capacity_ = BuildLT::GetHelpCapacity(Build_Cate::Build_Market, level);
+    most_ = std::llround(static_cast<double>(capacity_) / (1 - tax_));
+    for (const int resource : resources) {
+        Node& row = get("rows").addChild(loadLayout("market_load"));
+        row.get<Image>("img_resource").setPicture(DescriptionLT::GetIcon(resource));
+        row.get<Label>("lab_name").setText(DescriptionLT::GetName(resource));
+        auto& count = row.get<CountChooser>("count");
+        count.setMost(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(resource));
+        count.setLimit([this, &count] { return most_ - total() + count.count(); });
+        keep(count.changed().connect([this](std::int64_t) { refresh(); }));
+        loads_[resource] = &count;
+    }
+    btn_help->onTap([this] { send(); });
+}
+
+void MarketHelpController::viewDidLoad()
+{
+    keep(gViewEvent.addEventListener<event_send_army_back>([] { functionCommon::popToMain(); }));
+    refresh();
+}
+
+std::int64_t MarketHelpController::total() const
+{
+    std::int64_t sum = 0;
+    for (const auto& [resource, count] : loads_)
+        sum += count->count();
+    return sum;
+}
+
+void MarketHelpController::refresh()
+{
+    const std::int64_t load = total();
+    const std::int64_t toll = std::llround(static_cast<double>(load) * tax_);
+    get<Label>("lab_tax").setText(functionCommon::convertPercent(tax_) + "  (" + functionCommon::convertkDecimalStyle(toll) + ")");
+    get<Label>("lab_load").setText(functionCommon::convertkDecimalStyle(load - toll) + " / " + functionCommon::convertkDecimalStyle(capacity_));
+    const double way = BattleLogic::GetMoveTime({}, point_, BattleQueue_Cate::BattleQueue_Business);
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(std::int64_t(way)));
+    btn_help->setEnabled(load > 0 && BattleLogic::CheckMoveTime(point_));
+}
+
+void MarketHelpController::send()
+{
+    ArmyMgr::Load goods;
+    for (const int resource : resources) {
+        auto& entry = goods.emplace_back();
+        entry.set_key(resource);
+        entry.set_value(loads_.at(resource)->count());
+    }
+    if (gModuleMgr.sharedMgr<ArmyMgr>().ReqBusiness(point_, player_, goods))
+        WaitingView::startWaiting(btn_help);
+}

@@ -1,0 +1,242 @@
+#include "app/controllers/trials/TrialsPVEController.h"
+
+#include "app/component/events/ItemEvents.h"
+#include "app/component/events/TrialsEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/trials/ChapterMap.h"
+#include "app/controllers/trials/Trials.h"
+#include "app/controllers/trials/TrialsZoneInfoWindow.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/trials/TrialsMgr.h"
+#include "app/logic/general/TextRules.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+
+#include <algorithm>
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) { list.add<TrialsPVEController>("TrialsPVEController"); }};
+
+constexpr int firstChapter = 360000, firstEliteChapter = 365000;
+constexpr int placesPerEliteZone = 3;
+
+TrialsMgr& trials()
+{
+    return gModuleMgr.sharedMgr<TrialsMgr>();
+}
+
+std::vector<const PVEZoneRow*> zonesOf(int chapter)
+{
+    return chapter < firstEliteChapter ? WorldMapLT::GetNormalChapterList(chapter) : WorldMapLT::GetEliteChapterList(chapter);
+}
+
+int captainOf(int zone)
+{
+    for (const auto& monster : WorldMapLT::GetPVEZoneMonsterIII(zone))
+        if (monster.monsterType == PVERoleType::PVEHERO_ZONEBOSS)
+            return monster.monsterID;
+    return 0;
+}
+
+void tell(const std::string& text)
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = text}));
+}
+
+// Whoever watches how far players get hears of each chapter once.
+void reportChapterEnds()
+{
+    constexpr int first = 340017, zones = 18, chapters = 9;
+    for (int zone = first; zone < first + zones * chapters; zone += zones) {
+        const std::string key = "handle" + std::to_string(zone) + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+        if (engine::preferences().text(key, "no") != "no" || !trials().CheckZoneIsCross(zone))
+            continue;
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().EndChapter(zone);
+        return engine::preferences().set(key, "yes");
+    }
+}
+
+} // namespace
+
+TrialsPVEController::TrialsPVEController() : TrialsPVEController(Param{}) {}
+
+TrialsPVEController::TrialsPVEController(Param param) : param_(param)
+{
+    addChild(loadLayout("PVE_chapter_layer"));
+    bindNodes(*this, {{"panel_center", panel_center}, {"img_live_banner", img_live_banner}, {"lab_live", lab_live}, {"lab_time", lab_time},
+                      {"lab_stars", lab_stars}, {"img_normal", img_normal}, {"img_elite", img_elite}, {"img_arraw_left", img_arraw_left},
+                      {"img_arraw_right", img_arraw_right}, {"btn_next_zone", btn_next_zone}, {"btn_heroes", btn_heroes}});
+    if (param_.chapterID)
+        kind_ = TrialsLogic::GetPVEChapterType(*param_.chapterID);
+    chapter_ = param_.chapterID.value_or(trials().GetPVEChapterIndex(kind_));
+
+    img_normal->onTap([this] { showKind(PVEZoneType::PVENormalZone); });
+    img_elite->onTap([this] { showKind(PVEZoneType::EliteZone); });
+    img_arraw_left->onTap([this] { showNeighbour(-1); });
+    img_arraw_right->onTap([this] { showNeighbour(1); });
+    img_live_banner->onTap(openVitalityWindow);
+    get<Button>("img_plus").onTap(openVitalityWindow);
+    btn_heroes->onTap([] { functionCommon::openIfBuilt("HeroNewListView"); });
+}
+
+void TrialsPVEController::viewDidLoad()
+{
+    keep(trials().addModuleEventListener([this](const TrialsEvent& event) {
+        if (event.kind == TrialsEvent::Zones && isRunning())
+            refresh();
+    }));
+    keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refreshVitality(); }));
+    keep(gViewEvent.addEventListener<event_pve_vitality_timer_refresh>([this] { refreshVitality(); }));
+    keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshVitality(); }));
+    trials().ReqGetPveVitalityTimeData();
+}
+
+void TrialsPVEController::onEnter()
+{
+    SimpleControllerBase::onEnter();
+    refresh();
+}
+
+void TrialsPVEController::refresh()
+{
+    // Back from a battle that opened a chapter, the player is led there first.
+    if (trials().GetIsNewChapterOpen() && trials().GetIsNewZoneCross())
+        chapter_ = trials().GetPVEChapterIndex(kind_);
+    if (!chapter_)
+        chapter_ = kind_ == PVEZoneType::EliteZone ? firstEliteChapter : firstChapter;
+    showChapter();
+    refreshVitality();
+    reportChapterEnds();
+}
+
+void TrialsPVEController::refreshVitality()
+{
+    const auto count = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
+    const int most = WorldMapLT::GetPVEVitalityMaxNum(std::max(1, gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()));
+    lab_live->setText(std::to_string(count) + " / " + std::to_string(most));
+    const auto& growth = trials().GetVitalityTimer();
+    const bool grows = count < most && growth && growth->remaining() > 0;
+    lab_time->setVisible(grows);
+    if (grows)
+        lab_time->setText(textOf("trials_growth", {{"time", functionCommon::getTimeStringBySeconds(growth->remaining())}}));
+    else if (count < most && growth && growth->remaining() <= 0)
+        trials().ReqGetPveVitalityTimeData();
+}
+
+// Chapters ----------------------------------------------------------------------------------------------------------------
+
+void TrialsPVEController::showKind(PVEZoneType kind)
+{
+    kind_ = kind;
+    chapter_ = trials().GetPVEChapterIndex(kind);
+    showChapter();
+}
+
+void TrialsPVEController::showNeighbour(int step)
+{
+    const int next = chapter_ + step;
+    if (zonesOf(next).empty())
+        return;
+    if (!trials().CheckChapterIsOpen(next))
+        return tellWhatOpens(next);
+    chapter_ = next;
+    showChapter();
+}
+
+void TrialsPVEController::tellWhatOpens(int chapter) const
+{
+    for (const Pair& cond : TrialsLogic::GetPVEChapterUnlockCond(chapter)) {
+        const int wanted = int(cond.value);
+        if (cond.key == PVEZoneCond::ZC_level && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < wanted)
+            return tell(textOf("tip_errdefine_cityLv", {{"lv", wanted}}));
+        if (cond.key == PVEZoneCond::ZC_Zone && !trials().CheckZoneIsCross(wanted))
+            return tell(textOf("tip_cross_normal", {{"chapterNum", TrialsLogic::changeZoneIdToChapter(wanted)},
+                                                    {"zoneNum", TrialsLogic::changeZoneIdToLvel(wanted)}}));
+    }
+}
+
+void TrialsPVEController::showChapter()
+{
+    const bool isElite = kind_ == PVEZoneType::EliteZone;
+    title = DescriptionLT::GetName(chapter_);
+    if (navigationController && navigationController->topViewController() == this)
+        navigationController->SetTopTitle(title);
+    img_elite->setVisible(trials().CheckChapterIsCross(firstChapter));
+    applyStyle(*img_normal, isElite ? "button.slate.small" : "button.green.small");
+    applyStyle(*img_elite, isElite ? "button.green.small" : "button.slate.small");
+    img_arraw_left->setVisible(TrialsLogic::changeChapterIDToChapter(chapter_) > 1);
+    img_arraw_right->setVisible(trials().CheckChapterIsCross(chapter_) && !zonesOf(chapter_ + 1).empty());
+
+    const bool isNewMap = !map_ || shownChapter_ != chapter_;
+    if (isNewMap) {
+        panel_center->removeChildren();
+        map_ = &panel_center->addChild(std::make_unique<ChapterMap>(chapterLand(TrialsLogic::getPVPMapIndex(chapter_))));
+        shownChapter_ = chapter_;
+    }
+    map_->clear();
+    addPlaces();
+    trials().resetNewZoneCross();
+}
+
+void TrialsPVEController::addPlaces()
+{
+    const bool isElite = kind_ == PVEZoneType::EliteZone;
+    const int current = trials().GetPVERoundIndex(kind_).zone;
+    int stars = 0, starsToWin = 0, order = 0, shown = 1;
+    btn_next_zone->setVisible(false);
+    for (const PVEZoneRow* row : zonesOf(chapter_)) {
+        ++order;
+        const int zone = row->ZoneID, point = isElite ? placesPerEliteZone * order : order;
+        const auto* const known = trials().GetPVEZoneIDInfo(zone);
+        const bool isOpen = known && known->open(), isWon = known && known->cross();
+        ChapterMap::Place place{.order = point, .zone = zone, .number = std::to_string(order)};
+        place.state = isWon ? ChapterMap::Place::Won : isOpen ? ChapterMap::Place::Next : ChapterMap::Place::Closed;
+        if (row->AgainAttack) {
+            place.captain = captainOf(zone);
+            starsToWin += 3;
+            if (isWon) {
+                place.stars = known->starnum();
+                stars += known->starnum();
+            }
+        }
+        const bool isDone = isWon && !row->AgainAttack;
+        if (!isDone)
+            place.tapped = [this, zone] { enterZone(zone); };
+        map_->addPlace(place);
+        if (zone != current)
+            continue;
+        shown = point;
+        if (isWon)
+            continue;
+        const bool hasJustCome = trials().GetIsNewZoneCross() && order > 1;
+        map_->addWalker(trials().GetPVEChapterSelectShowHeroID(), point, hasJustCome, isElite ? point - placesPerEliteZone : point - 1);
+        btn_next_zone->setVisible(true);
+        btn_next_zone->setTitle(textOf("trials_next_zone", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
+                                                            {"zone", order},
+                                                            {"name", DescriptionLT::GetName(zone)}}));
+        btn_next_zone->onTap([this, zone] { enterZone(zone); });
+    }
+    lab_stars->setText(std::to_string(stars) + " / " + std::to_string(starsToWin));
+    map_->showPlace(shown);
+}
+
+void TrialsPVEController::enterZone(int zone)
+{
+    if (!trials().CheckZoneIsOpen(zone))
+        return tell(textOf("tip_cross_normal_2"));
+    functionCommon::cleanWindow();
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsZoneInfoWindow>(zone));
+}

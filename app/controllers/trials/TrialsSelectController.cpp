@@ -1,0 +1,143 @@
+#include "app/controllers/trials/TrialsSelectController.h"
+
+#include "app/component/events/ItemEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/core/Landscape.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/arena/ArenaMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/trials/TrialsMgr.h"
+#include "app/models/trials/TroopTrialsMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "engine/effect/Figure.h"
+#include "engine/layout/Layout.h"
+
+#include <vector>
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) { list.add<TrialsSelectController>("TrialsSelectController"); }};
+
+constexpr int castleForArena = 6;
+
+TrialsMgr& trials()
+{
+    return gModuleMgr.sharedMgr<TrialsMgr>();
+}
+
+struct Extra {
+    std::string figure;
+    Vec2 foot;  // from the middle of the lower edge
+    float scale = 1.7f;
+};
+
+// Small people before the land where they fight; whoever stands on the right looks to the left.
+void fill(Node& cell, std::string_view title, std::string_view land, const std::vector<Extra>& people)
+{
+    cell.get<Label>("lab_time_title").setText(textOf(title));
+    cell.get<Image>("img_bk").setPicture(land);
+    Node& stage = cell.get("panel_figures");
+    for (const Extra& extra : people) {
+        auto& figure = stage.add<Figure>(extra.figure);
+        figure.setScale(extra.scale);
+        figure.lookLeft(extra.foot.x > 0);
+        figure.setPosition(Vec2{308, 0} + extra.foot);
+        figure.setOrder(-int(extra.foot.y));
+    }
+}
+
+std::vector<Extra> crowd()
+{
+    std::vector<Extra> people;
+    for (int i = 0; i < 9; ++i) {
+        const float across = float(i % 3), back = float(i / 3);
+        people.push_back({i < 3 ? "80000" : "80001", {-250 + 58 * across, 92 + 34 * back}, 1.25f});
+        people.push_back({i < 3 ? "81000_red" : "81001_red", {250 - 58 * across, 92 + 34 * back}, 1.25f});
+    }
+    return people;
+}
+
+void tell(std::string_view text)
+{
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf(text)}));
+}
+
+}
+
+TrialsSelectController::TrialsSelectController()
+{
+    title = textOf("trials_select_title");
+    addChild(loadLayout("trials_select"));
+    fill(get("cell_troops"), "trials_select_cell_trials", landscapePicture(4), crowd());
+    fill(get("cell_heroes"), "trials_select_cell_trialsPVE", landscapePicture(2),
+         {{"10004", {-196, 150}}, {"10002", {-226, 92}}, {"10000", {-120, 96}, 1.9f}, {"188005", {120, 96}, 2.2f}, {"180001", {232, 140}}, {"180300", {226, 96}}});
+    fill(get("cell_arena"), "arena_title", landscapePicture(1), {{"10010", {-60, 96}, 2.4f}, {"10004", {112, 96}, 2.2f}});
+    get("cell_troops").onTap([this] { enterTrials(); });
+    get("cell_heroes").onTap([this] { enterTrialsPVE(); });
+    get("cell_arena").onTap([this] { enterArena(); });
+    get("cell_troops").setName("btn_troop_trials");
+    get("cell_heroes").setName("btn_hero_trials");
+    get("cell_arena").setName("btn_arena");
+}
+
+void TrialsSelectController::viewDidLoad()
+{
+    keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refresh(); }));
+    if (trials().GetPVEZoneData().chapterlist().empty())
+        trials().ReqPVEZoneData();
+    refresh();
+}
+
+void TrialsSelectController::refresh()
+{
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto showStamina = [&](Node& cell, std::string_view picture, int object) {
+        cell.get<Image>("img_virality").setPicture(picture);
+        cell.get<Label>("lab_virality_value").setText(std::to_string(player.GetGoodsCount(object)));
+    };
+    showStamina(get("btn_troop_trials"), "icon_virality", objectCateID::Vitality);
+    showStamina(get("btn_hero_trials"), "icon_virality_PVE", objectCateID::PVE_HERO_VITALITY);
+    get("btn_arena/panel_virality").setVisible(false);
+
+    const int zone = trials().GetPVERoundIndex(PVEZoneType::PVENormalZone).zone;
+    get<Label>("btn_hero_trials/lab_next")
+        .setText(zone ? textOf("trials_next_zone", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone)},
+                                                    {"zone", TrialsLogic::changeZoneIdToLvel(zone)},
+                                                    {"name", DescriptionLT::GetName(zone)}})
+                      : "");
+    const int troops = gModuleMgr.sharedMgr<TroopTrialsMgr>().nextZone();
+    get<Label>("btn_troop_trials/lab_next")
+        .setText(textOf("trials_next_zone", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(troops)},
+                                             {"zone", TrialsLogic::changePVPZoneIdToLvel(troops)},
+                                             {"name", DescriptionLT::GetName(troops)}}));
+    const int rank = gModuleMgr.sharedMgr<ArenaMgr>().getCurrentRank();
+    get<Label>("btn_arena/lab_next").setText(rank ? textOf("trials_rank", {{"rank", rank}}) : "");
+}
+
+void TrialsSelectController::enterTrials()
+{
+    functionCommon::openIfBuilt("TrialsController");
+}
+
+void TrialsSelectController::enterTrialsPVE()
+{
+    if (trials().GetPVEZoneData().chapterlist().empty())
+        return trials().ReqPVEZoneData();
+    functionCommon::openListed("TrialsPVEController");
+}
+
+void TrialsSelectController::enterArena()
+{
+    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleForArena)
+        return tell("arena_condition_tip");
+    functionCommon::openIfBuilt("ArenaViewController");
+}

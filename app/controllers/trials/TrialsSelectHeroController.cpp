@@ -1,0 +1,99 @@
+#include "app/controllers/trials/TrialsSelectHeroController.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/battle/HeroBattleLayer.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/trials/TrialsMgr.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/effect/Timeline.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<TrialsSelectHeroController>("TrialsSelectHeroController", [] { return std::make_unique<TrialsSelectHeroController>(340000); });
+}};
+
+constexpr int formations = 3;
+
+TrialsMgr& trials()
+{
+    return gModuleMgr.sharedMgr<TrialsMgr>();
+}
+
+}
+
+TrialsSelectHeroController::TrialsSelectHeroController(int zone) : HeroSelection(textOf("btn_title_attack")), zone_(zone)
+{
+    get("row_formations").setVisible(true);
+    for (int slot = 0; slot < formations; ++slot)
+        get<Button>("btn_tab_" + std::to_string(slot + 1)).onTap([this, slot] { showFormation(slot); });
+}
+
+void TrialsSelectHeroController::viewDidLoad()
+{
+    keep(trials().addModuleEventListener([this](const TrialsEvent& event) {
+        if (event.kind != TrialsEvent::Begun)
+            return;
+        patience_.end();
+        WaitingView::stopWaiting();
+        if (event.err) {
+            setWaiting(false);
+            return ErrHandle::Handle(event.err);
+        }
+        // The screens below stay for the way back, this one has done its work.
+        UINavigationController& stack = *gNavigationController;
+        stack.popViewControllerAnimated();
+        enterHeroBattle();
+    }));
+    HeroSelection::viewDidLoad();
+    applyStyle(get<Button>("btn_tab_1"), "button.green.small");
+}
+
+// Whoever fights for the first time takes his five strongest.
+std::vector<ObjectId> TrialsSelectHeroController::firstChoice() const
+{
+    if (auto saved = trials().GetFormationsByIndex(slot_); !saved.empty() || slot_ > 0)
+        return saved;
+    std::vector<const HeroItem*> strongest = gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials);
+    std::erase_if(strongest, [](const HeroItem* hero) { return hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead; });
+    std::ranges::stable_sort(strongest, std::greater{}, [](const HeroItem* hero) { return hero->power(HeroLine::Trials); });
+    std::vector<ObjectId> team;
+    for (const HeroItem* const hero : strongest)
+        if (team.size() < 5)
+            team.push_back(hero->id());
+    return team;
+}
+
+void TrialsSelectHeroController::showFormation(int slot)
+{
+    if (slot_ > 0 && !chosen().empty())
+        trials().ReqSaveHeroFormations(chosen(), slot_);
+    slot_ = slot;
+    for (int each = 0; each < formations; ++each)
+        applyStyle(get<Button>("btn_tab_" + std::to_string(each + 1)), each == slot ? "button.green.small" : "button.slate.small");
+    choose(firstChoice());
+}
+
+void TrialsSelectHeroController::confirm()
+{
+    if (chosen().empty() || !areAllFree())
+        return;
+    setWaiting(true);
+    WaitingView::starWaitingNoIndicator();
+    auto& sign = stage().add<Node>();
+    sign.setPosition({stage().width() / 2, stage().height() / 2});
+    sign.setOrder(3000);
+    playEffect(sign, "UI_zhandou");
+    // Without an answer the player gets his button back.
+    patience_ = scheduler().after(15s, [this] { setWaiting(false); });
+    trials().ReqPVERandcode(zone_, chosen(), slot_);
+}

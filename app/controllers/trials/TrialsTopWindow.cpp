@@ -1,0 +1,38 @@
+#include "app/controllers/trials/TrialsTopWindow.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/config/Text.h"
+#include "app/util/NumberTexts.h"
+#include "engine/layout/Layout.h"
+
+#include <utility>
+
+namespace {
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<TrialsTopWindow>("TrialsTopWindow", [] {
+        return std::make_unique<TrialsTopWindow>(TrialsTopWindow::Param{
+            .titleDes = textOf("lab_pve_buy_vitality"), .text = textOf("pve_trials_vitality_buy", {{"number", 90}, {"times", 2}}), .money = 1000});
+    });
+}};
+
+}
+
+TrialsTopWindow::TrialsTopWindow(Param param) : WindowBase(param.titleDes)
+{
+    Node& layout = addToWindow(loadLayout("trials_coin_button"));
+    fitTo(layout.height());
+    layout.get<Label>("lab_text").setText(param.text);
+    layout.get<Label>("lab_money").setText(functionCommon::convertkDecimalStyle(param.money));
+    layout.get<Button>("btn_buy").onTap([this, param = std::move(param)] {
+        if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < param.money)
+            ErrHandle::PopGoToRecharge();
+        else if (param.callBack)
+            param.callBack();
+        closeWindow();
+    });
+}

@@ -1,0 +1,253 @@
+#include "app/controllers/trials/TrialsZoneInfoWindow.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/trials/ChapterMap.h"
+#include "app/controllers/trials/Trials.h"
+#include "app/controllers/trials/TrialsSelectHeroController.h"
+#include "app/core/FigureHeight.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/trials/TrialsMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/bag/ResourceUseLayer.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/effect/Figure.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+constexpr int mostSweeps = 100;
+
+tutorial::CalimRewardPB exampleSweep()
+{
+    tutorial::CalimRewardPB sweep;
+    sweep.set_zoneid(340002);
+    const auto add = [](auto& list, int object) {
+        auto& find = *list.Add();
+        find.set_key(object);
+        find.set_value(1);
+    };
+    for (int run = 0; run < 4; ++run)
+        add(*sweep.add_rewardindexlist()->mutable_reward(), 320000 + run % 2 * 300);
+    add(*sweep.mutable_rewardlist(), 100025);
+    return sweep;
+}
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<TrialsZoneInfoWindow>("TrialsZoneInfoWindow", [] { return std::make_unique<TrialsZoneInfoWindow>(340008); });
+    list.add<TrialsSweepRewardInfoWindow>("TrialsSweepRewardInfoWindow",
+                                          [] { return std::make_unique<TrialsSweepRewardInfoWindow>(exampleSweep()); });
+}};
+
+TrialsMgr& trials()
+{
+    return gModuleMgr.sharedMgr<TrialsMgr>();
+}
+
+int costOf(int zone)
+{
+    return int(WorldMapLT::GetPVEZoneEnterCond(zone).value);
+}
+
+std::int64_t stamina()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
+}
+
+bool isElite(int zone)
+{
+    const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(zone);
+    return row && row->Type == PVEZoneType::EliteZone;
+}
+
+int triesLeft(int zone)
+{
+    const auto* const known = trials().GetPVEZoneIDInfo(zone);
+    return known ? known->remainnum() : 0;
+}
+
+} // namespace
+
+TrialsZoneInfoWindow::TrialsZoneInfoWindow(int zone)
+    : WindowBase(textOf("title_zone_info", {{"chapterNum", TrialsLogic::changeZoneIdToChapter(zone)},
+                                            {"zoneNum", TrialsLogic::changeZoneIdToLvel(zone)},
+                                            {"name", DescriptionLT::GetName(zone)}})),
+      zone_(zone)
+{
+    setName("trials_zone_info");
+    Node& layout = addToWindow(loadLayout("trials_zone_info"));
+    fitTo(layout.height());
+    bindNodes(layout, {{"lab_limit", lab_limit}, {"btn_sweep", btn_sweep}, {"btn_attack", btn_attack}, {"btn_plus", btn_plus}});
+    layout.get<Label>("lab_desc").setText(DescriptionLT::GetDes(zone));
+    layout.get<Label>("lab_cost").setText(std::to_string(costOf(zone)));
+    layout.get<Image>("img_land").setPicture(battleLand(TrialsLogic::getPVPMapIndex(TrialsLogic::changeZoneIdToChapterID(zone).value_or(0))));
+    btn_attack->onTap([this] { attack(); });
+    btn_sweep->onTap([this] { sweep(); });
+    btn_plus->onTap([this] { openBuyWindow({BuyPortion::Tries, zone_}); });
+    keep(trials().addModuleEventListener([this](const TrialsEvent& event) {
+        if (event.kind == TrialsEvent::Zones)
+            refresh();
+        if (event.kind != TrialsEvent::Swept)
+            return;
+        WaitingView::stopWaiting();
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsSweepRewardInfoWindow>(trials().lastSweep()));
+        WindowBase::closeWindow();
+    }));
+    showFoes();
+    refresh();
+}
+
+void TrialsZoneInfoWindow::refresh()
+{
+    const auto* const known = trials().GetPVEZoneIDInfo(zone_);
+    const bool isWon = known && known->cross();
+    for (int star = 1; star <= 3; ++star)
+        get<Image>("img_star_" + std::to_string(star)).setPicture(known && star <= known->starnum() ? "icon_star_up" : "icon_star_back");
+    get("row_stars").setVisible(WorldMapLT::CheckAgainAttack(zone_));
+    btn_sweep->setVisible(WorldMapLT::CheckAgainAttack(zone_) && trials().CheckZoneCanSweep(zone_));
+    const bool isDone = isWon && !WorldMapLT::CheckAgainAttack(zone_);
+    btn_attack->setEnabled(known && known->open() && !isDone);
+
+    // What is given only once comes first.
+    std::vector<Gain> gains;
+    if (!isWon)
+        gains = gainsOf(WorldMapLT::GetSpecialRewardList(zone_));
+    for (const Gain& gain : gainsOf(WorldMapLT::GetBaseRewardList(zone_)))
+        gains.push_back(gain);
+    get<RewardLine>("rewards").show(gains);
+
+    lab_limit->setVisible(isElite(zone_));
+    lab_limit->setText(textOf("zone_info_attack_limit", {{"curNum", triesLeft(zone_)}, {"maxNum", WorldMapLT::GetPVEZoneExploreNum(zone_)}}));
+    btn_plus->setVisible(isElite(zone_) && triesLeft(zone_) <= 0);
+}
+
+// The last wave as it stands there, its captain in the middle.
+void TrialsZoneInfoWindow::showFoes()
+{
+    auto foes = WorldMapLT::GetPVEZoneMonsterIII(zone_);
+    std::ranges::stable_sort(foes, std::greater{}, [](const auto& foe) { return foe.monsterType == PVERoleType::PVEHERO_ZONEBOSS; });
+    Node& panel = get("panel_foes");
+    constexpr float middle = 258, apart = 158;
+    constexpr float places[] = {0, -1, 1, -0.5f, 0.5f};
+    for (std::size_t i = 0; i < std::min(foes.size(), std::size(places)); ++i) {
+        const bool isCaptain = foes[i].monsterType == PVERoleType::PVEHERO_ZONEBOSS, isBehind = i > 2;
+        const Vec2 foot{middle + apart * places[i], isBehind ? 150.f : isCaptain ? 62.f : 74.f};
+        auto& figure = panel.add<Figure>(std::to_string(foes[i].monsterID));
+        figure.setScale(std::min(isCaptain ? 2.4f : 1.6f, (isCaptain ? 200 : 130) / std::max(1.f, widthOf(std::to_string(foes[i].monsterID)))));
+        figure.lookLeft(true);
+        figure.setPosition(foot);
+        figure.setOrder(-int(foot.y));
+        if (isBehind)
+            continue;
+        const auto write = [&](const std::string& text, float size, float y, std::string_view style) {
+            auto& label = panel.add<Label>(text, size);
+            applyStyle(label, style);
+            label.setFontSize(size);
+            label.setWidth(apart - 4);
+            label.setAlign(Align::Middle);
+            label.setMaxLines(1);
+            label.setShrinks(true);
+            label.setPosition({foot.x, y});
+            label.setOrder(10);
+        };
+        write(DescriptionLT::GetName(foes[i].monsterID), 18, 36, "label.outlined");
+        write(textOf("prison_lv", {{"lv", foes[i].monsterLv}}), 17, 15, "label.outlined");
+    }
+}
+
+bool TrialsZoneInfoWindow::mayStart()
+{
+    if (stamina() < costOf(zone_))
+        openBuyWindow({BuyPortion::HeroStamina});
+    else if (isElite(zone_) && triesLeft(zone_) <= 0)
+        openBuyWindow({BuyPortion::Tries, zone_});
+    else
+        return true;
+    return false;
+}
+
+void TrialsZoneInfoWindow::attack()
+{
+    if (!mayStart())
+        return;
+    const int zone = zone_;
+    WindowBase::closeWindow();
+    gNavigationController->pushNew<TrialsSelectHeroController>(zone);
+}
+
+void TrialsZoneInfoWindow::sweep()
+{
+    if (!mayStart())
+        return;
+    std::int64_t most = std::min<std::int64_t>(mostSweeps, stamina() / std::max(1, costOf(zone_)));
+    if (isElite(zone_))
+        most = std::min<std::int64_t>(most, triesLeft(zone_));
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<ResourceUseLayer>(
+        ResourceUseLayer::Param{.name = textOf("lab_saodan_num"), .title = textOf("lab_shaodan"), .maxNum = most, .callback = [zone = zone_](std::int64_t count) {
+                                    WaitingView::startWaiting();
+                                    trials().ReqClaimSweepReward(zone, int(count));
+                                }}));
+}
+
+// Sweeps ------------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct Run {
+    std::string title;
+    std::vector<Gain> gains;
+};
+
+class RunRow final : public Row {
+public:
+    RunRow() : Row("sweep_run") {}
+    void setData(const Run& run)
+    {
+        get<Label>("lab_title").setText(run.title);
+        get<RewardLine>("rewards").show(run.gains);
+    }
+};
+
+} // namespace
+
+TrialsSweepRewardInfoWindow::TrialsSweepRewardInfoWindow(const tutorial::CalimRewardPB& sweep)
+    : WindowBase(textOf("title_trials_sweep")), zone_(sweep.zoneid())
+{
+    setName("trials_sweep_reward_info");
+    Node& layout = addToWindow(loadLayout("trials_sweep_reward_info"));
+    fitTo(layout.height());
+    std::map<int, std::int64_t> sum;
+    std::vector<Run> runs;
+    const auto add = [&](const std::string& title, const auto& rewards) {
+        const auto gains = gainsOf(rewards);
+        for (const Gain& gain : gains)
+            sum[gain.objectid] += gain.count;
+        if (!gains.empty())
+            runs.push_back({title, gains});
+    };
+    int number = 0;
+    for (const auto& run : sweep.rewardindexlist())
+        add(textOf("des_reward_index", {{"times", ++number}}), run.reward());
+    add(textOf("des_reward_extra"), sweep.rewardlist());
+    Run all{textOf("trials_sum"), {}};
+    for (const auto& [object, count] : sum)
+        all.gains.push_back({object, count});
+    runs.insert(runs.begin(), all);
+    layout.get<ListView>("list").show<RunRow>(runs);
+}
+
+void TrialsSweepRewardInfoWindow::closeWindow()
+{
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsZoneInfoWindow>(zone_));
+    WindowBase::closeWindow();
+}

@@ -1,0 +1,141 @@
+#include "app/controllers/troop/HospitalViewController.h"
+
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
+#include "app/models/troop/BarracksMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/main/ResourceBarLayer.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/troop/SelectHealCountLayer.h"
+#include "app/views/troop/TroopCardCell.h"
+#include "app/views/troop/TroopJobBar.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+const BuildingScreen hospitals{Build_Cate::Build_Hospital, building<HospitalViewController>};
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<HospitalViewController>("HospitalViewController",
+                                     [] { return std::make_unique<HospitalViewController>(ObjectId{Build_Cate::Build_Hospital, 1}); });
+}};
+
+constexpr float belowTitleBar = 104;
+constexpr std::array<std::pair<int, std::string_view>, 5> resources{
+    {{objectCateID::STONE, "stone"}, {objectCateID::WOOD, "wood"}, {objectCateID::ORE, "ore"}, {objectCateID::FOOD, "food"}, {objectCateID::SILVER, "silver"}}};
+
+BarracksMgr& barracks()
+{
+    return gModuleMgr.sharedMgr<BarracksMgr>();
+}
+
+const CityItem& city()
+{
+    return *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+}
+
+HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBaseController(hospital)
+{
+    hasMoreInfo = true;
+    addChild(loadLayout("yi_yuan"));
+    add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
+    bindNodes(*this, {{"list", list}, {"btn_heal", btn_heal}, {"btn_instant_heal", btn_instant_heal}});
+    get("panel_job").add<TroopJobBar>(QueueType::CureProQue, textOf("hospital_cancel_heal_tip"));
+    for (const auto& [resource, name] : resources)
+        get<Button>("btn_" + std::string(name)).onTap([wish = ResourceWish{resource}] { functionCommon::openFor(wish); });
+    get<Button>("btn_queue_all").onTap([this] {
+        chosen_ = HospitalLogic::GetAllTroopCureInfo(city(), barracks());
+        refresh();
+    });
+    btn_heal->onTap([this] { heal(ProductionMode::PM_Resources); });
+    btn_instant_heal->onTap([this] { heal(ProductionMode::PM_Instant); });
+}
+
+void HospitalViewController::viewDidLoad()
+{
+    redrawOn(barracks());
+    redrawOn(gModuleMgr.sharedMgr<TimeQueueMgr>());
+    refresh();
+}
+
+void HospitalViewController::refresh()
+{
+    const auto info = HospitalLogic::GetHospitalInfo(city(), barracks());
+    const std::int64_t patients = info.InjuredCount + info.CureCount;
+    get<Label>("lab_value").setText(functionCommon::convertkDecimalStyle(patients) + " / " + functionCommon::convertkDecimalStyle(info.MarchSize));
+    get<ProgressBar>("loadingbar_hospitalized").setPercent(info.MarchSize > 0 ? std::min(100.0f, 100.0f * float(patients) / float(info.MarchSize)) : 0);
+    get<Label>("lab_blood").setText(functionCommon::convertkDecimalStyle(info.CureCount) + " / " + functionCommon::convertkDecimalStyle(patients));
+    get<ProgressBar>("loadingbar_heal").setPercent(patients > 0 ? 100 * float(info.CureCount) / float(patients) : 0);
+
+    std::vector<TroopCard> cards;
+    Soldiers stillThere;
+    for (const auto& wounded : info.troops) {
+        if (wounded.injured == 0)
+            continue;  // all of them are being healed
+        const auto wish = chosen_.CureList.find(wounded.ObjectID);
+        const std::int64_t chosen = wish == chosen_.CureList.end() ? 0 : std::min(wish->second, wounded.injured);
+        if (chosen > 0)
+            stillThere[wounded.ObjectID] = chosen;
+        cards.push_back({.troop = wounded.ObjectID,
+                         .level = wounded.level,
+                         .count = wounded.injured,
+                         .more = chosen,
+                         .tapped = [this, troop = wounded.ObjectID] { choose(troop); }});
+    }
+    get("lab_none").setVisible(patients == 0);
+    get("panel_choice").setVisible(!cards.empty());
+    list->show<TroopCardCell>(std::move(cards));
+    chosen_ = HospitalLogic::GetTroopCureInfo(city(), barracks(), stillThere);
+    showCosts();
+}
+
+void HospitalViewController::showCosts()
+{
+    for (const auto& [resource, name] : resources) {
+        const auto needed = std::int64_t(chosen_.ResourceCond.value(resource));
+        auto& text = get<Label>("lab_" + std::string(name));
+        text.setText(functionCommon::convertNumberWithUnit(double(needed)));
+        applyStyle(text, needed > gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(resource) ? "label.resource.missing" : "label.resource");
+    }
+    get<Label>("lab_instant_heal_gold").setText(functionCommon::convertkDecimalStyle(chosen_.InstantCraft.value_or(0)));
+    get<Label>("lab_heal_time").setText(functionCommon::getTimeStringBySeconds(chosen_.RecruitTime));
+    const bool isChosen = !chosen_.CureList.empty();
+    btn_instant_heal->setEnabled(isChosen && chosen_.InstantCraft);
+    btn_heal->setEnabled(isChosen && QueueLogic::CheckQueue(QueueType::CureProQue));
+}
+
+// Whoever closes the window without an answer leaves the kind as it was.
+void HospitalViewController::choose(int troop)
+{
+    Soldiers others = chosen_.CureList;
+    others.erase(troop);
+    const PairList reserved = HospitalLogic::GetTroopCureInfo(city(), barracks(), others).ResourceCond;
+    functionCommon::addWidgetToCurWindow(std::make_unique<SelectHealCountLayer>(troop, reserved, [this, troop](std::int64_t count) { addTroopList(troop, count); }));
+}
+
+void HospitalViewController::addTroopList(int troop, std::int64_t count)
+{
+    chosen_.CureList[troop] = count;
+    refresh();
+}
+
+void HospitalViewController::heal(ProductionMode proMode)
+{
+    WaitingView::startWaiting_widget(proMode == ProductionMode::PM_Resources ? btn_heal : btn_instant_heal);
+    barracks().CureTroop(chosen_.CureList, proMode);
+    chosen_ = {};
+    refresh();
+}

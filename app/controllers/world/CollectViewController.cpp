@@ -1,0 +1,122 @@
+#include "app/controllers/world/CollectViewController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/world/CollectSiteMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/views/TabBar/TabBar.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/player/PlayerRow.h"
+#include "app/views/world/PlaceView.h"
+#include "app/views/world/TileWindow.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<CollectViewController>("CollectViewController");
+    list.add<CollectViewController>("LookoutTowerController");
+    list.add<CollectViewController>("LookoutInfoController");
+}};
+
+const BuildingScreen watchtower{Build_Cate::Build_Watchtower, [](ObjectId building) {
+                                    return std::make_unique<CollectViewController>(DescriptionLT::GetName(building.ObjectID));
+                                }};
+
+void goTo(const tutorial::MapPointPB& point)
+{
+    functionCommon::popToMain();
+    if (gNavigationController->mainLayer)
+        gNavigationController->mainLayer->gotoWorldMapPos(point);
+}
+
+// A saved place, with whatever is known to stand there.
+class CollectSiteCell final : public engine::Row {
+public:
+    CollectSiteCell() : Row("place_row")
+    {
+        get<Button>("btn_go").onTap([this] { goTo(site_.pos()); });
+        get<Button>("btn_remove").onTap([this] {
+            WaitingView::startWaiting(&get<Button>("btn_remove"));
+            gModuleMgr.sharedMgr<CollectSiteMgr>().removeCollectSite(site_.pos());
+        });
+    }
+
+    void setData(const tutorial::SitePB& site)
+    {
+        site_ = site;
+        get<Label>("lab_name").setText(site.remark());
+        get<Label>("lab_pos").setText(positionText(site.pos()));
+        const BlockPtr block = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(site.pos());
+        showPlace(get("panel_place"), block ? placeLook(*block) : PlaceLook{.picture = "map_signpost"}, 0.7f);
+    }
+
+private:
+    tutorial::SitePB site_;
+};
+
+}
+
+CollectViewController::CollectViewController(std::string heading)
+{
+    title = heading.empty() ? textOf("collect_title") : heading;
+    addChild(loadLayout("collect_view"));
+    bindNodes(*this, {{"list", list}});
+    auto& tabs = add<TabBarTwoBtnLayer>();
+    tabs.setTitle({textOf("tower_collect"), textOf("tower_enemy")}, [this](int tag) {
+        showsEnemies_ = tag == 2;
+        refresh();
+    });
+}
+
+void CollectViewController::viewDidLoad()
+{
+    auto& sites = gModuleMgr.sharedMgr<CollectSiteMgr>();
+    keep(sites.addModuleEventListener([this](const SiteEvent&) { refresh(); }));
+    sites.getCollectSiteList();
+    sites.getEnemySiteList();
+    refresh();
+}
+
+void CollectViewController::refresh()
+{
+    if (showsEnemies_)
+        showEnemies();
+    else
+        showPlaces();
+}
+
+void CollectViewController::showPlaces()
+{
+    const auto& places = gModuleMgr.sharedMgr<CollectSiteMgr>().getCollectList();
+    get<Label>("lab_none").setText(textOf("collect_none"));
+    get("lab_none").setVisible(places.empty());
+    list->show<CollectSiteCell>(places);
+}
+
+void CollectViewController::showEnemies()
+{
+    const auto& enemies = gModuleMgr.sharedMgr<CollectSiteMgr>().getEnemyList();
+    get<Label>("lab_none").setText(textOf("enemy_none"));
+    get("lab_none").setVisible(enemies.empty());
+    std::vector<PlayerLine> lines;
+    for (const std::int64_t enemy : enemies) {
+        const auto go = [enemy] {
+            if (const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(enemy))
+                goTo(city->point);
+        };
+        lines.push_back({.player = enemy,
+                         .acts = {{.title = textOf("market_jumpto_title"), .tap = go},
+                                  {.title = textOf("btn_remove"),
+                                   .tap = [enemy] { gModuleMgr.sharedMgr<CollectSiteMgr>().removeEnemySite(enemy); },
+                                   .waits = true}}});
+    }
+    list->show<PlayerRow>(std::move(lines));
+}

@@ -1,0 +1,243 @@
+#include "app/models/arena/ArenaMgr.h"
+
+#include "app/component/Screens.h"
+#include "app/config/Text.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+
+#include <algorithm>
+
+namespace {
+
+const ModuleMgr::StartsWithGame<ArenaMgr> arena;
+
+constexpr int ladderGroup = CMD_GAME_ARENA_MODULE, ownGroup = CMD_GAME_ARENA_IN_MAIN_MODULE;
+
+}
+
+ArenaMgr::ArenaMgr(Svrconn& svrconn)
+    : base_(svrconn, ownGroup, CTS_ARENA_DATA_REQUEST, STC_ARENA_DATA_REQUEST_BACK),
+      ladder_(svrconn, ladderGroup, CTS_ARENA_CHALLENGEINFO_REQUEST, STC_ARENA_CHALLENGEINFO_REQUEST_BACK),
+      rewards_(svrconn, ladderGroup, CTS_ARENA_REWARDINFO_REQUEST, STC_ARENA_REWARDINFO_REQUEST_BACK),
+      log_(svrconn, ownGroup, CTS_ARENA_BATTLE_RECORDLIST, STC_ARENA_BATTLE_RECORDLIST_BACK)
+{
+    baseCame_ = base_.came().connect([this](bool isRefused) {
+        if (isRefused)
+            return;
+        isRested_ = false;
+        teams_ = base_->heroformations();
+        dispatchModuleEvent({ArenaEvent::State});
+    });
+    logCame_ = log_.came().connect([this](bool) { dispatchModuleEvent({ArenaEvent::Log}); });
+    callbacks_ = svrconn.addcmdcbtable({
+        {ownGroup, STC_ADD_ARENA_COUNT_BACK, [this](CommandMessage& message) {
+             const auto reply = CmdPB::cmdbintotable<tutorial::ArenaPlayerBaseData>(message);
+             screens().stopWaiting();
+             if (reply->err())
+                 ErrHandle::Handle(reply->err());
+             else
+                 base_.ask();
+         }},
+        {ownGroup, STC_ARENA_COOL_CLEAR_BACK, this, &ArenaMgr::getArenaCollCleanRsp},
+        {ownGroup, STC_ARENA_COOLDOWN_TIME, this, &ArenaMgr::getArenaCollCleanRsp},
+        {ownGroup, STC_MODIFY_ARENA_FORMATION_BACK, this, &ArenaMgr::getArenaFormationRsp},
+        {ownGroup, STC_ENTER_ARENA_BATTLE_BACK, this, &ArenaMgr::getArenaBattleRsp},
+        {ownGroup, STC_ARENA_REQUEST_BATTLE_SINGLE_BACK, this, &ArenaMgr::recordRsp},
+        {ownGroup, STC_ARENA_WATCH_SHARE_BATTLE_RECORD_BACK, this, &ArenaMgr::recordRsp},
+        {ownGroup, STC_ARENA_SHARE_BATTLE_RECORD_BACK, this, &ArenaMgr::shareRsp},
+        {ladderGroup, STC_REQUEST_ARENA_RANK_DATA, this, &ArenaMgr::getArenaRankChangRsp},
+        {CMD_NOTITY_MODULE, STC_NOTITY_PVEHEROTEAMDATA, this, &ArenaMgr::getArenaPveHeroTeamRsp},
+    });
+}
+
+void ArenaMgr::Refresh()
+{
+    base_.forget();
+    ladder_.forget();
+    rewards_.forget();
+    log_.forget();
+    others_.clear();
+    records_.clear();
+    teams_.Clear();
+    rankChange_.Clear();
+}
+
+// Questions ---------------------------------------------------------------------------------------------------------------
+
+void ArenaMgr::ReqArenaChallengeListMgr(bool needRefresh)
+{
+    tutorial::RankListPB wish;
+    wish.set_needrefresh(needRefresh);
+    ladder_.ask(wish);
+}
+
+void ArenaMgr::ReqArenaCountMgr() const
+{
+    CmdPB::sendpbtable(ownGroup, CTS_ADD_ARENA_COUNT);
+}
+
+void ArenaMgr::ReqArenaCollCleanMgr() const
+{
+    CmdPB::sendpbtable(ownGroup, CTS_ARENA_COOL_CLEAR);
+}
+
+void ArenaMgr::ReqArenaRankListMgr() const
+{
+    CmdPB::sendpbtable(ladderGroup, CTS_ARENA_RANKINFO_REQUEST);
+}
+
+void ArenaMgr::ReqArenaFormationMgr(const std::vector<ObjectId>& heroes) const
+{
+    tutorial::HeroFormationsPB wish;
+    for (const ObjectId hero : heroes)
+        setObjectId(wish.add_heroid(), hero);
+    CmdPB::sendpbtable(ownGroup, CTS_MODIFY_ARENA_FORMATION, wish);
+}
+
+void ArenaMgr::ReqArenaBattleMgr(std::int64_t enemy, int rank, const std::vector<ObjectId>& heroes) const
+{
+    tutorial::ArenaBattlePB wish;
+    wish.set_enemyid(enemy);
+    wish.set_defrank(rank);
+    for (const ObjectId hero : heroes)
+        setObjectId(wish.add_heroid(), hero);
+    CmdPB::sendpbtable(ownGroup, CTS_ENTER_ARENA_BATTLE, wish);
+}
+
+void ArenaMgr::ReqArenaShareBattle(const std::string& battleKey) const
+{
+    tutorial::PVEBattleRecordPB wish;
+    wish.set_battlekey(battleKey);
+    CmdPB::sendpbtable(ownGroup, CTS_ARENA_SHARE_BATTLE_RECORD, wish);
+}
+
+// Answers -----------------------------------------------------------------------------------------------------------------
+
+void ArenaMgr::getArenaCollCleanRsp(const tutorial::TimeInfoPB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err())
+        return ErrHandle::Handle(reply.err());
+    isRested_ = true;
+    dispatchModuleEvent({ArenaEvent::State});
+}
+
+void ArenaMgr::getArenaFormationRsp(const tutorial::HeroFormationsSaveConfigPB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err())
+        return ErrHandle::Handle(reply.err());
+    teams_ = reply;
+    dispatchModuleEvent({ArenaEvent::State});
+    ErrHandle::PopupTip({.content = textOf("arena_set_hero_ok")});
+}
+
+// The ladder always comes before those who stand on it.
+void ArenaMgr::getArenaPveHeroTeamRsp(const tutorial::NotityArenaTeamListPB& push)
+{
+    for (const auto& team : push.listdata())
+        others_[team.playerid()] = team;
+    dispatchModuleEvent({ArenaEvent::Opponents});
+}
+
+void ArenaMgr::getArenaBattleRsp(const tutorial::ArenaBattlePB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err()) {
+        dispatchModuleEvent({ArenaEvent::Refused});
+        return ErrHandle::Handle(reply.err());
+    }
+    choose(std::make_shared<const tutorial::PVEBattleRecordPB>(reply.battlerecord()), false);
+}
+
+void ArenaMgr::recordRsp(const std::shared_ptr<tutorial::PVEBattleRecordPB>& reply)
+{
+    screens().stopWaiting();
+    if (reply->err())
+        return ErrHandle::Handle(reply->err());
+    records_[reply->battlekey()] = reply;
+    choose(reply, true);
+}
+
+void ArenaMgr::shareRsp(const tutorial::PVEBattleRecordPB& reply)
+{
+    if (reply.err())
+        ErrHandle::Handle(reply.err());
+}
+
+void ArenaMgr::choose(std::shared_ptr<const tutorial::PVEBattleRecordPB> record, bool isStored)
+{
+    record_ = std::move(record);
+    isStored_ = isStored;
+    dispatchModuleEvent({ArenaEvent::Record});
+}
+
+bool ArenaMgr::getBattleRecordData(const std::string& battleKey)
+{
+    const auto known = records_.find(battleKey);
+    if (known == records_.end())
+        return false;
+    choose(known->second, true);
+    return true;
+}
+
+void ArenaMgr::watch(const std::string& battleKey)
+{
+    if (getBattleRecordData(battleKey))
+        return;
+    screens().startWaiting();
+    tutorial::PVEBattleRecordPB wish;
+    wish.set_battlekey(battleKey);
+    CmdPB::sendpbtable(ownGroup, CTS_ARENA_REQUEST_BATTLE_SINGLE, wish);
+}
+
+// What is known -----------------------------------------------------------------------------------------------------------
+
+std::int64_t ArenaMgr::restLeft() const
+{
+    return base_ && !isRested_ ? base_.left(base_->cooldowntimeinfo().remaining()) : 0;
+}
+
+std::vector<const tutorial::ArenaRankEntry*> ArenaMgr::opponents() const
+{
+    std::vector<const tutorial::ArenaRankEntry*> found;
+    if (ladder_)
+        for (const auto& entry : ladder_->curchallengeranklist())
+            if (entry.playerid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+                found.push_back(&entry);
+    return found;
+}
+
+const tutorial::ArenaRankEntry* ArenaMgr::ownEntry() const
+{
+    if (ladder_)
+        for (const auto& entry : ladder_->curchallengeranklist())
+            if (entry.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+                return &entry;
+    return nullptr;
+}
+
+const tutorial::ArenaTeamData* ArenaMgr::getOtherPlayerDataEx(std::int64_t player) const
+{
+    const auto found = others_.find(player);
+    return found == others_.end() ? nullptr : &found->second;
+}
+
+std::vector<ObjectId> ArenaMgr::formation(arenaTroopType kind) const
+{
+    std::vector<ObjectId> heroes;
+    for (const auto& team : teams_.formationsdata())
+        if (team.index() == kind)
+            for (const auto& id : team.heroid())
+                heroes.push_back(toObjectId(id));
+    return heroes;
+}
+
+std::vector<tutorial::ArenaLogEntry> ArenaMgr::battlerecordList() const
+{
+    if (!log_)
+        return {};
+    return {log_->battlerecordlist().begin(), log_->battlerecordlist().end()};
+}

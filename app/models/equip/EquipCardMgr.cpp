@@ -1,0 +1,401 @@
+#include "app/models/equip/EquipCardMgr.h"
+
+#include "app/component/events/EquipEvents.h"
+#include "app/component/events/ItemEvents.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/login/DataLoadMgr.h"
+#include "app/models/main/StartRequests.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/time/QueueLogic.h"
+#include "app/models/time/TimeQueueMgr.h"
+
+namespace {
+
+EquipCardMgr& equipment()
+{
+    return gModuleMgr.sharedMgr<EquipCardMgr>();
+}
+
+const ItemCenter::Receives<EquipCardMgr> receives{{objectCateID::EQUIPMENT, objectCateID::PVE_EQUIPMENT}};
+const DataLoadMgr::FirstData<EquipCardMgr> firstData{"EquipCardMgr", &EquipCardMgr::ReqMergeEquipList};
+const StartRequest upgrade{StartStep::Heroes, [] { equipment().sendRequestPvpEquipTimeQueue(); }};
+const TimeQueueMgr::Owns<EquipCardMgr> owns{
+    {QueueType::EquipMergeProQue, QueueType::EquipLvUpgradeProQue, QueueType::EquipLayerUpgradeProQue}};
+
+const QueueLogic::Jobs crafted{QueueType::EquipMergeProQue, [] {
+    std::vector<QueueJob> jobs;
+    for (const auto& entry : equipment().crafting()) {
+        QueueJob job{.timeInfo = {entry, entry->mutable_timeinfo()}, .reelID = entry->reelid()};
+        for (const auto& material : entry->item())
+            job.parts.push_back({static_cast<int>(material.key()), material.value()});
+        jobs.push_back(std::move(job));
+    }
+    return jobs;
+}};
+
+std::vector<QueueJob> upgradesOf(QueueType kind)
+{
+    const EquipCardMgr::Upgrade* const running = equipment().GetPVPEquipTimeinfp();
+    if (!running || running->timeInfo->queuecate() != kind)
+        return {};
+    return {{.timeInfo = running->timeInfo, .object = running->equipID}};
+}
+const QueueLogic::Jobs levels{QueueType::EquipLvUpgradeProQue, [] { return upgradesOf(QueueType::EquipLvUpgradeProQue); }};
+const QueueLogic::Jobs colours{QueueType::EquipLayerUpgradeProQue, [] { return upgradesOf(QueueType::EquipLayerUpgradeProQue); }};
+
+void announce(OperateType type, int kind, std::int64_t timeID)
+{
+    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(type, static_cast<QueueType>(kind), timeID);
+}
+
+tutorial::EquipCard card(ObjectId roleCard, ObjectId equip)
+{
+    tutorial::EquipCard card;
+    setObjectId(card.mutable_rolecardid(), roleCard);
+    setObjectId(card.mutable_equipid(), equip);
+    return card;
+}
+
+template <class Reply>
+void handleError(const Reply& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply.err());
+}
+
+tutorial::UpgradeEquipDataPB upgradeOf(ObjectId piece, ObjectId hero, bool isInstant)
+{
+    tutorial::UpgradeEquipDataPB wish;
+    setObjectId(wish.mutable_heroid(), hero);
+    setObjectId(wish.mutable_equipid(), piece);
+    wish.set_isinstant(isInstant);
+    return wish;
+}
+
+void sendRefine(int action, ObjectId piece)
+{
+    tutorial::RefineEquipmentData wish;
+    setObjectId(wish.mutable_refineequipid(), piece);
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, action, wish);
+}
+
+} // namespace
+
+EquipCardMgr::EquipCardMgr(Svrconn& svrconn)
+{
+    const auto reading = [](int action, auto handler) { return CommandHandler{CMD_EQUIP_CARD, action, std::move(handler)}; };
+    callbacks_ = svrconn.addcmdcbtable({
+        reading(STC_REQUEST_EQUIP_CARD_BACK, CmdPB::reading<tutorial::EquipCard>(handleError<tutorial::EquipCard>)),
+        reading(STC_REQUEST_DOWN_EQUIP_CARD_BACK, CmdPB::reading<tutorial::EquipCard>(handleError<tutorial::EquipCard>)),
+        reading(STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK, CmdPB::reading<tutorial::EquipCard>([](const tutorial::EquipCard& reply) {
+                    handleError(reply);
+                    if (reply.err() == ErrDefine::Err_None)
+                        gViewEvent.dispatchEvent(event_pve_equip_upgrade_success{});
+                })),
+        reading(STC_UPGRADE_EQUIP_PVPLV_BACK, CmdPB::reading<tutorial::UpgradeEquipDataPB>(handleError<tutorial::UpgradeEquipDataPB>)),
+        reading(STC_UPGRADE_EQUIP_PVPLAYER_BACK, CmdPB::reading<tutorial::UpgradeEquipDataPB>(handleError<tutorial::UpgradeEquipDataPB>)),
+        reading(STC_PVP_REFINE_EQUIP_BACK, CmdPB::reading<tutorial::RefineEquipmentData>(handleError<tutorial::RefineEquipmentData>)),
+        reading(STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK, CmdPB::reading<tutorial::RefineEquipmentData>(handleError<tutorial::RefineEquipmentData>)),
+        reading(STC_BREAK_EQUIP_BACK, CmdPB::reading<tutorial::BreakEquipData>(handleError<tutorial::BreakEquipData>)),
+        reading(STC_BREAK_EQUIP_LARGE_BACK, CmdPB::reading<tutorial::BreakEquipLargeData>(handleError<tutorial::BreakEquipLargeData>)),
+        {CMD_EQUIP_CARD, STC_MERGE_GEM_BACK, this, &EquipCardMgr::MergeGemRsp},
+        {CMD_EQUIP_CARD, STC_MERGE_EQUIP_BACK, this, &EquipCardMgr::MergeEquipRsp},
+        {CMD_EQUIP_CARD, STC_MERGE_EQUIP_LIST_BACK, this, &EquipCardMgr::ReqMergeEquipListRsp},
+        {CMD_EQUIP_CARD, STC_REQUEST_UPGRADE_PVPEQUIP_DATA_BACK, this, &EquipCardMgr::PvpEquipTimeQueueRsp},
+        {CMD_EQUIP_CARD, STC_FINISH_UPGRADE_PVPEQUIP, this, &EquipCardMgr::FinishEquipUpgrade},
+    });
+    gModuleMgr.sharedMgr<ItemCenter>().takeMultipleCombine = [this] { return std::exchange(combined_, 0); };
+}
+
+void EquipCardMgr::Refresh()
+{
+    pieces_.clear();
+    others_.clear();
+    jobs_.clear();
+    upgradeTimer_.removeTime();
+    upgrade_ = {};
+    combined_ = 0;
+}
+
+EquipCardMgr::Record EquipCardMgr::GetEquipInfo(ObjectId piece, std::int64_t owner) const
+{
+    if (owner != 0 && owner != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) {
+        const auto found = others_.find({owner, piece});
+        return found == others_.end() ? nullptr : found->second;
+    }
+    const auto found = pieces_.find(piece);
+    return found == pieces_.end() ? nullptr : found->second;
+}
+
+EquipCardMgr::Record EquipCardMgr::followed(int privateId) const
+{
+    for (const auto& [id, piece] : pieces_)
+        if (id.PrivateID == privateId)
+            return piece;
+    return nullptr;
+}
+
+std::vector<EquipCardMgr::Record> EquipCardMgr::pieces() const
+{
+    std::vector<Record> ofLeaders;
+    for (const auto& [id, piece] : pieces_)
+        if (ItemLibClassify::GetCateIDOID(id.ObjectID) == objectCateID::EQUIPMENT)
+            ofLeaders.push_back(piece);
+    return ofLeaders;
+}
+
+std::int64_t EquipCardMgr::GetPveEquipCountByObjectID(int piece) const
+{
+    const auto free = gModuleMgr.sharedMgr<ItemMgr>().GetInstances(piece);
+    for (const OwnedItem& item : free)
+        if (item.objectid.PrivateID == 0)
+            return static_cast<std::int64_t>(item.count);
+    return 0;
+}
+
+void EquipCardMgr::AddOtherEquipData(const tutorial::HeroDetailPB& hero)
+{
+    for (const auto* list : {&hero.equipdata(), &hero.pveequipdata()})
+        for (const auto& piece : *list)
+            others_[{hero.playerid(), toObjectId(piece.equipid())}] = std::make_shared<tutorial::EquipPB>(piece);
+}
+
+std::vector<EquipCardMgr::Crafting> EquipCardMgr::crafting() const
+{
+    std::vector<Crafting> entries;
+    for (const auto& [timeID, job] : jobs_)
+        entries.push_back(job.entry);
+    return entries;
+}
+
+// A free piece of the trials is a plain good. The bag counts all of them alike.
+void EquipCardMgr::AddData(const StoreRecord& record)
+{
+    const ObjectId id = toObjectId(record->objectid());
+    gModuleMgr.sharedMgr<ItemMgr>().AddItem(id, static_cast<double>(record->count()));
+    if (id.PrivateID == 0)
+        return dispatchModuleEvent({id});
+    if (record->count() > 0)
+        take(record);
+    else
+        pieces_.erase(id);
+    dispatchModuleEvent({id});
+}
+
+void EquipCardMgr::UpdateData(const StoreRecord& record)
+{
+    const ObjectId id = toObjectId(record->objectid());
+    const Record before = GetEquipInfo(id);
+    if (!before)
+        return;
+    take(record);
+    const Record after = GetEquipInfo(id);
+    for (int i = 0; i < std::min(before->gemslot_size(), after->gemslot_size()); ++i) {
+        const int was = before->gemslot(i).gemid();
+        const int is = after->gemslot(i).gemid();
+        if (was == 0 && is != 0)
+            screens().showToast({.type = InfoType::EquipGem, .objectID = is});
+        else if (was != 0 && is == 0)
+            screens().showToast({.type = InfoType::DownGem, .objectID = was});
+    }
+    dispatchModuleEvent({id});
+}
+
+void EquipCardMgr::take(const StoreRecord& record)
+{
+    tutorial::EquipPB* const piece = record->has_equipdata() ? record->mutable_equipdata() : record->mutable_pveequipdata();
+    *piece->mutable_equipid() = record->objectid();
+    pieces_[toObjectId(record->objectid())] = {record, piece};
+}
+
+void EquipCardMgr::WearPveEquip(ObjectId hero, int piece, int slot)
+{
+    tutorial::EquipCard wish = card(hero, {piece, 0});
+    wish.set_index(slot);
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish);
+}
+
+void EquipCardMgr::sendRequestUpgradePveEquipCard(ObjectId hero, ObjectId piece)
+{
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD, card(hero, piece));
+}
+
+void EquipCardMgr::InlayGem(ObjectId piece, int gem, int slot)
+{
+    tutorial::EquipCard wish = card(piece, {gem, 0});
+    wish.set_index(slot);
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish);
+}
+
+void EquipCardMgr::UnloadGem(ObjectId piece, int gem, int slot, int way, int goodToBuy)
+{
+    tutorial::EquipCard wish = card(piece, {gem, 0});
+    wish.set_index(slot);
+    wish.set_gemdowntype(way);
+    if (goodToBuy != 0) {
+        wish.set_buy(true);
+        wish.set_shopid(goodToBuy);
+    }
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD, wish);
+}
+
+void EquipCardMgr::MergeGemOrMaterial(int made, std::int64_t count)
+{
+    tutorial::MergeGemPB wish;
+    wish.set_gemid(made);
+    wish.set_count(count);
+    combined_ = made;
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_MERGE_GEM, wish);
+}
+
+void EquipCardMgr::MergeGemRsp(const tutorial::MergeGemPB& reply)
+{
+    handleError(reply);
+    if (reply.err() != ErrDefine::Err_None)
+        combined_ = 0;
+    else
+        gViewEvent.dispatchEvent(event_combine_gem_success{});
+}
+
+void EquipCardMgr::sendRequestPvpUpgradeEquiplv(ObjectId piece, ObjectId hero, bool isInstant)
+{
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLV, upgradeOf(piece, hero, isInstant));
+}
+
+void EquipCardMgr::sendRequestPvpUpgradeEquiplayer(ObjectId piece, ObjectId hero, bool isInstant)
+{
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, upgradeOf(piece, hero, isInstant));
+}
+
+void EquipCardMgr::GetRefineEquip(ObjectId piece)
+{
+    sendRefine(CTS_PVP_REFINE_EQUIP, piece);
+}
+
+void EquipCardMgr::GetreplaceEquip(ObjectId piece)
+{
+    sendRefine(CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, piece);
+}
+
+void EquipCardMgr::MergeEquip(int recipe, bool isInstant, const std::vector<int>& materials)
+{
+    tutorial::MergeEquipPB wish;
+    wish.set_reelid(recipe);
+    wish.set_isinstant(isInstant);
+    for (const int material : materials) {
+        auto* const item = wish.add_item();
+        item->set_key(material);
+        item->set_value(1);
+    }
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_MERGE_EQUIP, wish);
+}
+
+void EquipCardMgr::MergeEquipRsp(const tutorial::MergeEquipPB& reply)
+{
+    handleError(reply);
+    if (reply.err() == ErrDefine::Err_None && reply.isinstant())
+        gViewEvent.dispatchEvent(event_merge_equipment_success{});
+}
+
+void EquipCardMgr::DisintegrateEquip(ObjectId piece)
+{
+    tutorial::BreakEquipData wish;
+    setObjectId(wish.mutable_equipid(), piece);
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_BREAK_EQUIP, wish);
+}
+
+void EquipCardMgr::DisintegrateEquipLarge(const tutorial::BreakEquipLargeData& choice)
+{
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_BREAK_EQUIP_LARGE, choice);
+}
+
+void EquipCardMgr::ReqMergeEquipList()
+{
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_MERGE_EQUIP_LIST, tutorial::MergeEquipListPB{});
+}
+
+// Always the whole list: what is missing has ended.
+void EquipCardMgr::ReqMergeEquipListRsp(const std::shared_ptr<tutorial::MergeEquipListPB>& list)
+{
+    std::map<std::int64_t, Job> before = std::exchange(jobs_, {});
+    for (auto& entry : *list->mutable_mergelist()) {
+        Job& job = jobs_[entry.timeid()];
+        job.entry = {list, &entry};
+        job.timer = std::make_unique<TimerItem>();
+        job.timer->start(TimeInfoPtr{list, entry.mutable_timeinfo()});
+        announce(before.erase(entry.timeid()) > 0 ? OperateType::CHANGE : OperateType::ADD, QueueType::EquipMergeProQue, entry.timeid());
+    }
+    for (const auto& [timeID, job] : before) {
+        gViewEvent.dispatchEvent(event_merge_equipment_success{});
+        announce(OperateType::REMOVE, QueueType::EquipMergeProQue, timeID);
+    }
+    gViewEvent.dispatchEvent(event_initnotice{"EquipCardMgr"});
+    dispatchModuleEvent({});
+}
+
+void EquipCardMgr::sendRequestPvpEquipTimeQueue()
+{
+    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVPEQUIP_DATA);
+}
+
+void EquipCardMgr::PvpEquipTimeQueueRsp(const std::shared_ptr<tutorial::UpgradeEquipDataPB>& reply)
+{
+    if (reply->err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply->err());
+    if (!reply->has_timeinfo())
+        return endUpgrade();
+    const bool isNew = !upgrade_.timeInfo;
+    upgrade_ = {.timeInfo = {reply, reply->mutable_timeinfo()}, .equipID = toObjectId(reply->equipid()), .heroID = toObjectId(reply->heroid())};
+    upgradeTimer_.start(upgrade_.timeInfo);
+    announce(isNew ? OperateType::ADD : OperateType::CHANGE, upgrade_.timeInfo->queuecate(), upgrade_.timeInfo->timeid());
+    dispatchModuleEvent({upgrade_.equipID});
+}
+
+void EquipCardMgr::endUpgrade()
+{
+    const Upgrade ended = std::exchange(upgrade_, {});
+    upgradeTimer_.removeTime();
+    if (!ended.timeInfo)
+        return;
+    announce(OperateType::REMOVE, ended.timeInfo->queuecate(), ended.timeInfo->timeid());
+    dispatchModuleEvent({ended.equipID});
+}
+
+void EquipCardMgr::FinishEquipUpgrade(const tutorial::FinishUpgradeEquipPB& notice)
+{
+    gViewEvent.dispatchEvent(event_upgrade_pvpequip_back{.oldEquipID = toObjectId(notice.oldequipid()),
+                                                         .newEquipID = toObjectId(notice.newequipid()),
+                                                         .oldLayer = notice.oldlayer(),
+                                                         .newLayer = notice.newlayer()});
+}
+
+void EquipCardMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
+{
+    if (const auto job = jobs_.find(timeInfo->timeid()); job != jobs_.end()) {
+        *job->second.entry->mutable_timeinfo() = *timeInfo;
+        job->second.timer->start(TimeInfoPtr{job->second.entry, job->second.entry->mutable_timeinfo()});
+        announce(OperateType::CHANGE, QueueType::EquipMergeProQue, timeInfo->timeid());
+    } else if (upgrade_.timeInfo && upgrade_.timeInfo->timeid() == timeInfo->timeid()) {
+        if (timeInfo->remaining() <= 0)
+            return endUpgrade();
+        upgrade_.timeInfo = timeInfo;
+        upgradeTimer_.start(timeInfo);
+        announce(OperateType::CHANGE, timeInfo->queuecate(), timeInfo->timeid());
+    }
+    dispatchModuleEvent({});
+}
+
+void EquipCardMgr::RemoveTimeQueue(std::int64_t timeID)
+{
+    if (jobs_.erase(timeID) > 0)
+        announce(OperateType::REMOVE, QueueType::EquipMergeProQue, timeID);
+    else if (upgrade_.timeInfo && upgrade_.timeInfo->timeid() == timeID)
+        endUpgrade();
+}

@@ -1,0 +1,577 @@
+#include "app/models/hero/HeroMgr.h"
+
+#include "app/component/events/HeroEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/component/global.h"
+#include "app/config/city/BuildLT.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/config/object/ObjectLT.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/Additions.h"
+#include "app/logic/hero/HeroPower.h"
+#include "app/logic/hero/HeroSteps.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/models/main/MainNews.h"
+#include "app/models/main/StartRequests.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+HeroMgr& heroes()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
+
+const ItemCenter::Receives<HeroMgr> receives{{objectCateID::HERO}};
+const BuffMgr::Adds additions{AdditionSource::Heroes,
+                             [](int addid, std::span<const ObjectId> leaders) { return heroes().GetPercentage(addid, leaders); }};
+const StartRequest tavernAndPoints{StartStep::Heroes, [] {
+    heroes().ReqHeroTarvenInfo();
+    CmdPB::sendpbtable(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA);
+}};
+
+tutorial::HeroData wish(ObjectId hero)
+{
+    tutorial::HeroData data;
+    setObjectId(data.mutable_object(), hero);
+    return data;
+}
+
+void send(int action, const google::protobuf::MessageLite& body)
+{
+    CmdPB::sendpbtable(CMD_HERO_MODULE, action, body);
+}
+
+void sendSlot(int action, ObjectId hero, int slot, bool isLive)
+{
+    tutorial::HeroData data = wish(hero);
+    (isLive ? data.add_liveskillsoltdatalist() : data.add_skillsoltdatalist())->set_index(slot);
+    send(action, data);
+}
+
+void sendTreeSkill(int action, ObjectId hero, int skill)
+{
+    tutorial::HeroData data = wish(hero);
+    data.mutable_skilllist()->add_skilldata()->set_key(skill);
+    send(action, data);
+}
+
+// Replies change nothing: the hero has come before them.
+template <class Reply>
+CommandHandler answer(int group, int action, void (*succeeded)() = nullptr)
+{
+    return {group, action, CmdPB::reading<Reply>([succeeded](const Reply& reply) {
+                screens().stopWaiting();
+                if (reply.err() != ErrDefine::Err_None)
+                    ErrHandle::Handle(reply.err());
+                else if (succeeded)
+                    succeeded();
+            })};
+}
+
+void tellRenamed()
+{
+    gViewEvent.dispatchEvent(event_name_hero_success{});
+}
+
+void tellRevived()
+{
+    gViewEvent.dispatchEvent(event_relive_hero_success{});
+}
+
+} // namespace
+
+HeroMgr::HeroMgr(Svrconn& svrconn)
+    : tavern_(svrconn, CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO, STC_HERO_TARVEN_RECRUIT_INFO_BACK),
+      trialPoints_(svrconn, CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA, STC_REQUEST_PVESKILLPOINT_DATA_BACK)
+{
+    tavernCame_ = tavern_.came().connect([this](bool) {
+        dispatchModuleEvent({HeroEvent::Tavern});
+        gViewEvent.dispatchEvent(event_hero_recruit_info{});
+    });
+    pointsCame_ = trialPoints_.came().connect([this](bool) {
+        dispatchModuleEvent({HeroEvent::TrialPoints});
+        gViewEvent.dispatchEvent(event_pve_skill_buy_success{});
+    });
+    seals_ = gModuleMgr.sharedMgr<ItemCenter>().PIECES_GAINED.connect([this](ObjectId seal, int cate) {
+        if (cate == objectCateID::HERO_PIECE)
+            noteSeals(seal.ObjectID);
+    });
+    mainNews().heroWithSkillPoints = [this] {
+        const auto found = std::ranges::find_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; });
+        return found == leaders_.end() ? 0 : (*found)->GetObjectID();
+    };
+    mainNews().forgetHeroUp = [this] { return RemoveFristHeroUpInfo(); };
+
+    std::vector<CommandHandler> handlers{
+        {CMD_HERO_MODULE, STC_ADD_EXP_OBJECT_BACK, this, &HeroMgr::AddHeroEXPRsp},
+        {CMD_HERO_MODULE, STC_UPGRADE_SKILL_BACK, this, &HeroMgr::UpgradeSkillRsp},
+        {CMD_HERO_MODULE, STC_UPGRADE_SKILL_ONECLICK_BACK, this, &HeroMgr::UpgradeSkillRsp},
+        {CMD_HERO_MODULE, STC_OTHER_HEORLIST_DATA_BACK, this, &HeroMgr::ReqOtherHeroListDataRsp},
+        {CMD_CITY_MODULE, STC_SET_CITY_POSITION_BACK, this, &HeroMgr::SetHeroPositionRsp},
+        answer<tutorial::ReviveHeroPB>(CMD_HERO_MODULE, STC_REVIVE_HERO_BACK, tellRevived),
+        answer<tutorial::NamePB>(CMD_HERO_MODULE, STC_CHANGE_HERONAME_BACK, tellRenamed),
+        answer<tutorial::ChangeNamePB>(CMD_HERO_MODULE, STC_CHANGE_OTHER_HERONAME_BACK, tellRenamed),
+        answer<tutorial::RecoverSkillPointPB>(CMD_HERO_MODULE, STC_BUY_PVESKILLPOINT_BACK),
+        answer<tutorial::RecruitOnce>(CMD_HERO_TARVEN_MODULE, STC_HERO_TARVEN_RECRUIT_ONCE_BACK),
+        answer<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK),
+        answer<tutorial::ExtraRecruitReward>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD_BACK),
+        answer<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, STC_HERO_TARVEN_HERO_EXPLORE_BACK),
+    };
+    for (const int action : {STC_RESET_SKILL_POINT_BACK, STC_BUYUSE_RESET_SKILL_POINT_BACK, STC_UNLOCK_SKILL_SLOT_BACK,
+                             STC_REPLACE_SKILL_BACK, STC_REFRESH_SKILL_BACK, STC_UP_SKILL_BACK, STC_ALIVE_SKILL_BACK,
+                             STC_CANCEL_SKILL_BACK, STC_BUY_MAGIC_BACK, STC_UPGRADE_PVEHEROLAYER_BACK,
+                             STC_UPGRADE_PVEHEROSTAR_BACK, STC_UPGRADE_PVEHEROSKILL_BACK})
+        handlers.push_back(answer<tutorial::HeroData>(CMD_HERO_MODULE, action));
+    callbacks_ = svrconn.addcmdcbtable(std::move(handlers));
+}
+
+void HeroMgr::Refresh()
+{
+    leaders_.clear();
+    trials_.clear();
+    herolist_.clear();
+    others_.clear();
+    growth_.clear();
+    pveUseHeroExp_ = false;
+    tavern_.forget();
+    trialPoints_.forget();
+}
+
+// A hero whom somebody looks at may be told anew: he stays the same item.
+void HeroMgr::AddData(const StoreRecord& record)
+{
+    const ObjectId id = toObjectId(record->objectid());
+    auto& items = gModuleMgr.sharedMgr<ItemMgr>();
+    auto& hero = herolist_[id];
+    if (!hero) {
+        hero = std::make_unique<HeroItem>(id);
+        items.AddItem(id, 1);
+    }
+    hero->take({record, record->mutable_herodata()});
+    sort();
+    dispatchModuleEvent({HeroEvent::Joined, id});
+}
+
+void HeroMgr::UpdateData(const StoreRecord& record)
+{
+    const ObjectId id = toObjectId(record->objectid());
+    const auto found = herolist_.find(id);
+    if (found == herolist_.end())
+        return;
+    HeroItem& hero = *found->second;
+    const tutorial::HeroData before = hero.data();
+    hero.take({record, record->mutable_herodata()});
+    sort();
+    noteGrowth(before, hero);
+
+    const int was = before.baseproperty().state();
+    if (was == HeroState::Dead && hero.state() != HeroState::Dead && hero.state() != HeroState::BeCaptured)
+        screens().showToast({.type = InfoType::HeroRevive, .objectID = id.ObjectID, .name = hero.name()});
+    const auto ransom = hero.data().baseproperty().blackmailmoney();
+    if (hero.state() == HeroState::BeCaptured && ransom > 0 && ransom != before.baseproperty().blackmailmoney())
+        screens().showToast({.type = InfoType::Extortion, .name = hero.name()});
+    dispatchModuleEvent({HeroEvent::Changed, id});
+    gModuleMgr.sharedMgr<PlayerMgr>().dispatchIDEvent(id);
+    if (hero.data().skilllist().skillpoint() != before.skilllist().skillpoint())
+        mainNews().refresh(MainPart::Head);
+}
+
+// The trials' own levels are celebrated when the player asked for them, not after every battle.
+void HeroMgr::noteGrowth(const tutorial::HeroData& before, const HeroItem& hero)
+{
+    const auto& was = before.baseproperty();
+    const auto& is = hero.data().baseproperty();
+    if (is.pvelayer() > was.pvelayer() || is.pvestar() > was.pvestar())
+        ROSE.dispatch({HeroLine::Trials, hero.id(), before});
+    const bool hasTrained = std::exchange(pveUseHeroExp_, false) && hero.lv(HeroLine::Trials) > before.baseproperty().pvelv();
+    if (hero.lv(HeroLine::Leader) > before.baseproperty().lv())
+        growth_.push_back({HeroLine::Leader, hero.id(), before});
+    else if (hasTrained)
+        growth_.push_back({HeroLine::Trials, hero.id(), before});
+    else
+        return;
+    gViewEvent.dispatchEvent(event_pop_hero_up_back{});
+}
+
+void HeroMgr::noteSeals(int seal)
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const HeroItem* const hero = ofKind(HeroLT::GetHeroObjectIDByPieceId(seal).value_or(0));
+    if (!city || !hero || !HeroSteps::mayGrow(hero->data()))
+        return;
+    const HeroSteps::Means means{*city, hero->data()};
+    const auto mayGrow = [&](const auto& slots, bool isLive) {
+        return std::ranges::any_of(slots, [&](const auto& slot) { return HeroSteps::isMet(means, HeroSteps::nextSlotSkill(hero->data(), slot.index(), isLive)); });
+    };
+    if (!HeroSteps::isMet(means, HeroSteps::nextSlot(hero->data())) && !mayGrow(hero->data().skillsoltdatalist(), false) && !mayGrow(hero->data().liveskillsoltdatalist(), true))
+        return;
+    skillNews_ = hero->id();
+    gViewEvent.dispatchEvent(event_open_hero_skill_layer{});
+}
+
+bool HeroMgr::RemoveFristHeroUpInfo()
+{
+    return !std::exchange(growth_, {}).empty();
+}
+
+void HeroMgr::sort()
+{
+    leaders_.clear();
+    for (const auto& [id, hero] : herolist_)
+        leaders_.push_back(hero.get());
+    trials_ = leaders_;
+    const auto lower = [](const HeroItem* hero) { return -hero->GetObjectID(); };
+    std::ranges::stable_sort(leaders_, std::ranges::greater{},
+                             [&](const HeroItem* hero) { return std::pair{hero->lv(HeroLine::Leader), lower(hero)}; });
+    std::ranges::stable_sort(trials_, std::ranges::greater{}, [&](const HeroItem* hero) {
+        const auto& base = hero->data().baseproperty();
+        return std::tuple{base.pvelv(), base.pvelayer(), base.pvestar(), lower(hero)};
+    });
+}
+
+const HeroItem* HeroMgr::GetHeroItemByID(ObjectId hero) const
+{
+    const auto found = herolist_.find(hero);
+    return found == herolist_.end() ? nullptr : found->second.get();
+}
+
+const HeroItem* HeroMgr::ofKind(int kind) const
+{
+    const auto found = std::ranges::find(leaders_, kind, &HeroItem::GetObjectID);
+    return found == leaders_.end() ? nullptr : *found;
+}
+
+HeroMgr::Heroes HeroMgr::GetHeroListByState(HeroState state) const
+{
+    Heroes found;
+    std::ranges::copy_if(leaders_, std::back_inserter(found), [=](const HeroItem* hero) { return hero->state() == state; });
+    return found;
+}
+
+HeroMgr::Heroes HeroMgr::GetExporeHeroList() const
+{
+    Heroes found = GetHeroListByState(HeroState::Expore);
+    for (const HeroItem* hero : GetHeroListByState(HeroState::Idle))
+        if (hero->post() == City_Position::Commander)
+            found.push_back(hero);
+    return found;
+}
+
+int HeroMgr::GetMaxHeroLV() const
+{
+    return leaders_.empty() ? 0 : leaders_.front()->lv(HeroLine::Leader);
+}
+
+double HeroMgr::GetPercentage(int addid, std::span<const ObjectId> heroes) const
+{
+    double total = 0;
+    for (const ObjectId id : heroes)
+        if (const HeroItem* const hero = GetHeroItemByID(id))
+            total += hero->addition(addid);
+    return total;
+}
+
+std::int64_t HeroMgr::getHeroPvpPower() const
+{
+    std::int64_t total = 0;
+    for (const HeroItem* hero : leaders_)
+        total += HeroPower::leaderPower(hero->power(HeroLine::Leader), hero->lv(HeroLine::Leader));
+    return total;
+}
+
+const HeroItem* HeroMgr::otherHero(std::int64_t player, ObjectId hero)
+{
+    const Heroes* const heroes = otherHeroes(player);
+    const auto found = heroes ? std::ranges::find(*heroes, hero, &HeroItem::id) : Heroes::const_iterator{};
+    return heroes && found != heroes->end() ? *found : nullptr;
+}
+
+const HeroMgr::Heroes* HeroMgr::otherHeroes(std::int64_t player)
+{
+    const auto [known, isFirst] = others_.try_emplace(player);
+    if (isFirst) {
+        tutorial::HeroDetailListPB question;
+        question.set_playerid(player);
+        send(CTS_OTHER_HEORLIST_DATA, question);
+    }
+    return known->second.heroes ? &*known->second.heroes : nullptr;
+}
+
+void HeroMgr::ReqOtherHeroListDataRsp(const std::shared_ptr<tutorial::HeroDetailListPB>& reply)
+{
+    screens().stopWaiting();
+    if (reply->err() != ErrDefine::Err_None) {
+        others_.erase(reply->playerid());
+        return ErrHandle::Handle(reply->err());
+    }
+    Others others{.items = {}, .heroes = Heroes{}};
+    for (auto& detail : *reply->mutable_herolist()) {
+        gModuleMgr.sharedMgr<EquipCardMgr>().AddOtherEquipData(detail);
+        auto& hero = others.items.emplace_back(std::make_unique<HeroItem>(toObjectId(detail.heroid()), reply->playerid()));
+        hero->take({reply, detail.mutable_herodata()});
+        hero->setOthersPost(detail.post());
+        others.heroes->push_back(hero.get());
+    }
+    std::ranges::stable_sort(*others.heroes, std::ranges::greater{}, [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
+    others_[reply->playerid()] = std::move(others);
+    dispatchModuleEvent({HeroEvent::Others});
+    gViewEvent.dispatchEvent(event_get_herodata_back{reply->playerid(), {}});
+}
+
+HeroMgr::TrialPoints HeroMgr::getPveSkillPointData() const
+{
+    const int vipLv = static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
+    const bool isVip = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
+    TrialPoints points{.limit = HeroLT::GetPveHeroLimitPointAddVip(vipLv, isVip), .price = HeroLT::GetPveHeroPointBuyMoney(1)};
+    if (!trialPoints_)
+        return points;
+    points.count = trialPoints_->curpoint();
+    points.bought = trialPoints_->buysum();
+    points.price = HeroLT::GetPveHeroPointBuyMoney(static_cast<int>(points.bought) + 1);
+    const std::int64_t interval = HeroLT::GetPveHeroPointRefreshTime().count();
+    const std::int64_t remaining = trialPoints_->recovertimeinfo().remaining();
+    if (remaining <= 0)
+        return points;
+    // Some may have come back since the host told of them.
+    constexpr std::int64_t longAgo = 1'000'000'000;
+    const std::int64_t gone = longAgo - trialPoints_.left(longAgo);
+    const std::int64_t back = gone < remaining ? 0 : 1 + (gone - remaining) / interval;
+    points.count = std::max(points.count, std::min(points.limit, points.count + back));
+    points.nextIn = points.count >= points.limit ? 0 : remaining + back * interval - gone;
+    return points;
+}
+
+void HeroMgr::sendBuyPveSkillPoint()
+{
+    CmdPB::sendpbtable(CMD_HERO_MODULE, CTS_BUY_PVESKILLPOINT);
+}
+
+std::int64_t HeroMgr::GetFreeRecruitNum() const
+{
+    return tavern_ && tavern_.left(tavern_->cdtime()) == 0 ? tavern_->free() : 0;
+}
+
+void HeroMgr::ReqRecruitOnce(int type)
+{
+    tutorial::RecruitOnce round;
+    round.set_type(type);
+    CmdPB::sendpbtable(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_ONCE, round);
+}
+
+void HeroMgr::ReqRecruitContinuous(int type)
+{
+    tutorial::RecruitContinuous rounds;
+    rounds.set_type(type);
+    CmdPB::sendpbtable(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS, rounds);
+}
+
+void HeroMgr::ReqExtraRecruitReward()
+{
+    CmdPB::sendpbtable(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD);
+}
+
+void HeroMgr::ReqExploreHero(ObjectId hero)
+{
+    tutorial::ExploreHero adventure;
+    setObjectId(adventure.mutable_heroid(), hero);
+    CmdPB::sendpbtable(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE, adventure);
+}
+
+void HeroMgr::cancelAdventure(ObjectId id)
+{
+    const HeroItem* const hero = GetHeroItemByID(id);
+    if (const TimeInfoPtr time = hero ? hero->adventure() : nullptr)
+        gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(time->timeid());
+}
+
+int HeroMgr::adventuresAtOnce() const
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const int lv = city ? city->GetBuildingLevel(Build_Cate::Build_Pub).lv : 0;
+    return lv > 0 ? BuildLT::GetPubExploreHeroNum(Build_Cate::Build_Pub, lv) : 0;
+}
+
+void HeroMgr::UpgradeSkill(ObjectId hero, int skill)
+{
+    sendTreeSkill(CTS_UPGRADE_SKILL, hero, skill);
+}
+
+void HeroMgr::UpgradeAllSkill(ObjectId hero, int skill)
+{
+    sendTreeSkill(CTS_UPGRADE_SKILL_ONECLICK, hero, skill);
+}
+
+void HeroMgr::UpgradeSkillRsp(const tutorial::HeroData& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply.err());
+    const HeroItem* const hero = GetHeroItemByID(toObjectId(reply.object()));
+    if (!hero || reply.skilllist().skilldata_size() == 0)
+        return;
+    const int skill = static_cast<int>(reply.skilllist().skilldata(0).key());
+    screens().showToast({.type = InfoType::SkillUp, .objectID = skill, .value = HeroSteps::learned(hero->data().skilllist(), skill)});
+}
+
+void HeroMgr::ResetSkillPoint(ObjectId hero, int goodToBuy)
+{
+    tutorial::HeroData data = wish(hero);
+    if (goodToBuy != 0)
+        data.set_shopid(goodToBuy);
+    send(goodToBuy != 0 ? CTS_BUYUSE_RESET_SKILL_POINT : CTS_RESET_SKILL_POINT, data);
+}
+
+void HeroMgr::ReqUnlockSkill(ObjectId hero)
+{
+    send(CTS_UNLOCK_SKILL_SLOT, wish(hero));
+}
+
+void HeroMgr::ReqRefreshSkill(ObjectId hero, int slot, bool isLive)
+{
+    sendSlot(CTS_REFRESH_SKILL, hero, slot, isLive);
+}
+
+void HeroMgr::ReqReplaceSkill(ObjectId hero, int slot, bool isLive)
+{
+    sendSlot(CTS_REPLACE_SKILL, hero, slot, isLive);
+}
+
+void HeroMgr::ReqUpdateSkill(ObjectId hero, int slot, bool isLive)
+{
+    sendSlot(CTS_UP_SKILL, hero, slot, isLive);
+}
+
+void HeroMgr::ReqAliveSkill(ObjectId hero)
+{
+    sendSlot(CTS_ALIVE_SKILL, hero, 1, true);
+}
+
+void HeroMgr::ReqCancelSkill(ObjectId hero)
+{
+    sendSlot(CTS_CANCEL_SKILL, hero, 1, true);
+}
+
+void HeroMgr::ReqBuymagic(ObjectId hero)
+{
+    send(CTS_BUY_MAGIC, wish(hero));
+}
+
+void HeroMgr::sendUpgradePveHerolayer(ObjectId hero)
+{
+    send(CTS_UPGRADE_PVEHEROLAYER, wish(hero));
+}
+
+void HeroMgr::sendUpgradePveHerostar(ObjectId hero)
+{
+    send(CTS_UPGRADE_PVEHEROSTAR, wish(hero));
+}
+
+void HeroMgr::sendUpgradePveHeroSkill(ObjectId hero, int skill)
+{
+    tutorial::HeroData data = wish(hero);
+    data.mutable_pveskilllist()->add_skilldata()->set_key(skill);
+    send(CTS_UPGRADE_PVEHEROSKILL, data);
+}
+
+void HeroMgr::UsePropAddHeroEXP(ObjectId hero, HeroLine line, int item, std::int64_t count, int goodToBuy)
+{
+    tutorial::AddExpPB use;
+    setObjectId(use.mutable_heroid(), hero);
+    if (goodToBuy != 0)
+        use.set_shopid(goodToBuy);
+    else
+        setObjectId(use.mutable_propid(), {item, 0});
+    use.set_buy(goodToBuy != 0);
+    use.set_count(count);
+    use.set_ispve(line == HeroLine::Trials);
+    pveUseHeroExp_ = use.ispve();
+    send(CTS_ADD_EXP_OBJECT, use);
+}
+
+void HeroMgr::AddHeroEXPRsp(const tutorial::AddExpPB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None) {
+        pveUseHeroExp_ = false;
+        return ErrHandle::Handle(reply.err(), reply.err() == ErrDefine::Err_Hero_Exp ? textOf("tip_errdefine_1703") : std::string{});
+    }
+    const HeroItem* const hero = GetHeroItemByID(toObjectId(reply.heroid()));
+    const ResultList* const result = ObjectLT::GetResult(reply.propid().objectid());
+    if (hero && result && !result->empty())
+        screens().showToast({.type = InfoType::HeroExp,
+                             .objectID = reply.propid().objectid(),
+                             .value = std::llround(result->front().value) * reply.count(),
+                             .name = hero->name()});
+}
+
+void HeroMgr::SetHeroPosition(ObjectId hero, int post)
+{
+    tutorial::HeroPostPB appointment;
+    setObjectId(appointment.mutable_heroid(), hero);
+    appointment.set_position(post);
+    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_SET_CITY_POSITION, appointment);
+}
+
+void HeroMgr::SetHeroPositionRsp(const tutorial::HeroPostPB& reply)
+{
+    screens().stopWaiting();
+    const ObjectId id = toObjectId(reply.heroid());
+    const HeroItem* const hero = GetHeroItemByID(id);
+    if (reply.err() == ErrDefine::Err_None) {
+        if (CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+            city->SetHeroPosition(id, reply.position());
+        return dispatchModuleEvent({HeroEvent::Changed, id});
+    }
+    const auto reason = [&]() -> std::string {
+        if (reply.err() == ErrDefine::Err_City_Position_Max)
+            return textOf("tip_error_city_position_max");
+        if (reply.err() != ErrDefine::Err_HeroIsNotIdle)
+            return {};
+        switch (hero ? hero->state() : HeroState::Idle) {
+        case HeroState::Dead: return textOf("tip_error_hero_dead");
+        case HeroState::BeCaptured: return textOf("tip_error_hero_captured");
+        case HeroState::Expore: return textOf("pub_change_position");
+        default: return textOf("tip_error_hero_not_idle");
+        }
+    };
+    ErrHandle::Handle(reply.err(), reason());
+}
+
+void HeroMgr::ReqReviveHero(ObjectId hero)
+{
+    tutorial::ReviveHeroPB call;
+    setObjectId(call.mutable_heroid(), hero);
+    send(CTS_REVIVE_HERO, call);
+}
+
+void HeroMgr::NameHero(ObjectId hero, const std::string& name)
+{
+    tutorial::NamePB wished;
+    setObjectId(wished.mutable_objectid(), hero);
+    wished.set_namestr(name);
+    wished.set_playerid(global.playerid);
+    send(CTS_CHANGE_HERONAME, wished);
+}
+
+void HeroMgr::NamePrisoner(int index, const std::string& name)
+{
+    tutorial::ChangeNamePB wished;
+    wished.set_index(index);
+    setObjectId(wished.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    wished.set_namestr(name);
+    send(CTS_CHANGE_OTHER_HERONAME, wished);
+}

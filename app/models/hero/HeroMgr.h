@@ -1,0 +1,139 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/base/Exchange.h"
+#include "app/models/hero/HeroItem.h"
+#include "proto/HeroTarven.pb.h"
+#include "proto/NamePB.pb.h"
+#include "proto/SkillPB.pb.h"
+
+#include <deque>
+#include <map>
+#include <memory>
+#include <span>
+#include <vector>
+
+struct HeroEvent {
+    enum What {
+        Joined,
+        Changed,  // anything of his, also his post
+        Tavern,
+        TrialPoints,
+        Others,  // somebody else's heroes have come
+    };
+    What what;
+    ObjectId hero{};
+};
+
+// A hero who has risen some levels, for the window that celebrates it.
+struct HeroGrowth {
+    HeroLine line;
+    ObjectId hero;
+    tutorial::HeroData before;
+};
+
+// The player's heroes, what they may learn, and the tavern. Heroes come and change with the store house; replies only tell
+// errors.
+class HeroMgr final : public ModuleEvent<HeroEvent> {
+public:
+    using Heroes = std::vector<const HeroItem*>;
+
+    explicit HeroMgr(Svrconn& svrconn);
+    void Refresh();
+
+    const HeroItem* GetHeroItemByID(ObjectId hero) const;  // nothing for one who isn't the player's
+    const HeroItem* ofKind(int kind) const;
+    const Heroes& GetSelfHeroItemListByType(HeroLine line) const { return line == HeroLine::Leader ? leaders_ : trials_; }
+    Heroes GetHeroListByState(HeroState state) const;
+    Heroes GetExporeHeroList() const;  // who is on an adventure first, then who could go
+    int GetMaxHeroLV() const;
+    double GetPercentage(int addid, std::span<const ObjectId> heroes) const;
+    std::int64_t getHeroPvpPower() const;  // all leaders' part of the player's power
+
+    // Somebody else's. The first question asks the host; HeroEvent::Others tells when it has answered.
+    const HeroItem* otherHero(std::int64_t player, ObjectId hero);
+    const Heroes* otherHeroes(std::int64_t player);
+    void forgetOthers(std::int64_t player) { others_.erase(player); }
+
+    // Who has risen. The window that shows it takes it.
+    const HeroGrowth* GetFristHeroUpInfo() const { return growth_.empty() ? nullptr : &growth_.front(); }
+    bool RemoveFristHeroUpInfo();  // all of them: was there one?
+
+    // A new rank or star, at once: its page celebrates it.
+    engine::Signal<HeroGrowth> ROSE;
+
+    // Whose skill could open or grow with the seals that have just come. event_open_hero_skill_layer tells of it.
+    std::optional<ObjectId> takeSkillNews() { return std::exchange(skillNews_, {}); }
+
+    // Points for the skills of the trials: one comes back every ten minutes.
+    struct TrialPoints {
+        std::int64_t count = 0;
+        std::int64_t limit = 0;
+        std::int64_t nextIn = 0;  // seconds; 0 at the limit
+        int price = 0;            // in gold, of the next purchase
+        std::int64_t bought = 0;  // today
+    };
+    TrialPoints getPveSkillPointData() const;
+    void sendBuyPveSkillPoint();
+
+    const Exchange<tutorial::HeroTarvenInfo>& tavern() const { return tavern_; }
+    void ReqHeroTarvenInfo() { tavern_.ask(); }
+    std::int64_t GetFreeRecruitNum() const;  // that could be had now
+    void ReqRecruitOnce(int type);
+    void ReqRecruitContinuous(int type);
+    void ReqExtraRecruitReward();
+    void ReqExploreHero(ObjectId hero);
+    void cancelAdventure(ObjectId hero);
+    int adventuresAtOnce() const;
+
+    // Steps of growth. What they ask stands in HeroSteps.
+    void UpgradeSkill(ObjectId hero, int skill);
+    void UpgradeAllSkill(ObjectId hero, int skill);
+    void ResetSkillPoint(ObjectId hero, int goodToBuy = 0);
+    void ReqUnlockSkill(ObjectId hero);
+    void ReqRefreshSkill(ObjectId hero, int slot, bool isLive);
+    void ReqReplaceSkill(ObjectId hero, int slot, bool isLive);
+    void ReqUpdateSkill(ObjectId hero, int slot, bool isLive);
+    void ReqAliveSkill(ObjectId hero);
+    void ReqCancelSkill(ObjectId hero);
+    void ReqBuymagic(ObjectId hero);
+    void sendUpgradePveHerolayer(ObjectId hero);
+    void sendUpgradePveHerostar(ObjectId hero);
+    void sendUpgradePveHeroSkill(ObjectId hero, int skill);
+    void UsePropAddHeroEXP(ObjectId hero, HeroLine line, int item, std::int64_t count, int goodToBuy = 0);
+
+    void SetHeroPosition(ObjectId hero, int post);
+    void ReqReviveHero(ObjectId hero);
+    void NameHero(ObjectId hero, const std::string& name);
+    void NamePrisoner(int index, const std::string& name);
+
+    void AddData(const StoreRecord& record);
+    void UpdateData(const StoreRecord& record);
+
+private:
+    struct Others {
+        std::vector<std::unique_ptr<HeroItem>> items;
+        std::optional<Heroes> heroes;  // nothing until they have come
+    };
+
+    void sort();
+    void noteSeals(int seal);
+    void noteGrowth(const tutorial::HeroData& before, const HeroItem& hero);
+    void SetHeroPositionRsp(const tutorial::HeroPostPB& reply);
+    void AddHeroEXPRsp(const tutorial::AddExpPB& reply);
+    void UpgradeSkillRsp(const tutorial::HeroData& reply);
+    void ReqOtherHeroListDataRsp(const std::shared_ptr<tutorial::HeroDetailListPB>& reply);
+
+    std::map<ObjectId, std::unique_ptr<HeroItem>> herolist_;
+    Heroes leaders_, trials_;
+    std::map<std::int64_t, Others> others_;
+    std::deque<HeroGrowth> growth_;
+    bool pveUseHeroExp_ = false;
+    std::optional<ObjectId> skillNews_;
+    engine::Listener seals_;
+    Exchange<tutorial::HeroTarvenInfo> tavern_;
+    Exchange<tutorial::RecoverSkillPointPB> trialPoints_;
+    engine::Listener tavernCame_, pointsCame_;
+    CommandCallbacks callbacks_;
+};

@@ -1,0 +1,544 @@
+#include "app/models/troop/BarracksMgr.h"
+
+#include "app/command/TroopCmd.h"
+#include "app/component/Screens.h"
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/WholeDefineSound.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/troop/BarracksLogic.h"
+#include "app/models/bag/OwnGoods.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/login/DataLoadMgr.h"
+#include "app/models/main/MainNews.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
+#include "engine/base/Log.h"
+#include "proto/BuildPB.pb.h"
+#include "proto/TroopPB.pb.h"
+
+#include <algorithm>
+#include <set>
+
+namespace {
+
+const ItemCenter::Receives<BarracksMgr> receives{
+    {objectCateID::ARMY, objectCateID::TRAP_ARMY}, &BarracksMgr::AddData, &BarracksMgr::UpdateTroopLevel};
+const OwnGoods troopsAtHome{{objectCateID::ARMY, objectCateID::TRAP_ARMY}, [](ObjectId troop) {
+    return static_cast<double>(gModuleMgr.sharedMgr<BarracksMgr>().GetIdleTroopCount(troop.ObjectID));
+}};
+const DataLoadMgr::FirstData<BarracksMgr> firstData{"BarracksMgr", &BarracksMgr::Init};
+const TimeQueueMgr::Owns<BarracksMgr> owns{{QueueType::ArmyProQue, QueueType::TrapProQue, QueueType::CureProQue}};
+
+std::function<std::vector<QueueJob>()> jobsOf(QueueType kind)
+{
+    return [kind] { return gModuleMgr.sharedMgr<BarracksMgr>().jobs(kind); };
+}
+const QueueLogic::Jobs training{QueueType::ArmyProQue, jobsOf(QueueType::ArmyProQue)};
+const QueueLogic::Jobs building{QueueType::TrapProQue, jobsOf(QueueType::TrapProQue)};
+const QueueLogic::Jobs healing{QueueType::CureProQue, jobsOf(QueueType::CureProQue)};
+
+std::vector<std::function<double()>>& guests()
+{
+    static std::vector<std::function<double()>> all;
+    return all;
+}
+
+void announce(OperateType type, QueueType kind, std::int64_t timeID)
+{
+    gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(type, kind, timeID);
+}
+
+int cateOf(int troop)
+{
+    return ItemLibClassify::GetCateIDOID(troop);
+}
+
+template <class List>
+Soldiers soldiersOf(const List& list)
+{
+    Soldiers soldiers;
+    for (const auto& pair : list)
+        soldiers[static_cast<int>(pair.key())] += pair.value();
+    return soldiers;
+}
+
+bool isFit(int state)
+{
+    return state != TroopState::Troop_Injured && state != TroopState::Troop_Cure;
+}
+
+CityItem* currentCity()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+// An answer that only says whether it was granted.
+void finishWaiting(int err)
+{
+    screens().stopWaiting();
+    if (err != ErrDefine::Err_None)
+        ErrHandle::Handle(err);
+}
+
+} // namespace
+
+BarracksMgr::Guests::Guests(std::function<double()> upKeep)
+{
+    guests().push_back(std::move(upKeep));
+}
+
+std::int64_t TroopItem::count(TroopState state) const
+{
+    const auto found = stateCount_.find(state);
+    return found == stateCount_.end() ? 0 : found->second;
+}
+
+int TroopItem::GetTroopPopul() const
+{
+    return TroopLT::GetTroopPopul(ObjectID_, troopLevel_);
+}
+
+BarracksMgr::BarracksMgr(Svrconn& svrconn)
+{
+    Refresh();
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_TROOP_MODULE, STC_TROOP_PRODUCT_DATA_BACK, this, &BarracksMgr::ReqTroopProductInfoRsp},
+        {CMD_TROOP_MODULE, STC_REQUEST_TROOP_PRODUCT_BACK, this, &BarracksMgr::ProductTroopRsp},
+        {CMD_TROOP_MODULE, STC_CURE_TROOP_BACK, this, &BarracksMgr::CureTroopRsp},
+        {CMD_TROOP_MODULE, STC_TROOP_PRODUCT_FINISH, this, &BarracksMgr::ProductTroopFinishRsp},
+        {CMD_TROOP_MODULE, STC_CURE_TROOP_FINISH, this, &BarracksMgr::CureTroopFinishRsp},
+        {CMD_TROOP_MODULE, STC_REQUEST_CURE_TROOP_LIST_BACK, this, &BarracksMgr::ReqTroopCureListRsp},
+        {CMD_TROOP_MODULE, STC_UPDATE_TROOP_CENTER, this, &BarracksMgr::UpdateTroopCenterRsp},
+        {CMD_TROOP_MODULE, STC_DISMISS_TROOP_BACK, this, &BarracksMgr::DismissTroopRsp},
+        {CMD_TROOP_MODULE, STC_UPGRADE_TROOP_BACK, this, &BarracksMgr::TroopUpgradeCallBack},
+    });
+    pieces_ = gModuleMgr.sharedMgr<ItemCenter>().PIECES_GAINED.connect([this](ObjectId, int cate) {
+        if (cate == objectCateID::ARMY_PIECE || cate == objectCateID::TROOP_TOTEM_PIECE)
+            refreshUnclockAndUpdate(true);
+    });
+    if (!mainNews().offerTroopNews)
+        mainNews().offerTroopNews = [](bool isAnew) { gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(isAnew); };
+}
+
+void BarracksMgr::Refresh()
+{
+    trooplist_.clear();
+    for (const int troop : TroopLT::TroopIDList())
+        trooplist_.emplace(troop, troop);
+    queues_.clear();
+    isinit_ = true;
+    initstates_ = {};
+    offers_.clear();
+    listIndex_.reset();
+}
+
+void BarracksMgr::Init()
+{
+    ReqTroopProductInfo();
+    ReqTroopCureList();
+}
+
+void BarracksMgr::InitCompleteNotice(std::size_t part)
+{
+    initstates_[part] = true;
+    if (isinit_ && initstates_[0] && initstates_[1]) {
+        isinit_ = false;
+        gViewEvent.dispatchEvent(event_initnotice{"BarracksMgr"});
+    }
+}
+
+// --- what there is
+
+const TroopItem* BarracksMgr::GetTroopItem(int troop) const
+{
+    const auto found = trooplist_.find(troop);
+    return found == trooplist_.end() ? nullptr : &found->second;
+}
+
+std::vector<const TroopItem*> BarracksMgr::GetTroopsList(int cate) const
+{
+    std::vector<const TroopItem*> items;
+    for (const auto& [troop, item] : trooplist_)
+        if (cateOf(troop) == cate)
+            items.push_back(&item);
+    return items;
+}
+
+bool BarracksMgr::CheckTroopLock(int troop) const
+{
+    const TroopItem* const item = GetTroopItem(troop);
+    return item && item->UnLock_;
+}
+
+int BarracksMgr::getTroopLv(int troop) const
+{
+    const TroopItem* const item = GetTroopItem(troop);
+    return item ? item->troopLevel_ : 1;
+}
+
+std::int64_t BarracksMgr::GetIdleTroopCount(int troop) const
+{
+    return CheckTroopLock(troop) ? GetTroopItem(troop)->count(TroopState::Troop_Idle) : 0;
+}
+
+std::int64_t BarracksMgr::GetIdleTroopTotalCount(int cate) const
+{
+    std::int64_t sum = 0;
+    for (const TroopItem* item : GetTroopsList(cate))
+        sum += GetIdleTroopCount(item->ObjectID_);
+    return sum;
+}
+
+std::int64_t BarracksMgr::GetIdleTroopPopulCount(int cate) const
+{
+    std::int64_t sum = 0;
+    for (const TroopItem* item : GetTroopsList(cate))
+        sum += GetIdleTroopCount(item->ObjectID_) * item->GetTroopPopul();
+    return sum;
+}
+
+std::int64_t BarracksMgr::GetTroopTotalCount(int cate) const
+{
+    std::int64_t sum = 0;
+    for (const TroopItem* item : GetTroopsList(cate))
+        sum += item->count(TroopState::Troop_Idle);
+    return sum;
+}
+
+std::vector<Soldiers> BarracksMgr::armies() const
+{
+    std::vector<Soldiers> armies;
+    if (const CityItem* const city = currentCity())
+        for (const auto& army : city->GetArmyList()) {
+            Soldiers& soldiers = armies.emplace_back();
+            for (const auto& group : army.troopdata())
+                if (isFit(group.state()))
+                    for (const auto& troop : group.troopdata())
+                        soldiers[troop.troopid()] += troop.count();
+        }
+    return armies;
+}
+
+std::int64_t BarracksMgr::GetAllTroopsCount() const
+{
+    std::int64_t sum = 0;
+    for (const auto& [troop, item] : trooplist_)
+        sum += item.count(TroopState::Troop_Idle) + item.count(TroopState::Troop_Protect);
+    for (const Soldiers& army : armies())
+        for (const auto& [troop, count] : army)
+            sum += count;
+    return sum;
+}
+
+double BarracksMgr::GetTroopUpKeep() const
+{
+    double food = BarracksLogic::upKeepOf(*this, troopsIn(TroopState::Troop_Idle)) +
+                  BarracksLogic::upKeepOf(*this, troopsIn(TroopState::Troop_Protect));
+    for (const Soldiers& army : armies())
+        food += BarracksLogic::upKeepOf(*this, army);
+    for (const auto& guest : guests())
+        food += guest();
+    return BarracksLogic::reducedUpKeep(food, GetReduceUpKeepPercentage());
+}
+
+double BarracksMgr::GetReduceUpKeepPercentage() const
+{
+    const CityItem* const city = currentCity();
+    return city ? city->additionPercentage(PropertyAdditionID::ReduceUpKeep) : 0;
+}
+
+std::int64_t BarracksMgr::GetResourceLoad() const
+{
+    std::int64_t load = 0;
+    for (const auto& [troop, item] : trooplist_)
+        for (const auto& [state, count] : item.stateCount_)
+            if (state != TroopState::Troop_Cure)
+                load += count * TroopLT::GetLoad(troop, item.troopLevel_).value_or(0);
+    return load;
+}
+
+Soldiers BarracksMgr::troopsIn(TroopState state) const
+{
+    Soldiers soldiers;
+    for (const auto& [troop, item] : trooplist_)
+        if (const std::int64_t count = item.count(state); count > 0)
+            soldiers[troop] = count;
+    return soldiers;
+}
+
+TroopOrder BarracksMgr::order(QueueType kind) const
+{
+    const auto queues = queues_.find(kind);
+    if (queues == queues_.end() || queues->second.empty())
+        return {};
+    const QueueRecord& record = queues->second.begin()->second;
+    return {record.troop, record.timeInfo->remaining()};
+}
+
+// --- requests
+
+void BarracksMgr::ProductTroop(int troop, std::int64_t count, ProductionMode proMode)
+{
+    if (!CheckTroopLock(troop))
+        return engine::logWarning("troop {} is locked and can't be trained", troop);
+    TroopCmd::sendReqTroopProduct(troop, count, proMode);
+}
+
+void BarracksMgr::DismissTroop(int troop, std::int64_t count)
+{
+    if (CheckTroopLock(troop))
+        TroopCmd::sendDismissTroop(troop, count);
+}
+
+void BarracksMgr::CureTroop(const Soldiers& soldiers, ProductionMode proMode)
+{
+    TroopCmd::sendCureTroop(soldiers, proMode);
+}
+
+void BarracksMgr::SendTroopUpgrade(int troop)
+{
+    TroopCmd::sendTroopUpgrade(troop);
+}
+
+void BarracksMgr::ReqTroopProductInfo()
+{
+    TroopCmd::sendReqProductInfo();
+}
+
+void BarracksMgr::ReqTroopCureList()
+{
+    TroopCmd::sendReqCureList();
+}
+
+void BarracksMgr::ProductTroopRsp(const tutorial::TroopProductPB& reply)
+{
+    gViewEvent.dispatchEvent(event_producttroop{});
+    finishWaiting(reply.err());
+}
+
+void BarracksMgr::CureTroopRsp(const tutorial::CureTroopPB& reply)
+{
+    finishWaiting(reply.err());
+    if (reply.err() == ErrDefine::Err_None)
+        gViewEvent.dispatchEvent(event_troop_cure_back{});
+}
+
+void BarracksMgr::DismissTroopRsp(const tutorial::TroopProductPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply.err());
+}
+
+// The new level comes as a record of the store house, which also ends the wait.
+void BarracksMgr::TroopUpgradeCallBack(const tutorial::TroopPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        finishWaiting(reply.err());
+}
+
+// --- orders under way
+
+void BarracksMgr::keep(QueueType kind, const TimeInfoPtr& timeInfo, Soldiers soldiers)
+{
+    const auto [entry, isNew] = queues_[kind].try_emplace(timeInfo->timeid());
+    entry->second.timeInfo = timeInfo;
+    entry->second.troop = std::move(soldiers);
+    entry->second.Timer->start(timeInfo);
+    announce(isNew ? OperateType::ADD : OperateType::CHANGE, kind, timeInfo->timeid());
+}
+
+// Whoever ended is no longer found when the end is told.
+void BarracksMgr::end(std::int64_t timeID)
+{
+    for (auto& [kind, queues] : queues_)
+        if (queues.erase(timeID) > 0)
+            return announce(OperateType::REMOVE, kind, timeID);
+    announce(OperateType::REMOVE, QueueType::NoDefineQue, timeID);
+}
+
+void BarracksMgr::ReqTroopProductInfoRsp(const std::shared_ptr<tutorial::TroopProductDataPB>& reply)
+{
+    for (auto& entry : *reply->mutable_troopproductlist()) {
+        Soldiers soldiers = soldiersOf(entry.troop());
+        const int cate = soldiers.empty() ? 0 : cateOf(soldiers.rbegin()->first);
+        if (cate != objectCateID::ARMY && cate != objectCateID::TRAP_ARMY) {
+            engine::logError("order {} trains neither soldiers nor traps", entry.timeid());
+            continue;
+        }
+        entry.mutable_timeinfo()->set_timeid(entry.timeid());
+        keep(cate == objectCateID::ARMY ? QueueType::ArmyProQue : QueueType::TrapProQue, {reply, entry.mutable_timeinfo()},
+             std::move(soldiers));
+    }
+    InitCompleteNotice(0);
+}
+
+void BarracksMgr::ReqTroopCureListRsp(const std::shared_ptr<tutorial::CureTroopListPB>& reply)
+{
+    std::set<std::int64_t> ended;
+    for (const auto& [timeID, record] : queues_[QueueType::CureProQue])
+        ended.insert(timeID);
+    for (const auto& entry : reply->curetrooplist())
+        ended.erase(entry.timeinfo().timeid());
+    for (const std::int64_t timeID : ended)
+        end(timeID);
+    for (auto& entry : *reply->mutable_curetrooplist())
+        keep(QueueType::CureProQue, {reply, entry.mutable_timeinfo()}, soldiersOf(entry.troop()));
+    InitCompleteNotice(1);
+}
+
+void BarracksMgr::ProductTroopFinishRsp(const tutorial::TroopProductPB& push)
+{
+    end(push.timeid());
+    screens().playSound(Sound::TimeOver);
+}
+
+void BarracksMgr::CureTroopFinishRsp(const tutorial::CureTroopPB& push)
+{
+    end(push.timeinfo().timeid());
+}
+
+void BarracksMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
+{
+    for (auto& [kind, queues] : queues_)
+        if (const auto found = queues.find(timeInfo->timeid()); found != queues.end())
+            return keep(kind, timeInfo, found->second.troop);
+}
+
+void BarracksMgr::RemoveTimeQueue(std::int64_t timeID)
+{
+    for (const auto& [kind, queues] : queues_)
+        if (queues.contains(timeID))
+            return end(timeID);
+}
+
+std::vector<QueueJob> BarracksMgr::jobs(QueueType kind) const
+{
+    std::vector<QueueJob> jobs;
+    const auto queues = queues_.find(kind);
+    if (queues == queues_.end())
+        return jobs;
+    for (const auto& [timeID, record] : queues->second) {
+        QueueJob& job = jobs.emplace_back(QueueJob{.timeInfo = record.timeInfo});
+        for (const auto& [troop, count] : record.troop)
+            job.parts.push_back({troop, count});
+    }
+    return jobs;
+}
+
+// --- changes
+
+TroopItem* BarracksMgr::itemOf(const StoreRecord& record)
+{
+    const int troop = record->objectid().objectid();
+    const auto found = trooplist_.find(troop);
+    if (found != trooplist_.end())
+        return &found->second;
+    engine::logWarning("there is no troop {}", troop);
+    return nullptr;
+}
+
+void BarracksMgr::AddData(const StoreRecord& record)
+{
+    if (TroopItem* const item = itemOf(record)) {
+        item->UnLock_ = true;
+        item->troopLevel_ = std::max(1, record->troopdata().lv());
+        dispatchModuleEvent({OperateType::CHANGE, item->ObjectID_});
+    }
+    screens().stopWaiting();
+}
+
+void BarracksMgr::UpdateTroopLevel(const StoreRecord& record)
+{
+    if (TroopItem* const item = itemOf(record)) {
+        item->UnLock_ = true;
+        item->troopLevel_ = std::max(1, record->troopdata().lv());
+        dispatchModuleEvent({OperateType::CHANGE, item->ObjectID_, true});
+    }
+    screens().stopWaiting();
+}
+
+void BarracksMgr::UpdateTroopCenterRsp(const tutorial::CityDataPB& push)
+{
+    if (CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCityItemByCityID(toObjectId(push.cityid()))) {
+        city->setTroops(push);
+        UpdateData(push);
+        city->refreshOutput();
+    }
+}
+
+void BarracksMgr::UpdateData(const tutorial::CityDataPB& city)
+{
+    for (auto& [troop, item] : trooplist_)
+        item.stateCount_.clear();
+    for (const auto& group : city.troopdata())
+        for (const auto& entry : group.troopdata()) {
+            const auto found = trooplist_.find(entry.troopid());
+            if (found == trooplist_.end())
+                continue;
+            found->second.UnLock_ = true;
+            found->second.troopLevel_ = std::max(1, entry.lv());
+            found->second.stateCount_[static_cast<TroopState>(group.state())] = entry.count();
+        }
+    for (const auto& [troop, item] : trooplist_)
+        dispatchModuleEvent({OperateType::CHANGE, troop});
+    refreshUnclockAndUpdate(true);
+    gViewEvent.dispatchEvent(event_march_troop_change{});
+    gViewEvent.dispatchEvent(event_hospital_cure_army{});
+}
+
+// --- kinds that can be opened or raised
+
+bool BarracksMgr::isOnOffer(int troop) const
+{
+    const CityItem* const city = currentCity();
+    if (!city)
+        return false;
+    if (cateOf(troop) == objectCateID::TRAP_ARMY)
+        return std::ranges::count(BarracksLogic::GetTrapTroopList(*city, *this), troop) > 0;
+    const auto rows = BuildingLogic::GetBarrackDataByOid(*city, BarracksLogic::GetTroopsListWithRace(), Build_Cate::Build_Barrack,
+                                                         [this](int kind) { return CheckTroopLock(kind); });
+    return std::ranges::any_of(rows, [troop](const TroopTypeRow* row) { return row->ID == troop; });
+}
+
+void BarracksMgr::findOffers()
+{
+    std::erase_if(offers_, [](const TroopOffer& offer) { return !offer.state; });
+    for (const auto& [troop, item] : trooplist_) {
+        if (std::ranges::find(offers_, troop, &TroopOffer::troopid) != offers_.end())
+            continue;
+        const int next = item.UnLock_ ? item.troopLevel_ + 1 : 1;
+        const PairList* const cond = next <= TroopLT::GetTroopTopLevel(troop).value_or(0) ? TroopLT::GetUnlockCond(troop, next) : nullptr;
+        if (!cond || cond->empty())
+            continue;
+        const Pair& price = cond->front();
+        const bool isGathered = item.UnLock_ || cateOf(price.key) == objectCateID::ARMY_PIECE;
+        if (isGathered && static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({price.key, 0})) >= price.value && isOnOffer(troop))
+            offers_.push_back({troop, cateOf(troop), !item.UnLock_});
+    }
+    std::ranges::stable_sort(offers_, std::greater{}, &TroopOffer::isUnlock);
+}
+
+void BarracksMgr::refreshUnclockAndUpdate(bool isUpdate)
+{
+    if (isUpdate)
+        findOffers();
+    else if (listIndex_ && *listIndex_ < offers_.size())
+        offers_[*listIndex_].state = true;
+    listIndex_.reset();
+    const auto next = std::ranges::find(offers_, false, &TroopOffer::state);
+    if (next == offers_.end())
+        return gViewEvent.dispatchEvent(event_open_troop_unlock_and_update{});
+    listIndex_ = next - offers_.begin();
+    gViewEvent.dispatchEvent(event_open_troop_unlock_and_update{next->troopid, next->cateid, next->isUnlock});
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "proto/HeroData.pb.h"
+
+#include <cstdint>
+#include <string>
+
+// What heroes, their skills and their pieces are called, and what they do.
+namespace heroTexts {
+
+std::string post(int position);
+std::string state(int heroState);
+std::string layer(int layer);    // "Green +1"
+std::string colour(int colour);
+std::string stars(int star);
+std::string nature(int hero);      // steel, fire or craft, with his potential
+std::string property(int id);    // of the trials
+std::string addition(int addid);
+std::string share(double value);  // "+2.5%" without the sign
+std::string needed(int level, std::int64_t lv);  // "For heroes of level 20"; `level` is what a condition calls it
+
+std::string trialSkill(int skill, int lv);
+std::string treeSkill(int skill, int lv);
+std::string rolled(const tutorial::HeroSkillDataPB& skill);  // with the value that luck gave it
+
+}

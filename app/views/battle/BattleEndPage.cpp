@@ -1,0 +1,93 @@
+#include "app/views/battle/BattleEndPage.h"
+
+#include "app/battleModule/BattleSounds.h"
+#include "app/util/Sounds.h"
+#include "engine/effect/Particles.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Input.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+
+#include <memory>
+#include <utility>
+
+using namespace std::chrono_literals;
+
+BattleEndPage::BattleEndPage(const std::string& title, bool isWon) : isWon_(isWon)
+{
+    setName("trial_end");
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& layout = addChild(loadLayout("battle_end"));
+    bindNodes(layout, {{"panel_slot", panel_slot}, {"panel_page", panel_page}, {"panel_stars", panel_stars}, {"img_rays", img_rays},
+                       {"row_buttons", row_buttons}});
+    layout.get<Label>("lab_title").setText(title);
+    img_rays->setVisible(isWon);
+    panel_stars->setVisible(false);
+    if (!isWon)
+        layout.get("color_band").setTint(Color::hex(0xD08A80));
+    keep(input().onBack([this] {
+        if (goOn_)
+            goOn_();
+        return true;
+    }));
+}
+
+void BattleEndPage::onEnter()
+{
+    setOpacity(0);
+    run(fadeIn(200ms));
+    img_rays->setAnchor({0.5f, 0.5f});
+    img_rays->run(forever(rotateBy(20s, 360)));
+    functionCommon::playSoundDeffectEx(isWon_ ? Sound::BATTLE_PVE_VICTORY : Sound::BATTLE_PVE_DEFEATED);
+}
+
+void BattleEndPage::showStars(int stars)
+{
+    panel_stars->setVisible(true);
+    constexpr int places = 3;
+    constexpr Seconds first = 900ms, each = 400ms;
+    for (int i = 1; i <= places; ++i) {
+        Node& holder = panel_stars->get("img_star_" + std::to_string(i));
+        auto& star = holder.add<Image>("icon_new_star");
+        star.setSize(holder.size());
+        star.setPosition({holder.width() / 2, holder.height() / 2});
+        if (i > stars) {
+            star.setTint(Color::hex(0x20282A, 150));
+            continue;
+        }
+        star.setOpacity(0);
+        star.setScale(2.6f);
+        star.run(sequence(delay(first + each * (i - 1)), together(fadeIn(120ms), eased(ease::in, scaleTo(180ms, 0.92f))), call([&star] {
+                              playBattleSound("fight_star");
+                              auto& sparks = star.add<Particles>("sparks");
+                              sparks.setPosition({star.width() / 2, star.height() / 2});
+                          }),
+                          scaleTo(120ms, 1)));
+    }
+}
+
+void BattleEndPage::setPageHeight(float height)
+{
+    const float less = panel_page->height() - height;
+    panel_page->setPlacement({.left = 12, .right = 12, .top = 344});
+    panel_page->setHeight(height);
+    row_buttons->setPlacement({.top = 900 - less, .middleX = true});
+}
+
+void BattleEndPage::addButton(const std::string& name, const std::string& text, std::function<void()> tapped, bool isWayOn)
+{
+    auto& button = row_buttons->add<Button>();
+    applyStyle(button, isWayOn ? "button.green" : "button.slate");
+    button.setName(name);
+    button.setTitle(text);
+    button.setWidth(isWayOn ? 298 : 220);
+    const auto once = [this, &button, tapped = std::move(tapped)] {
+        button.setTouchable(false);
+        if (const auto goOn = std::exchange(goOn_, nullptr))
+            tapped();
+    };
+    button.onTap(once);
+    goOn_ = once;
+}

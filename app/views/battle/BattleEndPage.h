@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/node/Node.h"
+#include "engine/using.h"
+
+#include <functional>
+#include <string>
+
+// How a battle ended, of whatever kind: a band with the result over a page, stars for who has them, and what comes next.
+class BattleEndPage : public Node {
+public:
+    BattleEndPage(const std::string& title, bool isWon);
+
+    void showStars(int stars);  // one after the other
+    Node& page() { return *panel_slot; }
+    void setPageHeight(float height);
+    // Each can be pressed once. The last one is the way on, and the back key's, too.
+    void addButton(const std::string& name, const std::string& text, std::function<void()> tapped, bool isWayOn = true);
+
+protected:
+    void onEnter() override;
+
+private:
+    Node *panel_slot, *panel_page, *panel_stars, *img_rays, *row_buttons;
+    std::function<void()> goOn_;
+    bool isWon_;
+};

@@ -1,0 +1,125 @@
+#include "app/views/march/DispatchLayer.h"
+
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/bag/ItemMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/bag/PropWindow.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "app/views/world/TileWindow.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+MarchPtr example()
+{
+    const auto march = std::make_shared<tutorial::BattleQueuePB>();
+    march->set_cate(BattleQueue_Cate::BattleQueue_Battle);
+    march->mutable_armyinfo()->set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    *march->mutable_target() = Tile{1, 176, 72}.point();
+    march->mutable_timeinfo()->set_remaining(100);
+    return march;
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<DispatchLayer>("DispatchLayer", [] { return std::make_unique<DispatchLayer>(example()); });
+}};
+
+}
+
+DispatchLayer::DispatchLayer(MarchPtr march) : march_(std::move(march))
+{
+    follow();
+    Node& layout = addToWindow(loadLayout("march_info"));
+    bindNodes(layout, {{"lab_time", lab_time}});
+    setWindowTitle(ownerName(*gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(march_->armyinfo().playerid()).player));
+    layout.get<Label>("lab_dispatch").setText(textOf(isOnTheWayBack() ? "worldmap_back" : "worldmap_dispatching"));
+    layout.get<Label>("lab_location").setText(positionText(march_->target()));
+
+    const bool isOwn = march_->armyinfo().playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    layout.get("panel_buttons").setVisible(isOwn);
+    auto& callBack = layout.get<Button>("btn_recall");
+    callBack.setVisible(!isOnTheWayBack());
+    callBack.onTap([this] { recall(); });
+    layout.get<Button>("btn_speed_up").onTap([this] { speedUp(); });
+
+    keep(gModuleMgr.sharedMgr<WorldMapMgr>().addModuleEventListener([this](const WorldMapEvent& event) {
+        if (Tile{event.point} == Tile{march_->out()} || Tile{event.point} == Tile{march_->target()})
+            follow();
+    }));
+    keep(gViewEvent.addEventListener<event_march_stop>([this](const event_march_stop& stopped) {
+        if (stopped.queueID == march_->queueid())
+            closeWindow();
+    }));
+    timer_ = engine::scheduler().every(1s, [this] { showTime(); });
+    showTime();
+    settle();
+    fitTo(layout.height());
+}
+
+bool DispatchLayer::isOnTheWayBack() const
+{
+    const int cate = march_->cate();
+    return cate == BattleQueue_Cate::BattleQueue_BackCity || cate == BattleQueue_Cate::BattleQueue_AllianceBattle ||
+           cate == BattleQueue_Cate::BattleQueue_HelpBack;
+}
+
+// The latest record of the same march: it may have been hurried.
+void DispatchLayer::follow()
+{
+    const auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    const BlockPtr out = map.GetPointData(march_->out());
+    const BlockPtr target = map.GetPointData(march_->target());
+    for (const auto& marches : {out ? out->GetOutArmyList() : std::vector<MarchPtr>{}, target ? target->GetArriveArmyList() : std::vector<MarchPtr>{}}) {
+        const auto same = std::ranges::find_if(marches, [this](const MarchPtr& march) { return march->queueid() == march_->queueid(); });
+        if (same != marches.end()) {
+            march_ = *same;
+            return;
+        }
+    }
+}
+
+void DispatchLayer::showTime()
+{
+    const std::int64_t left = march_->timeinfo().remaining();
+    if (left <= 0)
+        return closeWindow();
+    const bool isHome = march_->cate() == BattleQueue_Cate::BattleQueue_BackCity;
+    lab_time->setText(textOf(isHome ? "last_time_back" : "last_time_go", {{"value", functionCommon::getTimeStringBySeconds(left)}}));
+}
+
+void DispatchLayer::speedUp()
+{
+    march_->mutable_timeinfo()->set_queuecate(QueueType::MarchQue);
+    widgetNeighbours.openSpeedUpItems({.timeInfo = timeOf(march_),
+                                       .cateid = objectCateID::EXPEDITION_ITEM,
+                                       .title = QueueLogic::speedTitle(QueueType::MarchQue),
+                                       .armyID = march_->armyinfo().armyid()});
+    closeWindow();
+}
+
+void DispatchLayer::recall()
+{
+    const std::int64_t army = march_->armyinfo().armyid();
+    const auto call = [army] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); };
+    const auto owned = gModuleMgr.sharedMgr<ItemMgr>().GetItem({SpecialItem::TOWN_PORTIAL, 0});
+    if (owned && owned->count > 0)
+        call();
+    else
+        functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = call}));
+    closeWindow();
+}

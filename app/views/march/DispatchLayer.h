@@ -1,0 +1,22 @@
+#pragma once
+
+#include "app/models/world/BlockData.h"
+#include "app/views/WindowView/WindowBase.h"
+
+// A march that somebody has tapped: whose it is, where it goes, and for its owner the ways to hurry it or call it back. It
+// goes with the march, and closes when that is over.
+class DispatchLayer final : public WindowBase {
+public:
+    explicit DispatchLayer(MarchPtr march);
+
+private:
+    void showTime();
+    void follow();
+    void speedUp();
+    void recall();
+    bool isOnTheWayBack() const;
+
+    MarchPtr march_;
+    Label* lab_time = nullptr;
+    Listener timer_;
+};

@@ -1,0 +1,215 @@
+#include "app/views/troop/ArmyListCell.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/bag/ItemMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/time/QueueLogic.h"
+#include "app/models/time/TimeQueueMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/WindowView/MoreInformation.h"
+#include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/bag/PropWindow.h"
+#include "app/views/widget/WidgetNeighbours.h"
+#include "engine/base/Scheduler.h"
+
+#include <cmath>
+#include <map>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+struct Look {
+    std::string_view title;
+    std::string_view icon;
+    std::string_view place;
+};
+
+const Look& lookOf(int cate)
+{
+    static const std::map<int, Look> looks{
+        {BattleQueue_Cate::BattleQueue_Battle, {"btn_title_occupied", "icon_swords", "lab_goto_pos"}},
+        {BattleQueue_Cate::BattleQueue_Help, {"btn_title_save", "icon_shield_steel", "lab_goto_pos"}},
+        {BattleQueue_Cate::BattleQueue_AllianceHelp, {"lab_alliance_battle_help", "item_orcish_flag", "lab_goto_pos"}},
+        {BattleQueue_Cate::BattleQueue_Business, {"lab_resource_help", "icon_bag", "lab_goto_pos"}},
+        {BattleQueue_Cate::BattleQueue_BackCity, {"lab_back_city", "icon_home_back", "lab_goto_pos"}},
+        {BattleQueue_Cate::BattleQueue_HelpBack, {"lab_back_city", "icon_home_back", "lab_goto_pos"}},
+        {BattleQueue_Cate::BattleQueue_BeStationed, {"lab_bestationed", "30100", "lab_pos"}},
+        {BattleQueue_Cate::BattleQueue_AllianceBattle, {"lab_alliance_battle", "item_orcish_flag", "lab_battle_target"}},
+        {BattleQueue_Cate::BattleQueue_GatherResource, {"mail_gather", "attack_sickle", "lab_pos"}},
+        {BattleQueue_Cate::BattleQueue_Protect, {"title_bunker_protect", "21007_1", {}}}};
+    const auto found = looks.find(cate);
+    return (found == looks.end() ? looks.begin() : found)->second;
+}
+
+bool needsPortal(int cate)
+{
+    return cate == BattleQueue_Cate::BattleQueue_Battle || cate == BattleQueue_Cate::BattleQueue_Help ||
+           cate == BattleQueue_Cate::BattleQueue_AllianceHelp || cate == BattleQueue_Cate::BattleQueue_Business;
+}
+
+bool isOnItsWay(int cate)
+{
+    return needsPortal(cate) || cate == BattleQueue_Cate::BattleQueue_BackCity || cate == BattleQueue_Cate::BattleQueue_HelpBack;
+}
+
+bool hasBegun(const ArmyOnMap& army)
+{
+    return army.march->declarddata().beginbattle();
+}
+
+}
+
+ArmyListCell::ArmyListCell() : Row("army_cell")
+{
+    bindNodes(*this, {{"panel_loading", panel_loading}, {"bar_load", bar_load}, {"img_icon", img_icon}, {"lab_title", lab_title}, {"lab_armycount", lab_armycount},
+                      {"lab_pos", lab_pos}, {"btn_back", btn_back}, {"btn_army", btn_army}, {"btn_goto", btn_goto}, {"btn_speed", btn_speed}});
+    btn_back->onTap([this] { callBack(); });
+    btn_army->onTap([this] { showArmy(); });
+    btn_goto->onTap([this] { goThere(); });
+    btn_speed->onTap([this] { speedUp(); });
+}
+
+int ArmyListCell::cate() const
+{
+    return army_.march->cate();
+}
+
+std::int64_t ArmyListCell::armyID() const
+{
+    return army_.march->armyinfo().armyid();
+}
+
+std::int64_t ArmyListCell::rowId(const ArmyOnMap& army)
+{
+    return army.march->armyinfo().armyid();
+}
+
+void ArmyListCell::setData(const ArmyOnMap& army)
+{
+    army_ = army;
+    const Look& look = lookOf(cate());
+    lab_title->setText(textOf(look.title));
+    img_icon->setPicture(army.throneId ? DescriptionLT::GetIcon(army.throneId) : std::string(look.icon));
+    lab_armycount->setVisible(army.peopleCount > 0);
+    lab_armycount->setText(textOf("throne_intvestigate_troop_num", {{"num", functionCommon::convertkDecimalStyle(army.peopleCount)}}));
+    const auto& target = army.march->target();
+    lab_pos->setVisible(!look.place.empty());
+    if (!look.place.empty())
+        lab_pos->setText(textOf(look.place, {{"k", target.kingdom()}, {"x", target.x()}, {"y", target.y()}}));
+    if (bar_)
+        std::exchange(bar_, nullptr)->remove();
+    const bool isGathering = cate() == BattleQueue_Cate::BattleQueue_GatherResource;
+    bar_load->setVisible(isGathering);
+    timer_ = isGathering ? engine::scheduler().every(1s, [this] { showLoad(); }) : Listener{};
+    if (isGathering)
+        showLoad();
+    else if (army.timeInfo)
+        showTime();
+    showButtons();
+}
+
+void ArmyListCell::showTime()
+{
+    bar_ = &panel_loading->add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = army_.timeInfo, .size = {480, 30}});
+    bar_->setPlacement({.left = 0, .right = 0, .middleY = true});
+}
+
+// What is gathered so far grows by itself.
+void ArmyListCell::showLoad()
+{
+    if (army_.lastResource.key() > 0)
+        img_icon->setPicture(DescriptionLT::GetIcon(int(army_.lastResource.key())));
+    const double most = army_.gathering ? static_cast<double>(army_.gathering->maxgather()) : 0;
+    if (most <= 0 || !army_.timeInfo)
+        return;
+    const double gathered = std::floor(army_.timeInfo->resource());
+    bar_load->setPercent(float(gathered / most * 100));
+    bar_load->setText(textOf("resource_carry_value", {{"value", functionCommon::convertkDecimalStyle(std::int64_t(gathered))},
+                                                      {"total", functionCommon::convertkDecimalStyle(std::int64_t(most))}}));
+    lab_armycount->setText(functionCommon::getTimeStringBySeconds(army_.timeInfo->remaining()));
+}
+
+void ArmyListCell::showButtons()
+{
+    const bool isRally = cate() == BattleQueue_Cate::BattleQueue_AllianceBattle;
+    const bool isThere = cate() == BattleQueue_Cate::BattleQueue_BeStationed || cate() == BattleQueue_Cate::BattleQueue_GatherResource;
+    const bool isHidden = cate() == BattleQueue_Cate::BattleQueue_Protect;
+    btn_back->setVisible(needsPortal(cate()) || isThere || isHidden || (isRally && !hasBegun(army_)));
+    btn_back->setTitle(textOf(isRally ? "btn_title_cancel" : isHidden ? "text_bunker_protect_cancel" : "btn_title_back_to_city"));
+    btn_goto->setVisible(!isHidden);
+    btn_army->setVisible(gModuleMgr.sharedMgr<ArmyMgr>().GetArmyData(armyID()) != nullptr);
+    btn_speed->setVisible(isOnItsWay(cate()) || (isRally && hasBegun(army_)));
+}
+
+// Who is on the way hears of it only through a portal.
+void ArmyListCell::callBack()
+{
+    if (cate() == BattleQueue_Cate::BattleQueue_AllianceBattle)
+        return gModuleMgr.sharedMgr<WorldMapMgr>().ReqCancelAllDecBattle(army_.march->declareid());
+    if (cate() == BattleQueue_Cate::BattleQueue_Protect)
+        return askToComeOut();
+    const auto recall = [army = armyID()] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); };
+    if (!needsPortal(cate()) || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(SpecialItem::TOWN_PORTIAL) > 0)
+        return recall();
+    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = recall}));
+}
+
+// What was paid for the hiding place is gone.
+void ArmyListCell::askToComeOut()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+        .title = textOf("title_bunker_protect"), .content = textOf("bunker_cancel_ask"), .lBtnCallback = [timeID = army_.timeInfo->timeid()] {
+            gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(timeID);
+        }}));
+}
+
+void ArmyListCell::speedUp()
+{
+    widgetNeighbours.openSpeedUpItems({.timeInfo = army_.timeInfo,
+                                       .cateid = objectCateID::EXPEDITION_ITEM,
+                                       .title = QueueLogic::speedTitle(QueueType::MarchQue),
+                                       .armyID = armyID()});
+}
+
+void ArmyListCell::goThere()
+{
+    if (!isOnItsWay(cate()))
+        return gNavigationController->gotoWorldMapPos(army_.march->target());
+    const std::int64_t queue = army_.march->queueid();
+    gNavigationController->gotoArmyPos(queue);
+}
+
+void ArmyListCell::showArmy()
+{
+    const ArmyData* const army = gModuleMgr.sharedMgr<ArmyMgr>().GetArmyData(armyID());
+    if (!army)
+        return;
+    using Column = MoreInformation::Column;
+    std::vector<MoreInformation::Section> sections(1);
+    sections[0].tbHead = {Column{textOf("hero_title"), 0.5f}, Column{textOf("level"), 0.5f}};
+    for (const auto& leader : army->NewGetHeroID())
+        sections[0].tbData.push_back({DescriptionLT::GetName(leader.heroID.ObjectID), std::to_string(leader.heroLevel)});
+    if (cate() == BattleQueue_Cate::BattleQueue_Business) {
+        auto& goods = sections.emplace_back();
+        goods.tbHead = {Column{textOf("items_type_resource"), 0.5f}, Column{textOf("title_troop_count"), 0.5f}};
+        for (const auto& good : army->GetResource())
+            goods.tbData.push_back({DescriptionLT::GetName(int(good.key())), std::to_string(good.value())});
+    } else {
+        auto& troops = sections.emplace_back();
+        troops.tbHead = {Column{textOf("mail_army"), 0.4f}, Column{textOf("level"), 0.15f}, Column{textOf("mail_live"), 0.2f}, Column{textOf("mail_injury"), 0.25f}};
+        for (const auto& troop : army->GetTroopList())
+            troops.tbData.push_back({DescriptionLT::GetName(troop.troopID), std::to_string(troop.lv), std::to_string(troop.count), std::to_string(troop.cureCount)});
+    }
+    functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(textOf("title_troop_detail"), std::move(sections)));
+}

@@ -1,0 +1,64 @@
+#include "app/views/troop/SelectHealCountLayer.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/general/TextRules.h"
+#include "app/logic/troop/HospitalLogic.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/troop/BarracksMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/troop/TroopPortrait.h"
+#include "app/views/widget/CountChooser.h"
+#include "engine/layout/Layout.h"
+
+namespace {
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<SelectHealCountLayer>("SelectHealCountLayer", [] { return std::make_unique<SelectHealCountLayer>(80000, PairList{}, [](std::int64_t) {}); });
+}};
+
+constexpr float content = 470;
+
+BarracksMgr& barracks()
+{
+    return gModuleMgr.sharedMgr<BarracksMgr>();
+}
+
+const CityItem& city()
+{
+    return *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+}
+
+SelectHealCountLayer::SelectHealCountLayer(int troop, const PairList& reserved, std::function<void(std::int64_t)> chosen)
+    : WindowBase(DescriptionLT::GetName(troop), "Large"), troopID(troop)
+{
+    addToWindow(loadLayout("bingzhongshengchan"));
+    fitTo(content);
+    bindNodes(*this, {{"chooser", chooser}});
+    get<TroopPortrait>("portrait").show(troop, barracks().getTroopLv(troop));
+    const std::int64_t wounded = barracks().GetTroopItem(troop)->count(TroopState::Troop_Injured);
+    get<Label>("lab_troop_number").setText(textOf("mail_injury") + ": " + functionCommon::convertkDecimalStyle(wounded));
+    keep(chooser->changed().connect([this](std::int64_t) { refresh(); }));
+    chooser->setMost(HospitalLogic::GetCanCureMaxSize(city(), barracks(), troop, reserved));
+    chooser->setPercent(100);
+    get<Button>("btn_train").onTap([this, chosen = std::move(chosen)] {
+        chosen(chooser->count());
+        closeWindow();
+    });
+    refresh();
+}
+
+void SelectHealCountLayer::refresh()
+{
+    const std::int64_t count = chooser->count();
+    const auto cure = HospitalLogic::GetTroopCureInfo(city(), barracks(), {{troopID, count}});
+    std::string costs;
+    for (const Pair& pair : cure.ResourceCond)
+        costs += (costs.empty() ? "" : "   ") + DescriptionLT::GetName(pair.key) + ": " + functionCommon::convertNumberWithUnit(pair.value);
+    get<Label>("lab_costs").setText(costs);
+    get<Label>("lab_train_time").setText(functionCommon::getTimeStringBySeconds(count > 0 ? cure.RecruitTime : 0));
+    get<Button>("btn_train").setEnabled(count > 0);
+}

@@ -1,0 +1,55 @@
+#include "app/views/troop/TroopPortrait.h"
+
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/troop/BarracksLogic.h"
+#include "app/views/widget/ItemIcon.h"
+#include "app/views/widget/ObjectLook.h"
+#include "engine/effect/Figure.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+
+namespace {
+
+const bool isKnownToLayouts = (addKind<TroopPortrait>("troop"), true);
+
+constexpr float figureScale = 2.4f;
+constexpr float trapSide = 130;
+
+}
+
+TroopPortrait::TroopPortrait()
+{
+    setAnchor({0.5f, 0.5f});
+    Node& layout = addChild(loadLayout("troop_portrait"));
+    bindNodes(layout, {{"lab_lv", lab_lv}});
+}
+
+void TroopPortrait::show(int troop, int level)
+{
+    get<Image>("img_barrack_colour").setPicture(qualityPicture("frame", BarracksLogic::colourOf(troop)));
+    lab_lv->setText(textOf("recharge_lv", {{"lv", level}}));
+    Node& ground = get("panel_yard");
+    if (figure_)
+        std::exchange(figure_, nullptr)->remove();
+    if (ItemLibClassify::GetCateIDOID(troop) == objectCateID::TRAP_ARMY) {
+        auto& trap = ground.add<ItemIcon>(troop, trapSide);
+        trap.setBkVisible(false);
+        trap.closeTip();
+        trap.setPlacement({.middleX = true, .middleY = true});
+        figure_ = &trap;
+        return;
+    }
+    auto& soldier = ground.add<Figure>(std::to_string(troop));
+    soldier.setScale(figureScale);
+    soldier.setPlacement({.bottom = 4, .middleX = true});
+    soldier.play("stand");
+    figure_ = &soldier;
+}
+
+void TroopPortrait::setLocked(bool isLocked)
+{
+    get("panel_yard").setGrey(isLocked);
+    get("img_lock").setVisible(isLocked);
+}

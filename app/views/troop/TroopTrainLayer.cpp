@@ -1,0 +1,260 @@
+#include "app/views/troop/TroopTrainLayer.h"
+
+#include "app/component/Guide.h"
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/general/TextRules.h"
+#include "app/logic/troop/BarracksLogic.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
+#include "app/models/troop/BarracksMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/main/ResourceBarLayer.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/troop/TroopPortrait.h"
+#include "app/views/troop/TroopStep.h"
+#include "app/views/troop/TroopUpgradeLayer.h"
+#include "app/views/widget/CountChooser.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+
+namespace {
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<TroopTrainLayer>("TroopTrainLayer", [] { return std::make_unique<TroopTrainLayer>(80000); });
+    list.add<TroopTrainLayer>("TroopLockLayer", [] { return std::make_unique<TroopTrainLayer>(83000); });
+}};
+
+constexpr float content = 690;
+constexpr int slots = 4;
+
+const CityItem& city()
+{
+    return *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+BarracksMgr& barracks()
+{
+    return gModuleMgr.sharedMgr<BarracksMgr>();
+}
+
+bool isGettable(int resource)
+{
+    return resource == objectCateID::SILVER || (resource >= objectCateID::FOOD && resource <= objectCateID::ORE);
+}
+
+// In the reading direction what is needed comes first, what there is second.
+std::string neededOf(std::int64_t needed, std::int64_t owned)
+{
+    const std::string need = functionCommon::convertNumberWithUnit(double(needed));
+    const std::string own = functionCommon::convertNumberWithUnit(double(owned));
+    return engine::isRightToLeft() ? own + " / " + need : need + " / " + own;
+}
+
+}
+
+TroopTrainLayer::TroopTrainLayer(int troop, std::optional<std::int64_t> maxCount)
+    : WindowBase(DescriptionLT::GetName(troop), "Large"), troopID(troop), maxCount_(maxCount)
+{
+    addToWindow(loadLayout("soldier_detail"));
+    fitTo(content);
+    bindNodes(*this, {{"portrait", portrait}, {"chooser", chooser}, {"lab_train_time", lab_train_time}, {"lab_gold", lab_gold},
+                      {"btn_train", btn_train}, {"btn_instant_train", btn_instant_train}, {"btn_stats", btn_stats}});
+    chooser->setRule(CountRule::DownOfTenth);
+    keep(chooser->changed().connect([this](std::int64_t) { refresh(); }));
+    btn_train->onTap([this] { train(ProductionMode::PM_Resources); });
+    btn_instant_train->onTap([this] {
+        train(chooser->count() <= affordable_ ? ProductionMode::PM_Instant : ProductionMode::PM_Replace);
+    });
+    btn_stats->onTap([this] { openUpgrade(); });
+    get<Button>("btn_lock").onTap([this] { goToLock(); });
+
+    keep(gViewEvent.addEventListener<event_producttroop>([this] { closeWindow(); }));
+    keep(gViewEvent.addEventListener<event_close_soldier_layer_back>([this] { closeWindow(); }));
+    keep(barracks().addModuleEventListener([this](const TroopEvent& event) {
+        if (event.ObjectID == troopID)
+            showFacts();
+    }));
+    read();
+}
+
+void TroopTrainLayer::onCleanup()
+{
+    WindowBase::onCleanup();
+    gViewEvent.dispatchEvent(event_close_troop_unlock_and_update{});
+}
+
+void TroopTrainLayer::read()
+{
+    const bool isOpen = barracks().CheckTroopLock(troopID);
+    get("panel_train").setVisible(isOpen);
+    get("panel_lock").setVisible(!isOpen);
+    portrait->show(troopID, barracks().getTroopLv(troopID));
+    portrait->setLocked(!isOpen);
+    showFacts();
+    showStep();
+    if (!isOpen)
+        return showLock();
+
+    // What a special item is short of can't be made up for.
+    const bool isSpecial = TroopLT::L_Specialbranch().contains(troopID);
+    affordable_ = BarracksLogic::GetCanProductMaxSize(city(), barracks(), troopID, maxCount_);
+    chooser->setMost(isSpecial ? BarracksLogic::GetCanProductMaxSizeByItem(city(), barracks(), troopID, maxCount_)
+                               : BarracksLogic::GetCanProductMaxSizeWithoutRes(city(), barracks(), troopID, maxCount_));
+    chooser->setPercent(guide().GuideIsFinish(guideID::op_ProductTroop) ? 50 : 100);
+    refresh();
+}
+
+void TroopTrainLayer::showFacts()
+{
+    const int lv = barracks().getTroopLv(troopID);
+    const auto inhibition = BarracksLogic::GetTroopInhibitInfo(troopID, lv);
+    const int race = TroopLT::GetTroopRace(troopID).value_or(0);
+    static constexpr std::string_view peoples[]{"troop_humen", "troop_orc", "troop_elve", "troop_college", "troop_dwarve", "troop_undead"};
+    const auto show = [this](std::string_view label, const std::string& text) { get<Label>(label).setText(text); };
+    show("lab_type", textOf("troop_lab_type", {{"_type", DescriptionLT::GetName(inhibition.Cate)}}));
+    show("lab_race", textOf("troop_race", {{"race", textOf(peoples[std::size_t(race)])}}));
+    show("lab_troop_number", textOf("troop_detail_title_1") + ": " + functionCommon::convertkDecimalStyle(barracks().GetIdleTroopCount(troopID)));
+    show("lab_power", textOf("troop_lab_power", {{"value", TroopLT::GetPower(troopID, lv).value_or(0)}}));
+    show("lab_load", textOf("troop_lab_load", {{"value", TroopLT::GetLoad(troopID, lv).value_or(0)}}));
+    show("lab_population", textOf("troop_population", {{"population", TroopLT::GetTroopPopul(troopID, lv)}}));
+    show("lab_upkeep", textOf("troop_lab_upkeep", {{"value", functionCommon::convertkDecimalStyle(inhibition.UpKeep)}}));
+    show("lab_description", DescriptionLT::GetDes(troopID));
+
+    Node& arms = get("panel_arms");
+    arms.removeChildren();
+    const auto list = [&arms](std::string_view sign, const std::vector<int>& types) {
+        constexpr float side = 36;
+        if (types.empty())
+            return;
+        arms.add<Image>(sign).setSize({24, 24});
+        for (const int type : types)
+            arms.add<ItemIcon>(type, side);
+    };
+    list("sign_up_green", inhibition.Advantaged);
+    list("sign_down_red", inhibition.Disadvantaged);
+}
+
+void TroopTrainLayer::showStep()
+{
+    const TroopStep step = TroopStep::of(troopID);
+    const bool isOpen = barracks().CheckTroopLock(troopID);
+    const bool hasPieces = step.needs == TroopStep::Needs::Pieces && step.object != 0;
+    get("panel_step").setVisible(isOpen || hasPieces);
+    get<ItemIcon>("icon_piece").setIconByOid(hasPieces ? step.object : 0);
+    auto& bar = get<ProgressBar>("loardingBar_piece");
+    bar.setPercent(step.needed > 0 ? std::min(100.0, 100.0 * double(step.owned) / double(step.needed)) : 100);
+    bar.setText(std::to_string(step.owned) + " / " + std::to_string(step.needed));
+    btn_stats->setTitle(textOf(isOpen ? "troop_btn_stats" : "open"));
+    get("img_upgrade_arrow").setVisible(step.isReady);
+}
+
+void TroopTrainLayer::showLock()
+{
+    const TroopStep step = TroopStep::of(troopID);
+    const bool isBuilding = step.needs == TroopStep::Needs::Building;
+    const bool isPieces = step.needs == TroopStep::Needs::Pieces;
+    get<Label>("lab_lock").setText(isBuilding ? textOf("troop_lab_build_lock_tips", {{"build", DescriptionLT::GetName(step.object)}, {"lv", step.needed}})
+                                   : isPieces ? DescriptionLT::GetDes(step.object)
+                                              : textOf("troop_lab_lock_tips"));
+    get<Button>("btn_lock").setVisible(!isPieces);
+    get<Button>("btn_lock").setTitle(textOf(isBuilding ? "btn_title_goto" : "troop_btn_academy"));
+}
+
+void TroopTrainLayer::refresh()
+{
+    const std::int64_t count = chooser->count();
+    const auto check = BarracksLogic::IsCanProductTroop(city(), barracks(), troopID, count);
+    showCosts(count);
+    lab_train_time->setText(functionCommon::getTimeStringBySeconds(check.RecruitTime));
+    lab_gold->setText(functionCommon::convertkDecimalStyle(check.InstantCraft.value_or(0)));
+    const std::int64_t gold = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
+    btn_instant_train->setEnabled(count > 0 && check.InstantCraft && *check.InstantCraft <= gold);
+    const bool isTrap = ItemLibClassify::GetCateIDOID(troopID) == objectCateID::TRAP_ARMY;
+    const bool isQueueFree = barracks().order(isTrap ? QueueType::TrapProQue : QueueType::ArmyProQue).remaining <= 0;
+    btn_train->setEnabled(isQueueFree && count > 0 && count <= affordable_);
+}
+
+void TroopTrainLayer::showCosts(std::int64_t count)
+{
+    const PairList* const cond = TroopLT::GetRecruitCond(troopID, barracks().getTroopLv(troopID));
+    auto pair = cond ? cond->begin() : PairList::none.begin();
+    const auto end = cond ? cond->end() : PairList::none.end();
+    for (int slot = 1; slot <= slots; ++slot) {
+        const std::string number = std::to_string(slot);
+        auto& button = get<Button>("btn_good_" + number);
+        button.setVisible(pair != end);
+        if (pair == end)
+            continue;
+        const int object = pair->key;
+        const std::int64_t needed = std::int64_t(pair->value) * count;
+        const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+        get<Image>("img_good_" + number).setPicture(DescriptionLT::GetIcon(object));
+        auto& text = get<Label>("lab_resource_num_" + number);
+        text.setText(neededOf(needed, owned));
+        applyStyle(text, needed > owned ? "label.missing" : "label");
+        get("img_plus_" + number).setVisible(isGettable(object));
+        button.onTap([this, object] { getMore(object); });
+        ++pair;
+    }
+}
+
+void TroopTrainLayer::train(ProductionMode proMode)
+{
+    const auto technology = TroopLT::GetTroopTechnology(troopID);
+    const auto* const known = technology ? gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(*technology) : nullptr;
+    if (known && known->isSealed()) {
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
+            .title = textOf("tip_default_title"), .content = textOf("tip_errdefine_3108"), .btnTitle = textOf("troop_btn_academy"), .callback = [this] {
+                closeWindow();
+                functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
+            }}));
+        return;
+    }
+    WaitingView::startWaiting_widget(proMode == ProductionMode::PM_Resources ? btn_train : btn_instant_train);
+    barracks().ProductTroop(troopID, chooser->count(), proMode);
+}
+
+// The screen below opens this window again when the player is back.
+void TroopTrainLayer::getMore(int resource)
+{
+    if (!isGettable(resource)) {
+        functionCommon::addWidgetToCurWindow(
+            std::make_unique<SimpleTipWindow>(TipWindow{.title = DescriptionLT::GetName(resource), .content = DescriptionLT::GetDes(resource)}));
+        return;
+    }
+    gViewEvent.dispatchEvent(event_barrack_product_troop_id{troopID});
+    closeWindow();
+    functionCommon::openFor(ResourceWish{resource});
+}
+
+void TroopTrainLayer::openUpgrade()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<TroopUpgradeLayer>(troopID, [this] { read(); }));
+}
+
+void TroopTrainLayer::goToLock()
+{
+    const TroopStep step = TroopStep::of(troopID);
+    closeWindow();
+    if (step.needs == TroopStep::Needs::Building) {
+        functionCommon::popToMain();
+        functionCommon::buildBuildingToLevel(step.object, int(step.needed), true);
+    } else {
+        functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
+    }
+}

@@ -1,0 +1,162 @@
+#include "app/views/troop/TroopUpgradeLayer.h"
+
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineSound.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/troop/BarracksLogic.h"
+#include "app/models/technology/ResearchInstituteMgr.h"
+#include "app/models/troop/BarracksMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Sounds.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/MoreInformation.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/troop/TroopInfoLayer.h"
+#include "app/views/troop/TroopPortrait.h"
+#include "app/views/troop/TroopStep.h"
+#include "app/views/widget/CountChooser.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<TroopUpgradeLayer>("TroopUpgradeLayer", [] { return std::make_unique<TroopUpgradeLayer>(80000); });
+}};
+
+constexpr float aroundList = 436;
+constexpr float row = 66;
+constexpr std::size_t mostRows = 7;
+constexpr std::array shown{3003, 3004, 3001, 3007, 3008};  // attack near and far, health, speed, reach
+
+BarracksMgr& barracks()
+{
+    return gModuleMgr.sharedMgr<BarracksMgr>();
+}
+
+std::string namesOf(const std::vector<int>& arms)
+{
+    std::string names;
+    for (const int arm : arms)
+        names += (names.empty() ? "" : ", ") + DescriptionLT::GetName(arm);
+    return names.empty() ? textOf("troop_lab_no_strongvs") : names;
+}
+
+std::vector<BarracksLogic::Property> propertiesOf(int troop, bool withGains)
+{
+    const int lv = barracks().getTroopLv(troop);
+    std::vector<BarracksLogic::Property> properties;
+    for (const int property : shown)
+        properties.push_back(BarracksLogic::getBaseProperty(property, troop, lv, withGains));
+    for (auto& property : BarracksLogic::getExPropertyAll(troop, lv, TroopLT::GetTroopTopLevel(troop).value_or(lv), withGains))
+        properties.push_back(std::move(property));
+    return properties;
+}
+
+}
+
+// Two to a row.
+class TroopUpgradeCompareCell final : public engine::Row {
+public:
+    TroopUpgradeCompareCell() : Row("troop_upgrade_compare_cell") {}
+    static int rowId(const BarracksLogic::Property& property) { return property.id; }
+    void setData(const BarracksLogic::Property& property)
+    {
+        get<Label>("lab_name").setText(property.name);
+        get<Label>("lab_value").setText(property.lockLv ? textOf("recharge_lv", {{"lv", property.lockLv}}) : property.value);
+        get<Label>("lab_upgrade").setText(property.upgradeValue);
+        setOpacity(property.lockLv ? 0.6f : 1);
+    }
+};
+
+TroopUpgradeLayer::TroopUpgradeLayer(int troop, std::function<void()> changed)
+    : WindowBase(DescriptionLT::GetName(troop), "Full"), troopID(troop), changed_(std::move(changed))
+{
+    addToWindow(loadLayout("troop_upgrade_info"));
+    bindNodes(*this, {{"portrait", portrait}, {"chooser", chooser}, {"btn_stats", btn_stats}, {"btn_dismiss", btn_dismiss}, {"list", list}});
+    btn_stats->onTap([this] { btnUpgradeCallBack(); });
+    get<Button>("btn_info").onTap([troop] { functionCommon::addWidgetToCurWindow(std::make_unique<TroopInfoLayer>(troop)); });
+    get<Button>("btn_help").onTap([troop] {
+        std::vector<MoreInformation::Section> sections;
+        for (const auto& property : propertiesOf(troop, false))
+            sections.push_back({.desc = DescriptionLT::GetDes(property.id), .subTitle = DescriptionLT::GetName(property.id)});
+        functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(textOf("task_more_info"), std::move(sections)));
+    });
+    keep(chooser->changed().connect([this](std::int64_t count) {
+        btn_dismiss->setEnabled(count > 0);
+        btn_dismiss->setTitle(textOf("troop_dismiss_num", {{"num", functionCommon::convertkDecimalStyle(count)}}));
+    }));
+    btn_dismiss->onTap([this] {
+        barracks().DismissTroop(troopID, chooser->count());
+        closeWindow();
+    });
+    keep(gViewEvent.addEventListener<event_close_soldier_layer_back>([this] { closeWindow(); }));
+    keep(barracks().addModuleEventListener([this](const TroopEvent& event) {
+        if (event.ObjectID != troopID)
+            return;
+        if (event.isUpgradeLevel)
+            functionCommon::playSoundDeffect("roulette_rank_2");
+        later_ = scheduler().after({}, [this] {
+            refresh();
+            if (changed_)
+                changed_();
+        });
+    }));
+    refresh();
+}
+
+void TroopUpgradeLayer::refresh()
+{
+    const bool isOpen = barracks().CheckTroopLock(troopID);
+    const int lv = barracks().getTroopLv(troopID);
+    const TroopStep step = TroopStep::of(troopID);
+    portrait->show(troopID, lv);
+    portrait->setLocked(!isOpen);
+    get<ItemIcon>("icon_piece").setIconByOid(step.object);
+    auto& bar = get<ProgressBar>("loardingBar_piece");
+    bar.setPercent(step.needed > 0 ? std::min(100.0, 100.0 * double(step.owned) / double(step.needed)) : 100);
+    bar.setText(std::to_string(step.owned) + " / " + std::to_string(step.needed));
+    btn_stats->setTitle(textOf(isOpen ? "upgrade" : "open"));
+    btn_stats->setEnabled(step.isReady);
+
+    const auto inhibition = BarracksLogic::GetTroopInhibitInfo(troopID, lv);
+    get<Label>("lab_strong").setText(textOf("troop_lab_strongvs", {{"_type", namesOf(inhibition.Advantaged)}}));
+    get<Label>("lab_weak").setText(textOf("troop_lab_weakvs", {{"_type", namesOf(inhibition.Disadvantaged)}}));
+    auto properties = propertiesOf(troopID, step.isReady);
+    fitTo(aroundList + row * float(std::min(mostRows, (properties.size() + 1) / 2)));
+    list->show<TroopUpgradeCompareCell>(std::move(properties));
+
+    get("panel_dismiss").setVisible(isOpen);
+    chooser->setMost(barracks().GetIdleTroopCount(troopID));
+    btn_dismiss->setEnabled(chooser->count() > 0);
+    btn_dismiss->setTitle(textOf("troop_dismiss_num", {{"num", functionCommon::convertkDecimalStyle(chooser->count())}}));
+}
+
+void TroopUpgradeLayer::btnUpgradeCallBack()
+{
+    const auto technology = TroopLT::GetTroopTechnology(troopID);
+    const auto* const known = technology ? gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(*technology) : nullptr;
+    if (known && known->isSealed()) {
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
+            .title = textOf("tip_default_title"), .content = textOf("tip_errdefine_3109"), .btnTitle = textOf("troop_btn_academy"), .callback = [this] {
+                closeWindow();
+                gViewEvent.dispatchEvent(event_producttroop{});
+                functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
+            }}));
+        return;
+    }
+    WaitingView::startWaiting_widget(btn_stats);
+    barracks().SendTroopUpgrade(troopID);
+}

@@ -1,0 +1,109 @@
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/MainView.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/controllers/march/MarchController.h"
+#include "app/controllers/march/MarketHelpController.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/march/BattleLogic.h"
+#include "app/models/march/EmbassyMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/march/TroopTableWindow.h"
+#include "app/views/world/AllianceDeclareWindow.h"
+#include "app/views/world/DetectCostWindow.h"
+#include "app/views/world/TileWindows.h"
+#include "engine/widget/Label.h"
+
+namespace {
+
+std::string lordText(const tutorial::NotityPlayerPB& player)
+{
+    const std::string name = functionCommon::KillSign(player.playername());
+    if (player.kingdom() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+        return name;
+    return textOf("cross_server_player_name", {{"kingdom", player.kingdom()}, {"name", name}});
+}
+
+void sendGoods(std::int64_t lord, const tutorial::MapPointPB& point)
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (city && city->IsBuildingExist(Build_Cate::Build_Market))
+        MarketHelpController::Show(lord, point);
+    else
+        functionCommon::noBuildPopWindow(Build_Cate::Build_Market);
+}
+
+}
+
+OwnCityInfoLayer::OwnCityInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info") {}
+OtherCityInfoLayer::OtherCityInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info")
+{
+    const CityRecordPtr city = block().GetCityData();
+    offerBookmark(city ? functionCommon::KillSign(city->cityname()) : positionText(point));
+}
+
+void TileWindow::showLord()
+{
+    const PlayerRecordPtr player = block().GetBlongPlayer();
+    if (!player)
+        return;
+    if (const CityRecordPtr city = block().GetCityData()) {
+        setWindowTitle(functionCommon::KillSign(city->cityname()));
+        if (auto* const level = dynamic_cast<Label*>(content().find("lab_level")))
+            level->setText(std::to_string(city->citylv()));
+    }
+    const std::string alliance = functionCommon::KillSign(player->alliancename());
+    showFacts({{"sign_account", lordText(*player)},
+               {"sign_flash", functionCommon::convertkDecimalStyle(player->power())},
+               {"sign_swords", functionCommon::convertkDecimalStyle(player->kills())},
+               {"sign_flag_variant", alliance.empty() ? "-" : alliance},
+               {"sign_map", positionText(point())}});
+}
+
+void OwnCityInfoLayer::refresh()
+{
+    showLord();
+    showActs({{"btn_enter", textOf("btn_title_enter"), [] { gNavigationController->mainLayer->EnterMainHome(); }, "button.green"}});
+}
+
+// One army for each friend: while it is there, he can be asked who it is.
+TileWindow::Act OtherCityInfoLayer::reinforce(std::int64_t lord)
+{
+    const auto* const sent = gModuleMgr.sharedMgr<EmbassyMgr>().GetSupportDatabyTarget(lord);
+    if (sent && sent->isArrived)
+        return {"btn_save", textOf("btn_tittle_look"), [troops = sent->troopDataList] { showTroopTable(troops); }};
+    const CityRecordPtr city = block().GetCityData();
+    const std::int64_t room = city ? city->embassycapacity() : 0;
+    const auto march = [this, lord, room] {
+        if (room <= 0)
+            return ErrHandle::PopupTip({.content = textOf("tip_embassy_capacity_not_enough")});
+        if (!BattleLogic::CheckMoveTime(point()))
+            return ErrHandle::PopupTip({.content = textOf("tip_over_limit_distance")});
+        MarchController::March({.mType = BattleQueue_Cate::BattleQueue_Help, .point = point(), .maxCount = room, .playerID = lord});
+    };
+    return {"btn_save", textOf("btn_title_save"), march, "button.green", sent == nullptr};
+}
+
+void OtherCityInfoLayer::refresh()
+{
+    showLord();
+    const std::int64_t lord = block().ownerID();
+    const Act about{"btn_data", textOf("btn_title_data"), [lord] { functionCommon::openFor(PlayerInfoWish{lord}); }};
+    const PlayerRecordPtr player = block().GetBlongPlayer();
+    if (isFriend(player.get()))
+        return showActs({about,
+                         {"btn_help", textOf("alliance_resource_help"), [this, lord] { sendGoods(lord, point()); }},
+                         reinforce(lord)});
+    showActs({about,
+              {"btn_detect", textOf("btn_title_detect"), [this] { askForScout(point()); }},
+              {"btn_assembly", textOf("btn_title_assembly"), [this] { callRally(point()); }, "button.slate", neighbours.allianceID() > 0},
+              {"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"}});
+}

@@ -1,0 +1,73 @@
+#include "app/views/world/DetectCostWindow.h"
+
+#include "app/config/Text.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/march/BattleLogic.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/util/MarchRules.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/world/TileWindow.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<DetectCostWindow>("DetectCostWindow", [] { return std::make_unique<DetectCostWindow>(Tile{1, 175, 80}.point()); });
+}};
+
+bool isGuardian(int site)
+{
+    return site >= Thorne::SouthGuardian && site <= Thorne::WestGuardian;
+}
+
+}
+
+DetectCostWindow::DetectCostWindow(const tutorial::MapPointPB& point, int site) : WindowBase(textOf("detect_title")), point_(point), site_(site)
+{
+    Node& layout = addToWindow(loadLayout("scout_cost"));
+    const double discount =
+        functionCommon::getHeroAddtionByposition({City_Position::Aediles, City_Position::Commander}, PropertyAdditionID::InvestigateFree);
+    const double cost = static_cast<double>(BattleLogic::GetInvestigateSilver(point)) * (1 - discount);
+    layout.get<Label>("lab_point_info").setText(positionText(point));
+    layout.get<Label>("lab_desc").setText(textOf("detect_desc"));
+    layout.get<Label>("lab_cost_title").setText(textOf("detect_cost"));
+    layout.get<Label>("lab_cost").setText(functionCommon::convertkDecimalStyle(std::int64_t(std::ceil(std::max(0.0, cost)))));
+    layout.get<Button>("btn_cancel").onTap([this] { closeWindow(); });
+    layout.get<Button>("btn_sure").onTap([this] {
+        send();
+        closeWindow();
+    });
+    settle();
+    fitTo(layout.height());
+}
+
+void DetectCostWindow::send()
+{
+    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    if (site_ == 0 && !map.CheckCanInvestigate())
+        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_error_detect_fail")});
+    if (site_ == 0)
+        return map.ReqInvestigate(point_);
+    if (BattleLogic::GetInvestigateSilver(point_) > gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::SILVER))
+        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_errdefine_104")});
+    if (isGuardian(site_))
+        map.reqGuardianDetect(site_);
+    else
+        map.reqThroneDetect(site_);
+}
+
+void askForScout(const tutorial::MapPointPB& point, int site)
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<DetectCostWindow>(point, site));
+}

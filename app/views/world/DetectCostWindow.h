@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/views/WindowView/WindowBase.h"
+#include "proto/SingleDataPB.pb.h"
+
+// What a scout costs, before he rides.
+class DetectCostWindow final : public WindowBase {
+public:
+    explicit DetectCostWindow(const tutorial::MapPointPB& point, int site = 0);  // a site of the throne, or its guardian
+
+private:
+    void send();
+
+    tutorial::MapPointPB point_;
+    int site_;
+};
+
+void askForScout(const tutorial::MapPointPB& point, int site = 0);

@@ -1,0 +1,79 @@
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/controllers/march/MarchController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/world/DetectCostWindow.h"
+#include "app/views/world/TileWindows.h"
+#include "engine/widget/Label.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+ResBlockInfoLayer::ResBlockInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "resource_info")
+{
+    const int field = block().GetBlockID();
+    setWindowTitle(DescriptionLT::GetName(field));
+    offerBookmark(DescriptionLT::GetName(field));
+    content().get<Label>("lab_level").setText(textOf("prison_lv", {{"lv", WorldMapLT::GetLV(field).value_or(1)}}));
+    content().get<Label>("lab_desc").setText(textOf("worldmap_res_desc1"));
+}
+
+void ResBlockInfoLayer::refresh()
+{
+    const auto& gathering = block().data().gatherdata();
+    const std::int64_t holder = gathering.armyinfo().playerid();
+    const bool isOwn = holder == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const PlayerRecordPtr player = holder > 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(holder).player : nullptr;
+    const int resource = static_cast<int>(block().GetLastResource().key());
+
+    showFacts({{std::to_string(resource), DescriptionLT::GetName(resource), functionCommon::convertkDecimalStyle(block().GetLastResource().value())},
+               {"sign_account", textOf("worldmap_owner_lab"), player ? ownerName(*player) : textOf("worldmap_no_owner")}});
+    content().get("panel_bar").setVisible(isOwn);
+    timer_ = isOwn ? engine::scheduler().every(1s, [this] { tick(); }) : Listener{};
+    if (isOwn)
+        tick();
+
+    const auto march = [this] { MarchController::March({.point = point()}); };
+    const Act info{"btn_info", textOf("btn_title_info"), [] {
+                       functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("block_info_title"), textOf("block_info_content")));
+                   }};
+    std::vector<Act> acts;
+    if (isOwn) {
+        const std::int64_t army = gathering.armyinfo().armyid();
+        acts = {info, {"btn_occupied", textOf("btn_title_back_to_city"), [army] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); }}};
+    } else if (holder == 0) {
+        acts = {info, {"btn_occupied", textOf("btn_title_occupied"), march, "button.green"}};
+    } else {
+        acts = {{"btn_player_info", textOf("btn_title_data"), [holder] { functionCommon::openFor(PlayerInfoWish{holder}); }},
+                {"btn_scout", textOf("btn_title_detect"), [this] { askForScout(point()); }}};
+        acts.push_back(info);
+        if (!isFriend(player.get()))
+            acts.push_back({"btn_occupied", textOf("btn_title_attack"), march, "button.red"});
+    }
+    showActs(acts);
+}
+
+void ResBlockInfoLayer::tick()
+{
+    const auto& gathering = block().data().gatherdata();
+    const double gathered = std::floor(gathering.timeinfo().resource());
+    const auto most = static_cast<double>(std::max<std::int64_t>(1, gathering.maxgather()));
+    auto& bar = content().get<ProgressBar>("bar");
+    bar.setPercent(static_cast<float>(gathered / most * 100));
+    bar.setText(functionCommon::convertkDecimalStyle(std::int64_t(gathered)) + " / " + functionCommon::convertkDecimalStyle(gathering.maxgather()));
+    content().get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(gathering.timeinfo().remaining()));
+}

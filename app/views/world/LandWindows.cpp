@@ -1,0 +1,79 @@
+#include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/controllers/march/MarchController.h"
+#include "app/models/bag/ItemMgr.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/bag/PropWindow.h"
+#include "app/views/world/DetectCostWindow.h"
+#include "app/views/world/TileWindows.h"
+
+namespace {
+
+// Brings the city there, with the item that would be lost first.
+std::unique_ptr<PropWindow> TransmitWindow(const tutorial::MapPointPB& point)
+{
+    const auto limited = gModuleMgr.sharedMgr<ItemMgr>().GetItem({SpecialItem::TIME_SENIOR_PORTIAL, 0});
+    return std::make_unique<PropWindow>(PropWindow::Param{
+        .item = limited && limited->count > 0 ? SpecialItem::TIME_SENIOR_PORTIAL : SpecialItem::SENIOR_PORTIAL,
+        .use = [point] { gModuleMgr.sharedMgr<WorldMapMgr>().ReqMoveCity(point); },
+        .title = textOf("transmit_tip") + "  " + positionText(point)});
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<PropWindow>("TransmitWindow", [] { return TransmitWindow(Tile{1, 170, 80}.point()); });
+}};
+
+}
+
+ClearingInfoLayer::ClearingInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "land_info")
+{
+    setWindowTitle(textOf("worldmap_idle_block"));
+    offerBookmark(textOf("worldmap_idle_block"));
+}
+
+void ClearingInfoLayer::refresh()
+{
+    showActs({{"btn_deliver", textOf("btn_title_deliver"), [this] { moveHere(); }},
+              {"btn_occupied", textOf("btn_title_occupied"), [this] { MarchController::March({.point = point()}); }, "button.green"}});
+}
+
+void ClearingInfoLayer::moveHere()
+{
+    const BlockPtr land = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(point());
+    if (land && land->isIdle())
+        functionCommon::addWidgetToCurWindow(TransmitWindow(point()));
+    else
+        ErrHandle::Handle(ErrDefine::Err_Block_Not_Idle);
+}
+
+CampsLayer::CampsLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info")
+{
+    setWindowTitle(textOf("camps_title"));
+    content().get("plate_level").setVisible(false);
+}
+
+void CampsLayer::refresh()
+{
+    showLord();
+    setWindowTitle(textOf("camps_title"));
+    const std::int64_t lord = block().ownerID();
+    if (lord == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) {
+        const std::int64_t army = block().data().armyinfo().armyid();
+        return showActs({{"btn_attack", textOf("btn_title_dispatch_callback"), [army] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); }}});
+    }
+    std::vector<Act> acts{{"btn_data", textOf("btn_title_data"), [lord] { functionCommon::openFor(PlayerInfoWish{lord}); }},
+                          {"btn_detect", textOf("btn_title_detect"), [this] { askForScout(point()); }}};
+    const PlayerRecordPtr player = block().GetBlongPlayer();
+    if (!isFriend(player.get()))
+        acts.push_back({"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"});
+    showActs(acts);
+}

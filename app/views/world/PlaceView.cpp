@@ -1,0 +1,94 @@
+#include "app/views/world/PlaceView.h"
+
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/util/Buildings.h"
+#include "engine/effect/Figure.h"
+#include "engine/using.h"
+#include "engine/widget/Image.h"
+
+#include <array>
+
+namespace {
+
+constexpr float smallPanel = 140;
+
+std::string cityPicture(const BlockData& block)
+{
+    const CityRecordPtr city = block.GetCityData();
+    return functionCommon::getCityLook(
+        {.surFace = city ? city->surface() : 0, .cityID = {30000, 1}, .cityLv = city ? city->citylv() : 1});
+}
+
+void plantTrees(Node& panel)
+{
+    struct Tree {
+        std::string_view picture;
+        float x, y;  // of its foot, as shares of the panel
+    };
+    constexpr std::array trees{Tree{"map_mixed", 0.08f, 0.62f},  Tree{"map_pine", 0.2f, 0.72f}, Tree{"map_pine2", 0.02f, 0.3f},
+                               Tree{"map_leaves", 0.95f, 0.35f}, Tree{"map_pine3", 0.82f, 0.7f}, Tree{"map_mixed2", 0.97f, 0.72f}};
+    for (const Tree& tree : trees) {
+        Image& image = panel.add<Image>(tree.picture);
+        image.setScale(panel.height() < smallPanel ? 0.6f : 1);
+        image.setPosition({panel.width() * tree.x, panel.height() * tree.y});
+        image.setOrder(1 + int(100 * (1 - tree.y)));
+    }
+}
+
+void muster(Node& panel, const PlaceLook& look, float scale)
+{
+    struct Place {
+        float x, y, size;
+    };
+    for (const Place place : {Place{-86, 26, 0.7f}, Place{86, 26, 0.7f}, Place{0, 0, 1}}) {
+        Figure& figure = panel.add<Figure>(look.figure + (look.isForeign ? "_red" : ""));
+        figure.setScale(1.7f * scale * place.size);
+        figure.setPosition({panel.width() / 2 + place.x * scale, panel.height() * 0.2f + place.y * scale});
+        figure.setOrder(200 - int(place.y));
+    }
+}
+
+}
+
+std::string fieldPicture(int block)
+{
+    const PairList* const total = WorldMapLT::GetTotalResource(block);
+    switch (total ? total->front().key : 0) {
+    case objectCateID::FOOD: return "map_farm";
+    case objectCateID::WOOD: return "map_wood";
+    case objectCateID::STONE: return "map_stone";
+    case objectCateID::ORE: return "map_ore";
+    case objectCateID::GOLD: return "map_gold";
+    default: return "map_silver";
+    }
+}
+
+PlaceLook placeLook(const BlockData& block)
+{
+    switch (block.GetBlockCate()) {
+    case MapBlockCate::Block_City: return {.picture = cityPicture(block)};
+    case MapBlockCate::Block_Resources: return {.picture = fieldPicture(block.GetBlockID())};
+    case MapBlockCate::Block_BeStationed: return {.picture = "map_camp"};
+    case MapBlockCate::Block_Monster: return {.figure = std::to_string(block.GetBlockID()), .isForeign = true};
+    case MapBlockCate::Block_Throne:
+    case MapBlockCate::Block_ThroneBarracks: return {.picture = std::to_string(block.GetBlockID())};
+    default: return {};
+    }
+}
+
+void showPlace(Node& panel, const PlaceLook& look, float scale)
+{
+    panel.removeChildren();
+    Image& ground = panel.add<Image>("ground_grass");
+    ground.setPosition({panel.width() / 2, panel.height() / 2});
+    plantTrees(panel);
+    if (!look.picture.empty()) {
+        Image& thing = panel.add<Image>(look.picture);
+        thing.setScale(scale);
+        thing.setPosition({panel.width() / 2, panel.height() * 0.42f});
+        thing.setOrder(150);
+    }
+    if (!look.figure.empty())
+        muster(panel, look, scale);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "app/models/world/BlockData.h"
+#include "engine/node/Node.h"
+
+#include <string>
+
+// What stands on a tile of the map, for windows and rows.
+struct PlaceLook {
+    std::string picture{};   // a building or a field
+    std::string figure{};    // or a company, with its leader in front
+    bool isForeign = false;  // the company wears red
+};
+
+PlaceLook placeLook(const BlockData& block);
+std::string fieldPicture(int block);  // of a kind of field, by what it holds
+
+// Fills a panel with a piece of land and whatever stands there.
+void showPlace(engine::Node& panel, const PlaceLook& look, float scale = 1);

@@ -1,0 +1,179 @@
+#include "app/views/world/TileWindow.h"
+
+#include "app/component/Screens.h"
+#include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/world/CollectRemarkWindow.h"
+#include "app/views/world/PlaceView.h"
+#include "app/views/world/TileWindows.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Arrange.h"
+#include "engine/widget/Label.h"
+
+#include <fmt/core.h>
+
+namespace {
+
+// Any tile of that kind that is known, for the windows' pictures.
+template <class Window>
+auto example(int cate)
+{
+    return [cate] {
+        for (const auto& [tile, block] : gModuleMgr.sharedMgr<WorldMapMgr>().mapdata())
+            if (block->GetBlockCate() == cate)
+                return std::make_unique<Window>(block->GetPoint());
+        return std::make_unique<Window>(Tile{1, 175, 70}.point());
+    };
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<ClearingInfoLayer>("ClearingInfoLayer", example<ClearingInfoLayer>(MapBlockCate::Block_Ldle));
+    list.add<ResBlockInfoLayer>("ResBlockInfoLayer", example<ResBlockInfoLayer>(MapBlockCate::Block_Resources));
+    list.add<NewMonsterInfoLayer>("NewMonsterInfoLayer", example<NewMonsterInfoLayer>(MapBlockCate::Block_Monster));
+    list.add<OwnCityInfoLayer>("OwnCityInfoLayer", example<OwnCityInfoLayer>(MapBlockCate::Block_City));
+    list.add<OtherCityInfoLayer>("OtherCityInfoLayer", example<OtherCityInfoLayer>(MapBlockCate::Block_City));
+    list.add<CampsLayer>("CampsLayer", example<CampsLayer>(MapBlockCate::Block_City));
+}};
+
+}
+
+TileWindow::TileWindow(const tutorial::MapPointPB& point, std::string_view layout)
+    : point_(point), block_(gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(point))
+{
+    content_ = &addToWindow(loadLayout(layout));
+    if (!block_) {
+        const auto idle = std::make_shared<tutorial::BlockDataPB>();
+        *idle->mutable_point() = point;
+        idle->set_cate(MapBlockCate::Block_Ldle);
+        block_ = std::make_shared<BlockData>(idle);
+    }
+    if (auto* const label = dynamic_cast<Label*>(content_->find("lab_position")))
+        label->setText(positionText(point));
+    keep(gModuleMgr.sharedMgr<WorldMapMgr>().addModuleEventListener([this](const WorldMapEvent& event) {
+        if (Tile{event.point} == Tile{point_})
+            tileChanged();
+    }));
+    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
+        if (event.PlayerID == block_->ownerID())
+            refresh();
+    }));
+}
+
+void TileWindow::onEnter()
+{
+    WindowBase::onEnter();
+    settle();
+    showPlace(content_->get("panel_place"), placeLook(*block_), 1.15f);
+    refresh();
+}
+
+void TileWindow::offerBookmark(const std::string& name)
+{
+    Button& button = panel_window->add<Button>();
+    applyStyle(button, "button.slate.small");
+    button.setName("btn_collect");
+    button.setSize({46, 44});
+    button.setPlacement({.left = 16, .top = 16});
+    button.add<Image>("sign_bookmark").setPlacement({.bottom = 3, .middleX = true, .middleY = true});
+    button.onTap([this, name] {
+        functionCommon::addWidgetToCurWindow(std::make_unique<CollectRemarkWindow>(point_, name));
+        closeWindow();
+    });
+}
+
+void TileWindow::tileChanged()
+{
+    const BlockPtr now = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(point_);
+    if (!now || now->GetBlockCate() != block_->GetBlockCate() || now->GetBlockID() != block_->GetBlockID())
+        return closeWindow();
+    block_ = now;
+    refresh();
+}
+
+void TileWindow::showActs(const std::vector<Act>& acts)
+{
+    Node& buttons = content_->get("buttons");
+    buttons.removeChildren();
+    for (std::size_t i = 0; i < acts.size(); i += 2) {
+        Arrange& row = buttons.add<Arrange>(Arrange::Kind::Row);
+        row.setGap(14);
+        row.setSpread(Align::Middle);
+        for (std::size_t each = i; each < std::min(i + 2, acts.size()); ++each) {
+            const Act& act = acts[each];
+            Button& button = row.add<Button>();
+            applyStyle(button, act.style);
+            button.setName(std::string{act.name});
+            button.setTitle(act.title);
+            button.setEnabled(act.isOn);
+            button.setWidth(acts.size() == 1 ? 296 : 248);
+            button.onTap([this, tap = act.tap] {
+                tap();
+                closeWindow();
+            });
+        }
+    }
+    fit();
+}
+
+void TileWindow::showFacts(const std::vector<Fact>& facts)
+{
+    Node& rows = content_->get("facts");
+    rows.removeChildren();
+    bool isDark = false;
+    for (const Fact& fact : facts) {
+        Node& row = rows.addChild(loadLayout("tile_fact"));
+        applyStyle(row, std::exchange(isDark, !isDark) ? "panel.row.dark" : "panel.row");
+        row.setHeight(48);
+        row.get<Image>("img_sign").setPicture(fact.sign);
+        row.get<Label>("lab_text").setText(fact.text);
+        row.get<Label>("lab_value").setText(fact.value);
+    }
+}
+
+void TileWindow::fit()
+{
+    settle();
+    fitTo(content_->height());
+}
+
+std::string ownerName(const tutorial::NotityPlayerPB& player)
+{
+    return player.alliancetay().empty() ? player.playername() : fmt::format("({}){}", player.alliancetay(), player.playername());
+}
+
+std::string positionText(const tutorial::MapPointPB& point)
+{
+    return textOf("worldmap_position", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()}});
+}
+
+bool isFriend(const tutorial::NotityPlayerPB* player)
+{
+    return player && player->aid() != 0 && player->aid() == neighbours.allianceID();
+}
+
+void showTileWindow(const tutorial::MapPointPB& point)
+{
+    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    const BlockPtr block = map.GetPointData(point);
+    if (!block)
+        return;
+    const auto show = [](auto window) { functionCommon::addWidgetToCurWindow(std::move(window)); };
+    switch (block->GetBlockCate()) {
+    case MapBlockCate::Block_Ldle: return show(std::make_unique<ClearingInfoLayer>(point));
+    case MapBlockCate::Block_Resources: return show(std::make_unique<ResBlockInfoLayer>(point));
+    case MapBlockCate::Block_Monster: return show(std::make_unique<NewMonsterInfoLayer>(point));
+    case MapBlockCate::Block_BeStationed: return show(std::make_unique<CampsLayer>(point));
+    case MapBlockCate::Block_City:
+        if (map.checkCurCity(block->GetPoint()))
+            return show(std::make_unique<OwnCityInfoLayer>(point));
+        return show(std::make_unique<OtherCityInfoLayer>(point));
+    case MapBlockCate::Block_ProtectBlock: return ErrHandle::PopupTip({.content = textOf("throne_protect_block_tip")});
+    default: return;
+    }
+}

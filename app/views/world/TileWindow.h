@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/models/world/BlockData.h"
+#include "app/views/WindowView/WindowBase.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// What can be done with a tile of the map. It follows its tile: when something else stands there, it closes.
+class TileWindow : public WindowBase {
+protected:
+    // The layout has "panel_place"; "lab_level", "lab_position", "facts", "lab_desc" and "buttons" if it likes.
+    TileWindow(const tutorial::MapPointPB& point, std::string_view layout);
+
+    void offerBookmark(const std::string& name);  // beside the title
+
+    struct Act {
+        std::string_view name;
+        std::string title;
+        std::function<void()> tap;
+        std::string_view style = "button.slate";
+        bool isOn = true;
+    };
+    void showActs(const std::vector<Act>& acts);  // two in a row; each closes the window
+
+    struct Fact {
+        std::string_view sign;  // a picture
+        std::string text;
+        std::string value{};
+    };
+    void showFacts(const std::vector<Fact>& facts);
+    void showLord();  // of a city or camp: his name, power, victories, alliance, and the place
+
+    virtual void refresh() = 0;
+    void onEnter() override;
+
+    const BlockData& block() const { return *block_; }
+    const tutorial::MapPointPB& point() const { return point_; }
+    Node& content() { return *content_; }
+    void fit();
+
+private:
+    void tileChanged();
+
+    tutorial::MapPointPB point_;
+    BlockPtr block_;
+    Node* content_ = nullptr;
+};
+
+// The window for whatever stands there. Nothing for land that nobody may enter, or that nobody knows.
+void showTileWindow(const tutorial::MapPointPB& point);
+
+// Who owns it, with his alliance's tag.
+std::string ownerName(const tutorial::NotityPlayerPB& player);
+std::string positionText(const tutorial::MapPointPB& point);
+bool isFriend(const tutorial::NotityPlayerPB* player);

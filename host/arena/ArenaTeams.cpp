@@ -1,0 +1,81 @@
+#include "host/arena/ArenaTeams.h"
+
+#include "app/config/hero/HeroLT.h"
+#include "app/logic/hero/HeroPower.h"
+#include "app/logic/player/People.h"
+#include "app/logic/trials/FightArmy.h"
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+PlayerId arena::madeUpAt(const Request& request, int rank)
+{
+    return request.player / people::playersOfServer * people::playersOfServer + people::firstFighter + rank;
+}
+
+int arena::rankOfMadeUp(PlayerId fighter)
+{
+    return int(fighter % people::playersOfServer - people::firstFighter);
+}
+
+// The higher, the better: the first is as strong as a hero can be, the last begins.
+arena::Team arena::madeUpTeam(int rank)
+{
+    constexpr std::size_t members = 5;
+    constexpr double highest = 89;
+    std::vector<int> heroes;
+    for (const HBattleHeroRow& row : HBattleDataLT::shared().heroes())
+        heroes.push_back(row.HeroID);
+    std::mt19937 luck{unsigned(rank)};
+    for (std::size_t i = heroes.size(); i > 1; --i)  // the same on every machine, unlike std::shuffle
+        std::swap(heroes[i - 1], heroes[luck() % i]);
+    heroes.resize(std::min(heroes.size(), members));
+
+    const int level = 1 + int(highest * (1 - std::log(std::clamp(rank, 1, places)) / std::log(places)));
+    const int layer = HeroLT::GetPveHeroOrderByMinLv(level);
+    Team team;
+    for (const int id : heroes) {
+        auto& hero = team.emplace_back();
+        auto& data = *hero.mutable_herodata();
+        data.mutable_object()->set_objectid(id);
+        data.mutable_baseproperty()->set_pvelv(level);
+        data.mutable_baseproperty()->set_pvelayer(layer);
+        data.mutable_baseproperty()->set_pvestar(1 + level / 25);
+        *hero.mutable_heroid() = data.object();
+        constexpr int opens[] = {310, 311, 314, 318};
+        const auto& skills = HeroLT::GetPveHeroPropertyBase(id)->SkillID;
+        for (std::size_t slot = 0; slot < skills.size(); ++slot) {
+            if (layer < opens[slot])
+                continue;
+            auto& learned = *data.mutable_pveskilllist()->add_skilldata();
+            learned.set_key(skills[slot]);
+            learned.set_value(std::max(1, level - 20 * std::max(0, int(slot) - 1)));
+        }
+    }
+    sortForStage(team);
+    return team;
+}
+
+std::int64_t arena::powerOf(const tutorial::HeroDetailPB& hero)
+{
+    const auto layerOf = [&](const tutorial::ObjectID& piece) {
+        for (const auto& worn : hero.pveequipdata())
+            if (worn.equipid().objectid() == piece.objectid() && worn.equipid().privateid() == piece.privateid())
+                return worn.equiplayer();
+        return 310;
+    };
+    return std::int64_t(HeroPower::power(HeroPower::trialHero(hero.herodata(), layerOf)));
+}
+
+tutorial::ArenaHeroData arena::shortOf(const tutorial::HeroDetailPB& hero)
+{
+    const auto& base = hero.herodata().baseproperty();
+    tutorial::ArenaHeroData data;
+    *data.mutable_heroid() = hero.herodata().object();
+    data.set_pvepower(powerOf(hero));
+    data.set_pvelv(base.pvelv());
+    data.set_pvelayer(base.pvelayer());
+    data.set_pvestar(base.pvestar());
+    return data;
+}

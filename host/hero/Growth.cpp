@@ -1,0 +1,253 @@
+#include "app/config/city/BuildLT.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/config/object/ObjectLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/hero/HeroFates.h"
+#include "host/city/HostCity.h"
+#include "host/city/Prison.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/hero/Heroes.h"
+#include "host/shop/Shops.h"
+#include "proto/NamePB.pb.h"
+
+#include <cmath>
+
+// How heroes learn: in the trials by layers, stars and skills, as leaders by a tree of skills, everywhere by experience.
+namespace {
+
+using tutorial::HeroData;
+
+constexpr int forgettingDraught = 102000;
+constexpr int callOfTheAltar = 102015;
+constexpr int nameForHero = 102026;
+constexpr int nameForPrisoner = 102027;
+constexpr std::int64_t mostAtOnce = 9999;
+
+void learn(tutorial::HeroSkillListPB& skills, int skill, int lv)
+{
+    for (auto& entry : *skills.mutable_skilldata())
+        if (entry.key() == skill)
+            return entry.set_value(lv);
+    auto* const entry = skills.add_skilldata();
+    entry->set_key(skill);
+    entry->set_value(lv);
+}
+
+// Takes the price of one step, or refuses. The hero is told before the answer.
+template <class CondOf, class Change>
+void step(Request& request, const HeroData& wish, int answer, CondOf condOf, Change change)
+{
+    Hero hero = heroes::asked(request, wish.object(), answer, wish);
+    if (const int err = heroes::pay(request, hero, condOf(hero.data)))
+        request.refuse(answer, wish, err);
+    change(hero);
+    heroes::update(request, std::move(hero));
+    request.reply(answer, wish);
+}
+
+void raiseLayer(Request& request, const HeroData& wish)
+{
+    step(request, wish, STC_UPGRADE_PVEHEROLAYER_BACK, HeroSteps::nextLayer, [](Hero& hero) {
+        const int layer = hero.base().pvelayer() + 1;
+        hero.base().set_pvelayer(layer);
+        for (const int skill : HeroLT::GetPveUpgradeLayerUnlockSkill(hero.id.ObjectID, layer))
+            if (HeroSteps::learned(hero.data.pveskilllist(), skill) == 0)
+                learn(*hero.data.mutable_pveskilllist(), skill, 1);
+    });
+}
+
+void raiseStar(Request& request, const HeroData& wish)
+{
+    step(request, wish, STC_UPGRADE_PVEHEROSTAR_BACK, HeroSteps::nextStar,
+         [](Hero& hero) { hero.base().set_pvestar(hero.base().pvestar() + 1); });
+}
+
+int skillOf(const tutorial::HeroSkillListPB& asked)
+{
+    return asked.skilldata_size() > 0 ? static_cast<int>(asked.skilldata(0).key()) : 0;
+}
+
+void raiseTrialSkill(Request& request, const HeroData& wish)
+{
+    const int skill = skillOf(wish.pveskilllist());
+    step(
+        request, wish, STC_UPGRADE_PVEHEROSKILL_BACK, [skill](const HeroData& hero) { return HeroSteps::nextTrialSkill(hero, skill); },
+        [skill](Hero& hero) { learn(*hero.data.mutable_pveskilllist(), skill, HeroSteps::learned(hero.data.pveskilllist(), skill) + 1); });
+}
+
+void raiseTreeSkill(Hero& hero, int skill)
+{
+    learn(*hero.data.mutable_skilllist(), skill, HeroSteps::learned(hero.data.skilllist(), skill) + 1);
+}
+
+void study(Request& request, const HeroData& wish)
+{
+    const int skill = skillOf(wish.skilllist());
+    step(
+        request, wish, STC_UPGRADE_SKILL_BACK, [skill](const HeroData& hero) { return HeroSteps::nextTreeSkill(hero, skill); },
+        [skill](Hero& hero) { raiseTreeSkill(hero, skill); });
+}
+
+// As far as his points and his level reach.
+void studyAll(Request& request, const HeroData& wish)
+{
+    const int skill = skillOf(wish.skilllist());
+    Hero hero = heroes::asked(request, wish.object(), STC_UPGRADE_SKILL_ONECLICK_BACK, wish);
+    int err = heroes::pay(request, hero, HeroSteps::nextTreeSkill(hero.data, skill));
+    if (err != ErrDefine::Err_None)
+        request.refuse(STC_UPGRADE_SKILL_ONECLICK_BACK, wish, err);
+    while (err == ErrDefine::Err_None) {
+        raiseTreeSkill(hero, skill);
+        err = heroes::pay(request, hero, HeroSteps::nextTreeSkill(hero.data, skill));
+    }
+    heroes::update(request, std::move(hero));
+    request.reply(STC_UPGRADE_SKILL_ONECLICK_BACK, wish);
+}
+
+std::int64_t pointsIn(const HeroData& hero)
+{
+    double points = 0;
+    for (const auto& skill : hero.skilllist().skilldata())
+        for (int lv = 1; lv <= skill.value(); ++lv)
+            if (const HeroSkillRow* const row = HeroLT::GetHeroSkill(static_cast<int>(skill.key()), lv))
+                points += row->ResearchCond.value(objectCateID::SKILL_POINT);
+    return std::llround(points);
+}
+
+void forget(Request& request, const HeroData& wish, int answer)
+{
+    Hero hero = heroes::asked(request, wish.object(), answer, wish);
+    const std::int64_t points = pointsIn(hero.data);
+    if (points == 0)
+        request.refuse(answer, wish, ErrDefine::Err_Hero_Level);
+    if (const int err = shops::useUp(request, forgettingDraught, wish.shopid()))
+        request.refuse(answer, wish, err);
+    auto& skills = *hero.data.mutable_skilllist();
+    skills.set_skillpoint(skills.skillpoint() + points);
+    skills.clear_skilldata();
+    heroes::update(request, std::move(hero));
+    request.reply(answer, wish);
+}
+
+void forgetOwned(Request& request, const HeroData& wish)
+{
+    HeroData owned = wish;
+    owned.clear_shopid();
+    forget(request, owned, STC_RESET_SKILL_POINT_BACK);
+}
+
+void forgetBought(Request& request, const HeroData& wish)
+{
+    forget(request, wish, STC_BUYUSE_RESET_SKILL_POINT_BACK);
+}
+
+// What a book teaches on one of the two lines; 0 for anything that is no such book.
+double experienceIn(int item, bool forTrials)
+{
+    const ResultList* const result = ObjectLT::GetResult(item);
+    const int kind = forTrials ? objectCateID::PVE_HERO_EXP : objectCateID::HERO_EXP;
+    return result && result->size() == 1 && result->front().key == kind ? result->front().value : 0;
+}
+
+void read(Request& request, const tutorial::AddExpPB& wish)
+{
+    tutorial::AddExpPB answer = wish;
+    const auto refuse = [&](int err) { request.refuse(STC_ADD_EXP_OBJECT_BACK, answer, err); };
+    Hero hero = heroes::asked(request, wish.heroid(), STC_ADD_EXP_OBJECT_BACK, wish);
+    const std::int64_t count = wish.count();
+    if (count < 1 || count > mostAtOnce)
+        refuse(ErrDefine::Err_Not_Enough);
+    const int item = wish.buy() ? shops::soldAs(wish.shopid()) : wish.propid().objectid();
+    const double exp = experienceIn(item, wish.ispve());
+    if (exp <= 0)
+        refuse(ErrDefine::Err_Not_Enough);
+    setObjectId(answer.mutable_propid(), {item, 0});
+    const bool isAtTop = wish.ispve() ? hero.base().pvelv() >= heroes::highestTrialLevel(request, hero) : heroes::isAtTop(hero);
+    if (isAtTop)
+        refuse(ErrDefine::Err_Hero_Exp);
+    if (const int err = shops::useUp(request, item, wish.buy() ? wish.shopid() : 0, count))
+        refuse(err);
+    if (wish.ispve())
+        heroes::train(request, std::move(hero), exp * static_cast<double>(count));
+    else
+        heroes::teach(request, std::move(hero), exp * static_cast<double>(count));
+    request.reply(STC_ADD_EXP_OBJECT_BACK, answer);
+}
+
+// The altar decides how much of his experience he keeps. Without one nobody calls him.
+void callBack(Request& request, const tutorial::ReviveHeroPB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_REVIVE_HERO_BACK, wish, err); };
+    auto hero = heroes::find(request, toObjectId(wish.heroid()));
+    if (!hero)
+        refuse(ErrDefine::Err_Not_Hero);
+    if (hero->state() != HeroState::Dead)
+        refuse(ErrDefine::Err_HeroIsNotIdle);
+    const auto altar = BuildingLogic::GetBuildingPrivateID(HostCity{request}, Build_Cate::Build_HeroExpAltar);
+    if (altar.lv == 0)
+        refuse(ErrDefine::Err_Not_Found_Building);
+    if (const int err = shops::useUp(request, callOfTheAltar))
+        refuse(err);
+    due::drop(request, hero->base().revivetime().timeid());
+    const auto kept = HeroFates::calledBack({hero->lv(), hero->base().exp()}, BuildLT::GetInheritExp(Build_Cate::Build_HeroExpAltar, altar.lv));
+    hero->base().set_lv(kept.lv);
+    hero->base().set_exp(kept.exp);
+    hero->base().set_state(HeroState::Idle);
+    hero->base().clear_revivetime();
+    heroes::update(request, *std::move(hero));
+    request.reply(STC_REVIVE_HERO_BACK, wish);
+}
+
+void rename(Request& request, const tutorial::NamePB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_CHANGE_HERONAME_BACK, wish, err); };
+    auto hero = heroes::find(request, toObjectId(wish.objectid()));
+    if (!hero)
+        refuse(ErrDefine::Err_Not_Hero);
+    if (const int err = heroes::rename(*hero, wish.namestr()))
+        refuse(err);
+    if (!Goods{request}.pay(nameForHero, 1))
+        refuse(ErrDefine::Err_ChangeName_Item);
+    heroes::update(request, *std::move(hero));
+    request.reply(STC_CHANGE_HERONAME_BACK, wish);
+}
+
+// Whoever holds a hero may call him names.
+void renamePrisoner(Request& request, const tutorial::ChangeNamePB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_CHANGE_OTHER_HERONAME_BACK, wish, err); };
+    const auto prisoner = prison::find(request, wish.index());
+    if (!prisoner)
+        refuse(ErrDefine::Err_Not_Hero);
+    Request owner = request.as(prisoner->owner);
+    auto hero = heroes::find(owner, prisoner->hero);
+    if (!hero)
+        refuse(ErrDefine::Err_Not_Hero);
+    if (const int err = heroes::rename(*hero, wish.namestr()))
+        refuse(err);
+    if (!Goods{request}.pay(nameForPrisoner, 1))
+        refuse(ErrDefine::Err_ChangeName_Item);
+    heroes::update(owner, *std::move(hero));
+    request.reply(STC_CHANGE_OTHER_HERONAME_BACK, wish);
+}
+
+const Feature feature{"",
+                      {{{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROLAYER}, handle(raiseLayer, STC_UPGRADE_PVEHEROLAYER_BACK)},
+                       {{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROSTAR}, handle(raiseStar, STC_UPGRADE_PVEHEROSTAR_BACK)},
+                       {{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROSKILL}, handle(raiseTrialSkill, STC_UPGRADE_PVEHEROSKILL_BACK)},
+                       {{CMD_HERO_MODULE, CTS_UPGRADE_SKILL}, handle(study, STC_UPGRADE_SKILL_BACK)},
+                       {{CMD_HERO_MODULE, CTS_UPGRADE_SKILL_ONECLICK}, handle(studyAll, STC_UPGRADE_SKILL_ONECLICK_BACK)},
+                       {{CMD_HERO_MODULE, CTS_RESET_SKILL_POINT}, handle(forgetOwned, STC_RESET_SKILL_POINT_BACK)},
+                       {{CMD_HERO_MODULE, CTS_BUYUSE_RESET_SKILL_POINT}, handle(forgetBought, STC_BUYUSE_RESET_SKILL_POINT_BACK)},
+                       {{CMD_HERO_MODULE, CTS_ADD_EXP_OBJECT}, handle(read, STC_ADD_EXP_OBJECT_BACK)},
+                       {{CMD_HERO_MODULE, CTS_REVIVE_HERO}, handle(callBack, STC_REVIVE_HERO_BACK)},
+                       {{CMD_HERO_MODULE, CTS_CHANGE_HERONAME}, handle(rename, STC_CHANGE_HERONAME_BACK)},
+                       {{CMD_HERO_MODULE, CTS_CHANGE_OTHER_HERONAME}, handle(renamePrisoner, STC_CHANGE_OTHER_HERONAME_BACK)}}};
+
+} // namespace

@@ -1,0 +1,216 @@
+#include "host/hero/SlotSkills.h"
+
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "host/core/Chance.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+namespace {
+
+using tutorial::HeroData;
+
+constexpr int liveSlot = 1;
+
+// The value is drawn in steps between the bounds of the level.
+tutorial::HeroSkillDataPB rolled(int skill, int lv)
+{
+    tutorial::HeroSkillDataPB data;
+    data.set_skillid(skill);
+    data.set_lv(lv);
+    data.set_explorecont(0);
+    const SkillDataRow* const row = HeroLT::GetSkillData(skill, lv);
+    if (row && row->BuffList.size() >= 4) {
+        const double low = row->BuffList[1];
+        const double step = row->BuffList[3];
+        const int steps = step > 0 ? static_cast<int>(std::lround((row->BuffList[2] - low) / step)) : 0;
+        auto* const buff = data.mutable_battledata()->add_bufflist();
+        buff->set_buffid(static_cast<int>(row->BuffList[0]));
+        buff->set_value(low + step * chance::between(0, steps));
+    }
+    return data;
+}
+
+std::set<int> skillsOf(const HeroData& hero)
+{
+    std::set<int> skills;
+    for (const auto* slots : {&hero.skillsoltdatalist(), &hero.liveskillsoltdatalist()})
+        for (const auto& slot : *slots)
+            skills.insert(slot.skilldata().skillid());
+    return skills;
+}
+
+// One that he hasn't yet.
+int drawn(const HeroData& hero, int slot, bool isLive)
+{
+    const std::set<int> known = skillsOf(hero);
+    const auto pool = HeroLT::GetHeroSkillRandomListByIndex(slot, isLive ? 1 : 0);
+    std::vector<double> weights;
+    for (const SkillRandomRow& row : pool)
+        weights.push_back(known.contains(row.SkillID) ? 0 : row.Rate);
+    return pool[chance::drawn(weights)].SkillID;
+}
+
+void open(Hero& hero, int slot, bool isLive)
+{
+    auto* const entry = isLive ? hero.data.add_liveskillsoltdatalist() : hero.data.add_skillsoltdatalist();
+    entry->set_index(slot);
+    *entry->mutable_skilldata() = rolled(drawn(hero.data, slot, isLive), 1);
+}
+
+struct Asked {
+    Hero hero;
+    int slot;
+    bool isLive;
+    tutorial::HeroSkillSoltPB* entry;
+};
+
+bool isBusy(const tutorial::HeroSkillDataPB& skill)
+{
+    return skill.alive() || skill.timeinfo().remaining() > 0;
+}
+
+Asked asked(const Request& request, const HeroData& wish, int answer)
+{
+    Asked asked{.hero = heroes::asked(request, wish.object(), answer, wish), .slot = 0, .isLive = wish.liveskillsoltdatalist_size() > 0, .entry = nullptr};
+    const auto& slots = asked.isLive ? wish.liveskillsoltdatalist() : wish.skillsoltdatalist();
+    asked.slot = slots.empty() ? 0 : slots.Get(0).index();
+    asked.entry = const_cast<tutorial::HeroSkillSoltPB*>(HeroSteps::slotOf(asked.hero.data, asked.slot, asked.isLive));
+    if (asked.slot < 1 || !asked.entry)
+        request.refuse(answer, wish, ErrDefine::Err_Hero_Level);
+    return asked;
+}
+
+void openNext(Request& request, const HeroData& wish)
+{
+    Hero hero = heroes::asked(request, wish.object(), STC_UNLOCK_SKILL_SLOT_BACK, wish);
+    if (const int err = heroes::pay(request, hero, HeroSteps::nextSlot(hero.data)))
+        request.refuse(STC_UNLOCK_SKILL_SLOT_BACK, wish, err);
+    open(hero, hero.data.skillsoltdatalist_size(), false);
+    heroes::update(request, std::move(hero));
+    request.reply(STC_UNLOCK_SKILL_SLOT_BACK, wish);
+}
+
+void rollAgain(Request& request, const HeroData& wish)
+{
+    Asked it = asked(request, wish, STC_REFRESH_SKILL_BACK);
+    if (const int err = heroes::pay(request, it.hero, HeroSteps::reroll(it.hero.id.ObjectID, it.slot, it.isLive)))
+        request.refuse(STC_REFRESH_SKILL_BACK, wish, err);
+    *it.entry->mutable_replaceskilldata() = rolled(drawn(it.hero.data, it.slot, it.isLive), it.entry->skilldata().lv());
+    heroes::update(request, std::move(it.hero));
+    request.reply(STC_REFRESH_SKILL_BACK, wish);
+}
+
+void replace(Request& request, const HeroData& wish)
+{
+    Asked it = asked(request, wish, STC_REPLACE_SKILL_BACK);
+    if (it.entry->replaceskilldata().skillid() == 0)
+        request.refuse(STC_REPLACE_SKILL_BACK, wish, ErrDefine::Err_Not_Enough);
+    if (isBusy(it.entry->skilldata()))
+        request.refuse(STC_REPLACE_SKILL_BACK, wish, ErrDefine::Err_HeroIsNotIdle);
+    // It may have been rolled before the last improvement.
+    const int lv = it.entry->skilldata().lv();
+    *it.entry->mutable_skilldata() =
+        it.entry->replaceskilldata().lv() == lv ? it.entry->replaceskilldata() : rolled(it.entry->replaceskilldata().skillid(), lv);
+    it.entry->clear_replaceskilldata();
+    heroes::update(request, std::move(it.hero));
+    request.reply(STC_REPLACE_SKILL_BACK, wish);
+}
+
+void improve(Request& request, const HeroData& wish)
+{
+    Asked it = asked(request, wish, STC_UP_SKILL_BACK);
+    if (const int err = heroes::pay(request, it.hero, HeroSteps::nextSlotSkill(it.hero.data, it.slot, it.isLive)))
+        request.refuse(STC_UP_SKILL_BACK, wish, err);
+    auto& skill = *it.entry->mutable_skilldata();
+    const tutorial::HeroSkillDataPB better = rolled(skill.skillid(), skill.lv() + 1);
+    skill.set_lv(better.lv());
+    *skill.mutable_battledata() = better.battledata();
+    heroes::update(request, std::move(it.hero));
+    request.reply(STC_UP_SKILL_BACK, wish);
+}
+
+void begin(Request& request, Hero& hero, bool isAlive)
+{
+    auto& skill = *hero.data.mutable_liveskillsoltdatalist(0)->mutable_skilldata();
+    skill.set_alive(isAlive);
+    skill.clear_timeinfo();
+    const SkillDataRow* const row = HeroLT::GetSkillData(skill.skillid(), skill.lv());
+    const auto time = row ? isAlive ? row->AliveTime : row->CdTime : std::chrono::seconds{0};
+    if (time.count() > 0) {
+        const auto timeID = due::begin(request, HostDueKind::LiveSkill, time, hero.id.PrivateID);
+        *skill.mutable_timeinfo() = due::find(request, timeID)->info(request.now);
+    }
+    heroes::update(request, hero);
+}
+
+void activate(Request& request, const HeroData& wish)
+{
+    Asked it = asked(request, wish, STC_ALIVE_SKILL_BACK);
+    if (!it.isLive || isBusy(it.entry->skilldata()))
+        request.refuse(STC_ALIVE_SKILL_BACK, wish, ErrDefine::Err_HeroIsNotIdle);
+    begin(request, it.hero, true);
+    request.reply(STC_ALIVE_SKILL_BACK, wish);
+}
+
+void stop(Request& request, const HeroData& wish)
+{
+    Asked it = asked(request, wish, STC_CANCEL_SKILL_BACK);
+    if (!it.entry->skilldata().alive())
+        request.refuse(STC_CANCEL_SKILL_BACK, wish, ErrDefine::Err_HeroIsNotIdle);
+    due::drop(request, it.entry->skilldata().timeinfo().timeid());
+    begin(request, it.hero, false);
+    request.reply(STC_CANCEL_SKILL_BACK, wish);
+}
+
+// First it works, then it rests; also while the player is away.
+void nextPhase(Request& request, const Due& due)
+{
+    for (Hero& hero : heroes::all(request)) {
+        if (hero.id.PrivateID != due.subject || hero.data.liveskillsoltdatalist_size() == 0)
+            continue;
+        auto& skill = *hero.data.mutable_liveskillsoltdatalist(0)->mutable_skilldata();
+        if (skill.alive())
+            return begin(request, hero, false);
+        skill.clear_timeinfo();
+        return heroes::update(request, hero);
+    }
+}
+const DueKind phase{HostDueKind::LiveSkill, nextPhase};
+
+const Feature feature{"",
+                      {{{CMD_HERO_MODULE, CTS_UNLOCK_SKILL_SLOT}, handle(openNext, STC_UNLOCK_SKILL_SLOT_BACK)},
+                       {{CMD_HERO_MODULE, CTS_REFRESH_SKILL}, handle(rollAgain, STC_REFRESH_SKILL_BACK)},
+                       {{CMD_HERO_MODULE, CTS_REPLACE_SKILL}, handle(replace, STC_REPLACE_SKILL_BACK)},
+                       {{CMD_HERO_MODULE, CTS_UP_SKILL}, handle(improve, STC_UP_SKILL_BACK)},
+                       {{CMD_HERO_MODULE, CTS_ALIVE_SKILL}, handle(activate, STC_ALIVE_SKILL_BACK)},
+                       {{CMD_HERO_MODULE, CTS_CANCEL_SKILL}, handle(stop, STC_CANCEL_SKILL_BACK)}}};
+
+} // namespace
+
+namespace slotSkills {
+
+void bringAlong(Hero& hero)
+{
+    if (hero.data.skillsoltdatalist_size() > 0)
+        return;
+    if (const auto skill = HeroLT::GetHeroAdventureSkill(hero.id.ObjectID)) {
+        auto* const entry = hero.data.add_skillsoltdatalist();
+        entry->set_index(0);
+        *entry->mutable_skilldata() = rolled(*skill, 1);
+    }
+}
+
+void openLive(Hero& hero)
+{
+    const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.id.ObjectID, liveSlot);
+    if (cond && hero.lv() >= cond->value && hero.data.liveskillsoltdatalist_size() == 0)
+        open(hero, liveSlot, true);
+}
+
+}

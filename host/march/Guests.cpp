@@ -1,0 +1,237 @@
+#include "app/config/troop/TroopLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "host/alliance/Alliances.h"
+#include "host/city/HostCity.h"
+#include "host/core/Feature.h"
+#include "host/mail/PostOffice.h"
+#include "host/march/Marches.h"
+#include "host/player/Players.h"
+#include "host/task/Deeds.h"
+#include "host/world/World.h"
+
+#include <algorithm>
+
+// Soldiers who stand with a friend in his city. He feeds them, and they fight beside his men.
+namespace {
+
+constexpr int moreGuests = 49221;  // the alliance's research
+constexpr int placesForALevel = 500;
+
+// An embassy out of order has no places.
+std::int64_t placesIn(const Request& lord)
+{
+    const std::int64_t own = BuildingLogic::GetMarchSize(HostCity{lord}, Build_Cate::Build_Embassy);
+    return own == 0 ? 0 : own + placesForALevel * alliances::research(lord.db(), alliances::of(lord.db(), lord.player), moreGuests);
+}
+
+Band onTheWayTo(const Request& request, PlayerId lord)
+{
+    Band coming;
+    for (const March& march : marches::comingTo(request, BattleQueue_Cate::BattleQueue_Help, lord))
+        for (const Army& army : marches::standingWith(request, Stand::Marching, march.id))
+            coming.push_back(army);
+    return coming;
+}
+
+Band guestsOf(const Request& request, PlayerId lord)
+{
+    return marches::standingWith(request, Stand::City, lord);
+}
+
+std::int64_t roomIn(const Request& lord)
+{
+    std::int64_t room = placesIn(lord);
+    for (const Band& armies : {guestsOf(lord, lord.player), onTheWayTo(lord, lord.player)})
+        for (const Army& army : armies)
+            room -= marches::people(lord, army);
+    return room;
+}
+
+bool areFriends(const Request& request, PlayerId one, PlayerId other)
+{
+    const std::int64_t alliance = alliances::of(request.db(), one);
+    return one != other && alliance != 0 && alliances::of(request.db(), other) == alliance;
+}
+
+int check(Request& request, const tutorial::ArmyPB& wish, const Tile& target, HostTime way, std::int64_t& purpose)
+{
+    const auto lord = world::lordOf(request, target);
+    if (!lord || !areFriends(request, request.player, *lord))
+        return ErrDefine::Err_March_Target;
+    if (way > std::chrono::seconds{WholeDefine::MaxMoveTime})
+        return ErrDefine::Err_March_Distance;
+    if (placesIn(request) == 0 || placesIn(request.about(*lord)) == 0)
+        return ErrDefine::Err_No_Embassy;
+    const auto isMine = [&](const Army& army) { return army.player == request.player; };
+    if (std::ranges::any_of(guestsOf(request, *lord), isMine) || std::ranges::any_of(onTheWayTo(request, *lord), isMine) ||
+        marches::people(wish.trooplist()) > roomIn(request.about(*lord)))
+        return ErrDefine::Err_Embassy_Full;
+    purpose = *lord;
+    return ErrDefine::Err_None;
+}
+const MarchOrder order{BattleQueue_Cate::BattleQueue_Help, check};
+
+void write(Request& request, PlayerId to, int kind, const Army& army, PlayerId from, const Tile& out)
+{
+    const Request owner = request.about(army.player);
+    tutorial::Mail letter;
+    auto& about = *letter.mutable_earlywarn();
+    setObjectId(about.mutable_cityid(), cityID);
+    about.set_playerid(from);
+    about.mutable_armydata()->set_playerid(from);
+    *about.mutable_armydata()->mutable_outpoint() = out.point();
+    *about.mutable_armydata()->mutable_targetpoint() = army.tile.point();
+    auto* const soldiers = about.mutable_armydata()->add_armydata();
+    soldiers->set_id(army.player);
+    for (const auto& [troop, count] : troops::in(owner, troops::away(army.id))) {
+        auto* const row = soldiers->add_troopdetaillist();
+        row->set_troopid(troop);
+        row->set_trooplv(std::max(1, troops::level(owner, troop)));
+        row->set_count(count);
+    }
+    mail::send(request, to, kind, letter);
+}
+
+// The embassy's list, to both of them.
+struct EmbassyNews {
+    void tell(Request& request);
+};
+
+void arrive(Request& request, Band& band, const March& march)
+{
+    const auto lord = static_cast<PlayerId>(march.purpose);
+    Army& army = band.front();
+    const Request host = request.about(lord);
+    if (world::cityOf(host) != march.target || !areFriends(request, army.player, lord) || placesIn(host) == 0)
+        return;
+    marches::stay(request, army, march.target, Stand::City, lord);
+    deeds::count(request.as(army.player), TaskClass::REINFORCEMENT_ARRIVED);
+    write(request, lord, MessageType::MAIL_ALLIANCE_HELP, army, army.player, march.out);
+}
+const MarchKind kind{BattleQueue_Cate::BattleQueue_Help, arrive};
+
+// No army stands in two lists: with the friend it leaves that of its player, and comes back when it goes home.
+const StandChanged moved{[](Request& request, const Army& army) {
+    if (army.stand != Stand::City)
+        return;
+    const auto now = marches::find(request, army.id);
+    if (now && now->stand == Stand::City) {
+        tutorial::ArmyInfoPB gone;
+        gone.set_armyid(army.id);
+        request.tell(army.player, CMD_ARMY_MODULE, STC_BACK_CITY_ARMY, gone);
+    }
+    request.about(army.player).part<EmbassyNews>();
+    request.about(army.host).part<EmbassyNews>();
+}};
+const MarchBegun setOut{[](Request& request, const March& march) {
+    if (march.cate != BattleQueue_Cate::BattleQueue_Help)
+        return;
+    request.about(march.player).part<EmbassyNews>();
+    request.about(march.purpose).part<EmbassyNews>();
+}};
+
+void add(const Request& request, tutorial::EmbassyDataPB& list, const Army& army, PlayerId lord, const March* march)
+{
+    const Request owner = request.about(army.player);
+    auto* const row = list.add_embassydetaillist();
+    row->set_playerid(army.player);
+    row->set_targetplayerid(lord);
+    row->set_isarrived(!march);
+    *row->mutable_timeinfo() = march ? due::info(request.now, march->begin, march->end, march->timeID, QueueType::MarchQue) : tutorial::TimeInfoPB{};
+    for (const auto& [troop, count] : troops::in(owner, troops::away(army.id))) {
+        auto* const soldiers = row->add_troopdatalist();
+        soldiers->set_troopid(troop);
+        soldiers->set_lv(std::max(1, troops::level(owner, troop)));
+        soldiers->set_count(count);
+    }
+}
+
+tutorial::CityDataPB embassy(const Request& request)
+{
+    tutorial::CityDataPB city;
+    setObjectId(city.mutable_cityid(), cityID);
+    auto& list = *city.mutable_embassydata();
+    for (const Army& guest : guestsOf(request, request.player))
+        add(request, list, guest, request.player, nullptr);
+    for (const March& march : marches::comingTo(request, BattleQueue_Cate::BattleQueue_Help, request.player))
+        for (const Army& army : marches::standingWith(request, Stand::Marching, march.id))
+            add(request, list, army, request.player, &march);
+    for (const Army& army : marches::armiesOf(request)) {
+        if (army.stand == Stand::City)
+            add(request, list, army, army.host, nullptr);
+        const auto march = army.stand == Stand::Marching ? marches::findMarch(request, army.host) : std::nullopt;
+        if (march && march->cate == BattleQueue_Cate::BattleQueue_Help)
+            add(request, list, army, march->purpose, &*march);
+    }
+    return city;
+}
+
+void EmbassyNews::tell(Request& request)
+{
+    request.push(CMD_CITY_MODULE, STC_REQUEST_EMBASSY_LIST_BACK, embassy(request));
+}
+
+void tellEmbassy(Request& request)
+{
+    request.reply(STC_REQUEST_EMBASSY_LIST_BACK, embassy(request));
+}
+
+void callBack(Request& request, const tutorial::RequestReinforceRecallPB& wish)
+{
+    const auto mine = guestsOf(request, wish.playerid());
+    const auto army = std::ranges::find(mine, request.player, &Army::player);
+    if (army == mine.end())
+        request.refuse(STC_EMBASSY_CALLBACK_ARMY_BACK, wish, ErrDefine::Err_March_Gone);
+    write(request, wish.playerid(), MessageType::MAIL_RECALL_ALLIANCE_HELP, *army, request.player, army->tile);
+    marches::leave(request, army->id);
+    request.reply(STC_EMBASSY_CALLBACK_ARMY_BACK, wish);
+}
+
+void sendBack(Request& request, const tutorial::RequestReinforceRecallPB& wish)
+{
+    const auto guests = guestsOf(request, request.player);
+    const auto army = std::ranges::find(guests, wish.playerid(), &Army::player);
+    if (army == guests.end())
+        request.refuse(STC_EMBASSY_SENDBACK_ARMY_BACK, wish, ErrDefine::Err_March_Gone);
+    write(request, wish.playerid(), MessageType::MAIL_SENDBACK_ALLIANCE_HELP, *army, request.player, army->tile);
+    marches::leave(request, army->id);
+    request.reply(STC_EMBASSY_SENDBACK_ARMY_BACK, wish);
+}
+
+// Who leaves the alliance takes his men home, and his guests leave him.
+const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t) {
+    marches::dismiss(request, Stand::City, player);
+    for (const Army& army : marches::armiesOf(request.about(player)))
+        if (army.stand == Stand::City)
+            marches::leave(request, army.id);
+}};
+
+double eaten(const Request& request)
+{
+    double food = 0;
+    for (const Army& guest : guestsOf(request, request.player)) {
+        const Request owner = request.about(guest.player);
+        for (const auto& [troop, count] : troops::in(owner, troops::away(guest.id)))
+            food += static_cast<double>(count) * TroopLT::GetUpKeep(troop, std::max(1, troops::level(owner, troop))).value_or(0);
+    }
+    return food;
+}
+const UpKeep upKeep{eaten};
+
+const PlayerCityPart part{[](const Request& request, tutorial::NotityCityPB& city) {
+    city.set_embassymarchsize(placesIn(request));
+    city.set_embassycapacity(std::max<std::int64_t>(0, roomIn(request)));
+}};
+
+const Feature feature{"",
+                      {{{CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST}, handle(tellEmbassy)},
+                       {{CMD_CITY_MODULE, CTS_EMBASSY_CALLBACK_ARMY}, handle(callBack, STC_EMBASSY_CALLBACK_ARMY_BACK)},
+                       {{CMD_CITY_MODULE, CTS_EMBASSY_SENDBACK_ARMY}, handle(sendBack, STC_EMBASSY_SENDBACK_ARMY_BACK)}}};
+
+} // namespace

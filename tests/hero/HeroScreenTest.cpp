@@ -1,0 +1,110 @@
+#include "tests/game/TestScreen.h"
+#include "tests/hero/Company.h"
+
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/controllers/hero/GrowthPages.h"
+#include "app/controllers/hero/HeroLists.h"
+#include "app/controllers/hero/HeroPage.h"
+#include "app/util/NumberTexts.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+HeroMgr& company()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
+
+void close(TestScreen& game)
+{
+    functionCommon::popToMain();
+    game.wait(500ms);
+}
+
+} // namespace
+
+TEST_CASE("a hero is found in the roster, looked at on both lines, and given a post")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    game.open("HeroNewListView");
+    game.tap("btn_leader");
+    game.wait(500ms);
+    game.tap("row_" + std::to_string(first.ObjectID) + "/card");
+    game.wait(500ms);
+    const HeroItem& hero = *company().GetHeroItemByID(first);
+    CHECK(game.text("lab_power") == functionCommon::convertkDecimalStyle(hero.power(HeroLine::Leader)));
+    game.tap("btn_pve");
+    game.wait(500ms);
+    CHECK(game.text("lab_power") == functionCommon::convertkDecimalStyle(hero.power(HeroLine::Trials)));
+
+    game.tap("btn_pos");
+    game.wait(500ms);
+    const int other = hero.post() == City_Position::Aediles ? City_Position::Civilian : City_Position::Aediles;
+    game.tap("post_" + std::to_string(other) + "/btn_post");
+    game.wait(1s);
+    CHECK(hero.post() == other);
+}
+
+TEST_CASE("what a page promises is what the step brings")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    const HeroItem& hero = *company().GetHeroItemByID(first);
+    auto promised = hero.figures();
+    ++promised.star;
+    game.onHost([&](Request& request) {
+        const PairList price = *HeroSteps::nextStar(hero.data());
+        for (const Pair& pair : price)
+            if (!HeroSteps::Means::isReached(pair.key))
+                Goods{request}.change(pair.key, pair.value);
+    });
+    game.wait(500ms);
+    growthPages::openRank(first, growthPages::Star);
+    game.wait(500ms);
+    game.tap("way_1/btn");
+    game.wait(2s);
+    CHECK(hero.power(HeroLine::Trials) == static_cast<std::int64_t>(HeroPower::power(promised)));
+    CHECK(game.shows("panel_change"));  // it is celebrated
+}
+
+TEST_CASE("a leader is chosen for a march, or left at home")
+{
+    TestScreen game;
+    gatherHeroes(game);
+    std::vector<ObjectId> chosen;
+    const engine::Listener answers = gViewEvent.addEventListener<event_march_army_select_hero>([&](const event_march_army_select_hero& event) {
+        CHECK(event.troopId == 7);
+        chosen.push_back(event.heroID);
+    });
+    const HeroMgr::Heroes free = company().GetHeroListByState(HeroState::Idle);
+    const auto commander = std::ranges::find(free, int{City_Position::Commander}, &HeroItem::post);
+    REQUIRE(commander != free.end());
+    const std::string row = "row_" + std::to_string((*commander)->GetObjectID());
+    // Only commanders are shown, as the player left it.
+    engine::preferences().set(std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) + "MarchHeroPositionType", int{City_Position::Commander});
+    gNavigationController->pushNew<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 7);
+    game.wait(500ms);
+    game.tap(row + "/btn_task");
+    game.wait(500ms);
+    gNavigationController->pushNew<HeroSelectMarchLayer>((*commander)->id(), std::vector<ObjectId>{}, 7);
+    game.wait(500ms);
+    game.tap(row + "/btn_task");
+    game.wait(500ms);
+    CHECK(chosen == std::vector<ObjectId>{(*commander)->id(), {}});
+}
+
+TEST_CASE("the tavern offers its rounds, and shows who came")
+{
+    TestScreen game;
+    game.open("PubController");
+    game.wait(1s);
+    const auto free = company().GetFreeRecruitNum();
+    REQUIRE(free > 0);
+    game.tap("offer_3/btn");
+    game.wait(2s);
+    CHECK(company().tavern()->free() == free - 1);
+    close(game);
+}

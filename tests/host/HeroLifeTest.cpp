@@ -1,0 +1,309 @@
+#include "TestCity.h"
+
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/hero/HeroPower.h"
+#include "host/core/Chance.h"
+#include "host/core/Due.h"
+#include "host/equip/Equipment.h"
+#include "host/hero/Heroes.h"
+#include "host/hero/TrialPoints.h"
+#include "proto/HeroTarven.pb.h"
+#include "proto/MergeEquipPB.pb.h"
+
+#include <doctest/doctest.h>
+
+#include <set>
+
+using namespace std::chrono_literals;
+using tutorial::HeroData;
+
+namespace {
+
+struct Life : TestCity {
+    Hero hero() { return ask([&](Request& request) { return *heroes::find(request, id); }); }
+
+    // Exactly what a step asks, and not a coin more.
+    void afford(const PairList& cond)
+    {
+        host->perform(player.id, [&](Request& request) {
+            Goods goods{request};
+            for (const Pair& pair : cond) {
+                if (HeroSteps::Means::isReached(pair.key) || pair.key == objectCateID::SKILL_POINT)
+                    continue;
+                const double owned = pair.key == objectCateID::PVE_HERO_SKILL_POINT ? static_cast<double>(trialPoints::owned(request))
+                                                                                    : goods.ownedCount(pair.key);
+                goods.change(pair.key, std::max(0.0, std::ceil(pair.value - owned)));
+            }
+        });
+    }
+
+    template <class Change>
+    void change(Change change)
+    {
+        host->perform(player.id, [&](Request& request) {
+            Hero changed = *heroes::find(request, id);
+            change(changed.base());
+            heroes::update(request, changed);
+        });
+    }
+
+    int step(int action, int answer, HeroData wish = {})
+    {
+        setObjectId(wish.mutable_object(), id);
+        return player.ask<HeroData>(CMD_HERO_MODULE, action, wish, answer).err();
+    }
+
+    HeroPower::TrialHero figures()
+    {
+        return ask([&](Request& request) {
+            return HeroPower::trialHero(heroes::find(request, id)->data, [&](const tutorial::ObjectID& piece) {
+                return equipment::find(request, toObjectId(piece))->equiplayer();
+            });
+        });
+    }
+
+    ObjectId id = ask([](Request& request) { return heroes::all(request).front().id; });
+};
+
+} // namespace
+
+TEST_CASE("a hero of the trials rises to the top, each time by exactly what was asked and to the power that was promised")
+{
+    Life life;
+    life.change([](auto& base) { base.set_pvelv(HeroLT::GetPveHeroMaxTopLevel()); });
+
+    for (int slot = 1; slot <= 6; ++slot) {
+        const int piece = *HeroLT::GetHeroOriEquipId(life.id.ObjectID, slot);
+        tutorial::EquipCard wish;
+        setObjectId(wish.mutable_rolecardid(), life.id);
+        setObjectId(wish.mutable_equipid(), {piece, 0});
+        wish.set_index(slot);
+        const auto wear = [&] { return life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish, STC_REQUEST_EQUIP_CARD_BACK).err(); };
+        CHECK(wear() == ErrDefine::Err_Not_Enough);
+        life.give(piece, 1);
+        auto promised = life.figures();
+        promised.worn.push_back({piece, 310});
+        CHECK(wear() == 0);
+        CHECK(HeroPower::power(life.figures()) == doctest::Approx(HeroPower::power(promised)));
+        *wish.mutable_equipid() = life.hero().data.pveequipslot(slot - 1).object();
+        for (int layer = 310; const auto cond = HeroSteps::nextPieceLayer(piece, layer); ++layer) {
+            life.afford(*cond);
+            promised.worn.back().layer = layer + 1;
+            CHECK(life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD, wish, STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK).err() == 0);
+            CHECK(HeroPower::power(life.figures()) == doctest::Approx(HeroPower::power(promised)));
+        }
+    }
+
+    const auto climb = [&](auto next, int action, int answer, int HeroPower::TrialHero::* figure) {
+        int steps = 0;
+        while (const auto cond = next(life.hero().data)) {
+            auto promised = life.figures();
+            promised.*figure += 1;
+            life.afford(*cond);
+            REQUIRE(life.step(action, answer) == 0);
+            CHECK(HeroPower::power(life.figures()) == doctest::Approx(HeroPower::power(promised)));
+            ++steps;
+        }
+        CHECK(life.step(action, answer) == ErrDefine::Err_Hero_Level);
+        return steps;
+    };
+    CHECK(climb(HeroSteps::nextLayer, CTS_UPGRADE_PVEHEROLAYER, STC_UPGRADE_PVEHEROLAYER_BACK, &HeroPower::TrialHero::layer) == 12);
+    CHECK(climb(HeroSteps::nextStar, CTS_UPGRADE_PVEHEROSTAR, STC_UPGRADE_PVEHEROSTAR_BACK, &HeroPower::TrialHero::star) == 4);
+
+    const tutorial::HeroSkillListPB skills = life.hero().data.pveskilllist();
+    REQUIRE(skills.skilldata_size() == 4);
+    for (const auto& skill : skills.skilldata()) {
+        HeroData wish;
+        wish.mutable_pveskilllist()->add_skilldata()->set_key(skill.key());
+        while (const auto cond = HeroSteps::nextTrialSkill(life.hero().data, static_cast<int>(skill.key()))) {
+            life.afford(*cond);
+            REQUIRE(life.step(CTS_UPGRADE_PVEHEROSKILL, STC_UPGRADE_PVEHEROSKILL_BACK, wish) == 0);
+        }
+    }
+}
+
+TEST_CASE("a leader learns all that his points allow, forgets it, and opens his slots one by one")
+{
+    Life life;
+    life.give(objectCateID::HERO_EXP, 5e10);
+    Hero leader = life.hero();
+    if (leader.lv() < 70)
+        life.host->perform(life.player.id, [&](Request& request) { heroes::teach(request, *heroes::find(request, life.id), 5e10); });
+    leader = life.hero();
+    CHECK(leader.lv() == 70);
+    CHECK(leader.base().exp() == 0);
+    REQUIRE(leader.data.liveskillsoltdatalist_size() == 1);
+    const auto points = leader.data.skilllist().skillpoint();
+    CHECK(points == 71);
+
+    HeroData wish;
+    wish.mutable_skilllist()->add_skilldata()->set_key(53040);
+    CHECK(life.step(CTS_UPGRADE_SKILL_ONECLICK, STC_UPGRADE_SKILL_ONECLICK_BACK, wish) == 0);
+    CHECK(HeroSteps::learned(life.hero().data.skilllist(), 53040) == HeroLT::GetHeroSkillMaxLv(53040));
+    CHECK(life.step(CTS_RESET_SKILL_POINT, STC_RESET_SKILL_POINT_BACK) == ErrDefine::Err_Not_Enough);
+    life.give(102000, 1);
+    CHECK(life.step(CTS_RESET_SKILL_POINT, STC_RESET_SKILL_POINT_BACK) == 0);
+    CHECK(life.hero().data.skilllist().skillpoint() == points);
+
+    CHECK(life.step(CTS_UNLOCK_SKILL_SLOT, STC_UNLOCK_SKILL_SLOT_BACK) == ErrDefine::Err_Not_Enough);
+    for (int slot = 1; slot <= 3; ++slot) {
+        life.afford(*HeroSteps::nextSlot(life.hero().data));
+        CHECK(life.step(CTS_UNLOCK_SKILL_SLOT, STC_UNLOCK_SKILL_SLOT_BACK) == 0);
+    }
+    CHECK_FALSE(HeroSteps::nextSlot(life.hero().data));
+    HeroData third;
+    third.add_skillsoltdatalist()->set_index(3);
+    double value = 0;
+    while (const auto cond = HeroSteps::nextSlotSkill(life.hero().data, 3, false)) {
+        life.afford(*cond);
+        REQUIRE(life.step(CTS_UP_SKILL, STC_UP_SKILL_BACK, third) == 0);
+        const double better = HeroSteps::slotOf(life.hero().data, 3, false)->skilldata().battledata().bufflist(0).value();
+        CHECK(better > value);
+        value = better;
+    }
+    life.afford(*HeroSteps::reroll(life.id.ObjectID, 3, false));
+    CHECK(life.step(CTS_REFRESH_SKILL, STC_REFRESH_SKILL_BACK, third) == 0);
+    const int rolled = HeroSteps::slotOf(life.hero().data, 3, false)->replaceskilldata().skillid();
+    CHECK(life.step(CTS_REPLACE_SKILL, STC_REPLACE_SKILL_BACK, third) == 0);
+    CHECK(HeroSteps::slotOf(life.hero().data, 3, false)->skilldata().skillid() == rolled);
+}
+
+TEST_CASE("a live skill works, then rests, also while its player is away")
+{
+    Life life;
+    life.host->perform(life.player.id, [&](Request& request) { heroes::teach(request, *heroes::find(request, life.id), 1e6); });
+    HeroData wish;
+    wish.add_liveskillsoltdatalist()->set_index(1);
+    const auto activate = [&] { return life.step(CTS_ALIVE_SKILL, STC_ALIVE_SKILL_BACK, wish); };
+    const auto skill = [&] { return life.hero().data.liveskillsoltdatalist(0).skilldata(); };
+    CHECK(activate() == 0);
+    CHECK(activate() == ErrDefine::Err_HeroIsNotIdle);
+    CHECK(skill().alive());
+    const auto* const row = HeroLT::GetSkillData(skill().skillid(), skill().lv());
+    life.turn(row->AliveTime + 1s);
+    CHECK_FALSE(skill().alive());
+    CHECK(skill().timeinfo().remaining() > 0);
+    life.turn(row->CdTime + 1s);
+    CHECK(skill().timeinfo().remaining() == 0);
+}
+
+TEST_CASE("a leader's piece rises to the end of its line and to the last colour, and his power with it")
+{
+    Life life;
+    life.host->perform(life.player.id, [&](Request& request) { heroes::teach(request, *heroes::find(request, life.id), 5e10); });
+    life.give(objectCateID::GOLD, 1e7);
+    const auto raise = [&](bool isLevel, bool isInstant) {
+        tutorial::UpgradeEquipDataPB wish;
+        setObjectId(wish.mutable_heroid(), life.id);
+        *wish.mutable_equipid() = life.hero().data.pvpequipslot(0).object();
+        wish.set_isinstant(isInstant);
+        return life.player
+            .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, isLevel ? CTS_UPGRADE_EQUIP_PVPLV : CTS_UPGRADE_EQUIP_PVPLAYER, wish,
+                                               isLevel ? STC_UPGRADE_EQUIP_PVPLV_BACK : STC_UPGRADE_EQUIP_PVPLAYER_BACK)
+            .err();
+    };
+    const auto next = [&](bool isLevel) {
+        const ObjectId id = toObjectId(life.hero().data.pvpequipslot(0).object());
+        const int colour = life.ask([&](Request& request) { return equipment::find(request, id)->layer(); });
+        return isLevel ? HeroSteps::nextLeaderPiece(id.ObjectID, colour) : HeroSteps::nextLeaderColour(id.ObjectID, colour);
+    };
+    for (const bool isLevel : {true, false})
+        while (const auto cond = next(isLevel)) {
+            const auto power = life.hero().base().equipmentpow();
+            const double wealth = life.owned(objectCateID::POWER);
+            life.afford(*cond);
+            REQUIRE(raise(isLevel, true) == 0);
+            CHECK(life.hero().base().equipmentpow() > power);
+            CHECK(life.owned(objectCateID::POWER) > wealth);
+        }
+    CHECK(raise(true, true) == ErrDefine::Err_Hero_Level);
+
+    tutorial::RefineEquipmentData polish;
+    *polish.mutable_refineequipid() = life.hero().data.pvpequipslot(0).object();
+    const auto piece = [&] { return life.ask([&](Request& request) { return *equipment::find(request, toObjectId(polish.refineequipid())); }); };
+    life.afford(*HeroSteps::polish(piece()));
+    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP, polish, STC_PVP_REFINE_EQUIP_BACK).err() == 0);
+    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, polish, STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK).err() == 0);
+    CHECK(piece().pvpprop_size() == 2);
+}
+
+TEST_CASE("a piece takes its time, one for all heroes, and half of its price comes back")
+{
+    Life life;
+    tutorial::UpgradeEquipDataPB wish;
+    setObjectId(wish.mutable_heroid(), life.id);
+    *wish.mutable_equipid() = life.hero().data.pvpequipslot(1).object();
+    const auto raise = [&] { return life.player.ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, wish, STC_UPGRADE_EQUIP_PVPLAYER_BACK).err(); };
+    const auto cond = *HeroSteps::nextLeaderColour(wish.equipid().objectid(), Colors::WHITE);
+    CHECK(raise() == ErrDefine::Err_Not_Enough);
+    life.afford(cond);
+    CHECK(raise() == 0);
+    CHECK(raise() == ErrDefine::Err_Building_Queue_Is_Full);
+    const auto colour = [&] { return life.ask([&](Request& request) { return equipment::find(request, toObjectId(wish.equipid()))->layer(); }); };
+    SUBCASE("until its end")
+    {
+        life.turn(24h);
+        CHECK(colour() == Colors::GREEN);
+    }
+    SUBCASE("or it is cancelled")
+    {
+        tutorial::TimeInfoPB job;
+        job.set_timeid(life.ask([](Request& request) { return due::findKind(request, QueueType::EquipLayerUpgradeProQue)->timeID; }));
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job, STC_TIME_CANCEL_BACK).err() == 0);
+        CHECK(life.owned(cond.front().key) == std::floor(cond.front().value / 2));
+        life.turn(24h);
+        CHECK(colour() == Colors::WHITE);
+    }
+}
+
+TEST_CASE("whoever asks often enough in the tavern meets its heroes, each of them once")
+{
+    Life life;
+    chance::repeat(7);
+    life.give(objectCateID::GOLD, 1e7);
+    tutorial::RecruitContinuous wish;
+    wish.set_type(RecruitType::Recruit_Gold);
+    for (int i = 0; i < 300; ++i)
+        REQUIRE(life.player.ask<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS, wish,
+                                                             STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK)
+                    .err() == 0);
+    std::multiset<int> kinds;
+    for (const Hero& hero : life.ask([](Request& request) { return heroes::all(request); }))
+        kinds.insert(hero.id.ObjectID);
+    CHECK(kinds.size() > 12);
+    for (const int kind : kinds)
+        CHECK(kinds.count(kind) == 1);
+}
+
+TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero back")
+{
+    Life life;
+    tutorial::ExploreHero wish;
+    setObjectId(wish.mutable_heroid(), life.id);
+    const auto letters = [&] { return life.ask([](Request& request) {
+        auto row = request.db().query("SELECT count(*) FROM mail WHERE player = ? AND kind = 37", request.player);
+        row.step();
+        return row.get<int>(0);
+    }); };
+    const auto go = [&] { return life.player.ask<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE, wish, STC_HERO_TARVEN_HERO_EXPLORE_BACK).err(); };
+    CHECK(go() == 0);
+    CHECK(go() == ErrDefine::Err_HeroIsNotIdle);
+    SUBCASE("in time")
+    {
+        life.turn(48h);
+        CHECK(letters() == 1);
+    }
+    SUBCASE("called back")
+    {
+        tutorial::TimeInfoPB adventure;
+        adventure.set_timeid(life.hero().base().exploretime().timeid());
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, adventure, STC_TIME_CANCEL_BACK).err() == 0);
+        life.turn(48h);
+        CHECK(letters() == 0);
+    }
+    CHECK(life.hero().state() == HeroState::Idle);
+}

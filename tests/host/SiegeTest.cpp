@@ -1,0 +1,201 @@
+#include "TestCity.h"
+
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/hero/HeroFates.h"
+#include "host/battle/Battles.h"
+#include "host/city/HostCity.h"
+#include "host/city/Siege.h"
+#include "host/city/Wall.h"
+#include "host/core/Orders.h"
+#include "host/core/Production.h"
+#include "host/hero/Heroes.h"
+#include "proto/ArmyPB.pb.h"
+#include "proto/PrisonPB.pb.h"
+
+#include <random>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int spearman = 80000;
+constexpr std::int64_t outside = 77;  // the number of an army
+
+// Two lords with castles of level 16, prisons and an altar.
+struct Feud : TestCity {
+    Feud()
+    {
+        REQUIRE(bert.login() == 0);
+        for (const PlayerId lord : {player.id, bert.id})
+            host->perform(lord, [](Request& request) {
+                for (const int kind : {Build_Cate::Build_Castle, Build_Cate::Build_Prison, Build_Cate::Build_Altar, Build_Cate::Build_Wall})
+                    request.db().run("UPDATE building SET lv = 16, state = 0 WHERE player = ? AND kind = ?", request.player, kind);
+                Goods{request}.change(objectCateID::GOLD, 10'000);
+                for (const int resource : production::resources())
+                    production::add(request, resource, 1e7);
+            });
+    }
+
+    // `count` spearmen of one lord, led by his best idle hero, storm the other's city and go home.
+    bool storm(TestPlayer& lord, TestPlayer& victim, std::int64_t count)
+    {
+        return ask(
+            [&](Request& request) {
+                const Soldiers army{{spearman, std::min(count, troops::count(request, spearman))}};
+                troops::move(request, army, troops::home, troops::away(outside));
+                Party party{.player = request.player, .army = outside};
+                for (Hero hero : heroes::all(request))
+                    if (hero.state() == HeroState::Idle && party.leaders.empty()) {
+                        hero.base().set_state(HeroState::InMarch);
+                        heroes::update(request, hero);
+                        party.leaders.push_back({spearman, hero.id});
+                    }
+                const bool taken = siege::storm(request, {&party, 1}, victim.id, {}, {});
+                troops::comeHome(request, outside);
+                for (Hero hero : heroes::all(request))
+                    if (hero.state() == HeroState::InMarch) {
+                        hero.base().set_state(HeroState::Idle);
+                        heroes::update(request, hero);
+                    }
+                return taken;
+            },
+            lord.id);
+    }
+
+    template <class Pb>
+    bool order(TestPlayer& lord, int group, int action, const Pb& wish)
+    {
+        return ask([&](Request& request) { return orders::give(request, group, action, wish) == 0; }, lord.id);
+    }
+
+    std::vector<int> letters(TestPlayer& lord)
+    {
+        std::vector<int> kinds;
+        host->perform(lord.id, [&](Request& request) {
+            auto row = request.db().query("SELECT kind FROM mail WHERE player = ? ORDER BY id", request.player);
+            while (row.step())
+                kinds.push_back(row.get<int>(0));
+        });
+        return kinds;
+    }
+
+    TestPlayer bert{*this, "bert"};
+};
+
+} // namespace
+
+TEST_CASE("a stormed city burns, loses a building for an hour and its leader to the victor")
+{
+    Feud feud;
+    feud.host->perform(feud.bert.id, [](Request& request) { Goods{request}.change(spearman, 50'000); });
+    const double prosperity = feud.owned(objectCateID::CITY_BOOM);
+    REQUIRE(feud.storm(feud.bert, feud.player, 50'000));
+    CHECK(feud.letters(feud.bert) == std::vector<int>{MessageType::MAIL_BATTLE_RESULT, MessageType::MAIL_HERO_CAPTURED});
+    CHECK(feud.letters(feud.player) == std::vector<int>{MessageType::MAIL_BATTLE_RESULT, MessageType::MAIL_HERO_BECAPTURED});
+    const auto ruins = [&] {
+        return feud.ask([](Request& request) {
+            const HostCity city{request};
+            return std::ranges::count(city.all(), int{BlockState::Paralysis}, &Building::state);
+        });
+    };
+    CHECK(ruins() == 1);
+    feud.turn(31min);
+    CHECK(feud.owned(objectCateID::CITY_BOOM) == prosperity - 30);
+    feud.turn(31min);
+    CHECK(ruins() == 0);
+    CHECK(feud.owned(objectCateID::CITY_BOOM) == prosperity - 29);
+    feud.turn(24h);
+    const auto heroes = feud.ask([](Request& request) { return heroes::all(request); });
+    CHECK(std::ranges::all_of(heroes, [](const Hero& hero) { return hero.state() == HeroState::Idle; }));
+    CHECK(feud.letters(feud.player).back() == MessageType::MAIL_HERO_RESCUE);
+    CHECK(feud.letters(feud.bert).back() == MessageType::MAIL_HERO_FLEE);
+}
+
+TEST_CASE("a city whose food is gone loses soldiers until the harvest feeds the rest")
+{
+    TestCity city;
+    city.host->perform(city.player.id, [](Request& request) {
+        Goods goods{request};
+        goods.change(spearman, 40'000);
+        goods.change(objectCateID::FOOD, -goods.ownedCount(objectCateID::FOOD) + 1);
+    });
+    const auto soldiers = [&] { return city.owned(spearman); };
+    const double many = soldiers();
+    for (int hour = 0; hour < 30; ++hour)
+        city.turn(1h);
+    const double fewer = soldiers();
+    CHECK(fewer < many * 0.8);
+    CHECK(fewer > many * 0.7);
+    for (int day = 0; day < 40; ++day)
+        city.turn(24h);
+    const double fed = soldiers();
+    city.turn(48h);
+    CHECK(soldiers() == fed);
+    CHECK(fed > 1000);
+}
+
+TEST_CASE("a feud of two lords loses and doubles no soldier, hero or coin")
+{
+    Feud feud;
+    std::mt19937 random{11};
+    TestPlayer* const lords[] = {&feud.player, &feud.bert};
+    const auto gold = [&] { return feud.owned(objectCateID::GOLD, feud.player.id) + feud.owned(objectCateID::GOLD, feud.bert.id); };
+    const double allGold = gold();
+    const auto heroesOf = [&](TestPlayer& lord) { return feud.ask([](Request& request) { return heroes::all(request); }, lord.id); };
+    const std::size_t allHeroes = heroesOf(feud.player).size();
+    int captured = 0, executed = 0, ransomed = 0;
+    for (int i = 0; i < 400; ++i) {
+        TestPlayer& lord = *lords[random() % 2];
+        TestPlayer& other = &lord == lords[0] ? *lords[1] : *lords[0];
+        const auto city = feud.ask([](Request& request) { return city::record(request); }, lord.id);
+        const auto& prisoners = city.prisondata().prisondata();
+        switch (random() % 6) {
+        case 0:
+        case 1:
+            feud.host->perform(lord.id, [&](Request& request) { Goods{request}.change(spearman, static_cast<double>(random() % 9000)); });
+            feud.storm(lord, other, static_cast<std::int64_t>(random() % 20'000));
+            break;
+        case 2:
+        case 3:
+            if (!prisoners.empty()) {
+                tutorial::BlackailHeroPB wish;
+                wish.set_index(prisoners[0].index());
+                CHECK(feud.order(lord, CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish));
+                *wish.mutable_heroid() = prisoners[0].heroid();
+                wish.set_money(HeroFates::ransom(prisoners[0].herolv()) - static_cast<int>(random() % 2));
+                ransomed += feud.order(other, CMD_HERO_MODULE, CTS_PAYRANSOM, wish);
+            }
+            break;
+        case 4:
+            if (!prisoners.empty()) {
+                ++captured;
+                tutorial::PrisonRequestPB wish;
+                wish.set_index(prisoners[0].index());
+                executed += feud.order(lord, CMD_CITY_MODULE, CTS_EXECUTED_HERO, wish);
+            }
+            break;
+        default: break;
+        }
+        feud.turn(std::chrono::minutes{random() % 400});
+        CHECK(gold() == allGold);
+        for (TestPlayer* each : lords) {
+            const auto heroes = heroesOf(*each);
+            REQUIRE(heroes.size() == allHeroes);
+            const auto caught = std::ranges::count_if(heroes, [](const Hero& hero) { return hero.state() == HeroState::BeCaptured; });
+            feud.host->perform(each->id, [&](Request& request) {
+                auto row = request.db().query("SELECT count(*) FROM prisoner WHERE owner = ?", request.player);
+                REQUIRE(row.step());
+                REQUIRE(row.get<int>(0) == caught);
+                const auto book = troops::book(request, spearman);
+                REQUIRE(book.raised - book.dismissed - book.dead ==
+                        troops::count(request, spearman) + troops::count(request, spearman, troops::wounded));
+            });
+        }
+    }
+    CHECK(captured > 5);
+    CHECK(executed > 0);
+    CHECK(ransomed > 0);
+}

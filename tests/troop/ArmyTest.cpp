@@ -1,0 +1,203 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/troop/BarracksMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/views/world/TileWindow.h"
+#include "engine/widget/Button.h"
+#include "host/troop/Troops.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int spearman = 80000;
+constexpr int whiteBanner = 55000;
+constexpr int caltrops = 86000;
+
+struct Army : TestScreen {
+    BarracksMgr& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+
+    void enter(int building)
+    {
+        functionCommon::openBuildingLayerByObjID(building);
+        wait(1s);
+    }
+    bool mayTap(std::string_view button) { return dynamic_cast<engine::Button&>(find(button)).isEnabled(); }
+    void write(std::string_view field, const std::string& text)
+    {
+        type(field, text);
+        wait(200ms);
+    }
+};
+
+}
+
+TEST_CASE("whoever lacks food for soldiers has it in three taps, and is back at their training")
+{
+    Army game;
+    game.give(objectCateID::FOOD, 100 - double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::FOOD)));
+    game.enter(Build_Cate::Build_Barrack);
+    game.tap("troop_80000/img_bk");
+    game.wait(500ms);
+    CHECK_FALSE(game.mayTap("soldier_detail/btn_train"));
+
+    game.tap("soldier_detail/btn_good_1");
+    game.wait(1s);
+    game.tap("row_90100/btn_buy");
+    game.wait(500ms);
+    game.tap("window/resource_use_cell/btn_use");
+    game.wait(1s);
+    game.back();
+    game.wait(1s);
+    REQUIRE(game.shows("soldier_detail/btn_train"));
+    CHECK(game.mayTap("soldier_detail/btn_train"));
+
+    const auto before = game.barracks.GetIdleTroopCount(spearman);
+    game.write("soldier_detail/edit_count", "100");
+    game.tap("soldier_detail/btn_train");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("soldier_detail"));
+    CHECK(game.shows("panel_job/lab_job"));
+    game.wait(1h);
+    CHECK(game.barracks.GetIdleTroopCount(spearman) == before + 100);
+    CHECK_FALSE(game.shows("panel_job/lab_job"));
+}
+
+TEST_CASE("banners raise a kind, and who isn't wanted any more is sent home")
+{
+    Army game;
+    game.give(whiteBanner, 12);
+    game.enter(Build_Cate::Build_Barrack);
+    game.tap("troop_80000/img_bk");
+    game.wait(500ms);
+    game.tap("soldier_detail/btn_stats");
+    game.wait(500ms);
+    game.tap("troop_upgrade_info/btn_stats");
+    game.wait(1s);
+    CHECK(game.barracks.getTroopLv(spearman) == 2);
+    CHECK_FALSE(game.mayTap("troop_upgrade_info/btn_stats"));  // the next level takes 20
+
+    const auto before = game.barracks.GetIdleTroopCount(spearman);
+    game.write("troop_upgrade_info/edit_count", "200");
+    game.tap("troop_upgrade_info/btn_dismiss");
+    game.wait(1s);
+    CHECK(game.barracks.GetIdleTroopCount(spearman) == before - 200);
+}
+
+TEST_CASE("one tap chooses all the wounded whom the stores can heal, another heals them")
+{
+    Army game;
+    game.onHost([](Request& request) { troops::move(request, {{spearman, 90}}, troops::home, troops::wounded); troops::tell(request); });
+    const auto before = game.barracks.GetIdleTroopCount(spearman);
+    game.enter(Build_Cate::Build_Hospital);
+    CHECK_FALSE(game.mayTap("btn_heal"));
+    game.tap("btn_queue_all");
+    CHECK(game.text("troop_80000/lab_more") == "+90");
+
+    // A tap on a kind lowers its number.
+    game.tap("troop_80000/img_bk");
+    game.wait(500ms);
+    game.write("window/edit_count", "30");
+    game.tap("window/btn_train");
+    game.wait(500ms);
+    CHECK(game.text("troop_80000/lab_more") == "+30");
+    game.tap("btn_heal");
+    game.wait(1s);
+    CHECK(game.shows("panel_job/lab_job"));
+    game.tap("btn_queue_all");
+    CHECK_FALSE(game.mayTap("btn_heal"));  // one healing at a time
+    game.tap("btn_instant_heal");
+    game.wait(1s);
+    CHECK(game.barracks.GetIdleTroopCount(spearman) == before + 60);
+    game.wait(1h);
+    CHECK(game.barracks.GetIdleTroopCount(spearman) == before + 90);
+}
+
+TEST_CASE("the wall builds traps, and the army's page tells where everybody is")
+{
+    Army game;
+    game.enter(Build_Cate::Build_Wall);
+    game.tap("troop_86000/img_bk");
+    game.wait(500ms);
+    game.write("soldier_detail/edit_count", "50");
+    game.tap("soldier_detail/btn_instant_train");
+    game.wait(1s);
+    CHECK(game.barracks.GetIdleTroopCount(caltrops) == 50);
+    game.back();
+    game.onHost([](Request& request) { troops::move(request, {{spearman, 100}}, troops::home, troops::hidden); troops::tell(request); });
+    game.open("TroopDetailViewController");
+    CHECK(game.text("row_hidden/lab_total").find("100") != std::string::npos);
+    CHECK(game.text("row_traps/lab_total").find("50") != std::string::npos);
+}
+
+TEST_CASE("an army that gathers is found on the army's page, and comes home when it is called")
+{
+    Army game;
+    game.wait(5s);
+    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    const auto field = std::ranges::find_if(map.mapdata(), [](const auto& tile) {
+        return tile.second->GetBlockCate() == MapBlockCate::Block_Resources && tile.second->GetLastResource().key() == objectCateID::FOOD;
+    });
+    REQUIRE(field != map.mapdata().end());
+    showTileWindow(field->second->GetPoint());
+    game.wait(1s);
+    game.tap("resource_info/btn_occupied");
+    game.wait(1s);
+    game.tap("battle_prepare_page/btn_all");
+    game.tap("battle_prepare_page/btn_march");
+    game.wait(1s);
+
+    game.open("TroopDetailViewController");
+    game.tap("row_march_1/btn_orders");
+    game.wait(1s);
+    const auto left = [&] { return map.GetArmyList().front().timeInfo->remaining(); };
+    const auto before = left();
+    game.tap("army_cell/btn_speed");
+    game.wait(1s);
+    game.tap("btn_buy");
+    game.wait(1s);
+    CHECK(left() < before * 4 / 5);
+    game.back();
+    game.wait(5min);
+    CHECK(game.shows("army_cell/bar_load"));
+    game.tap("army_cell/btn_back");
+    game.wait(20min);
+    CHECK(game.shows("lab_tip"));
+}
+
+TEST_CASE("a newcomer leads three kinds of soldiers within his first hour")
+{
+    TestGame game(TestGame::Start::LoggedIn, FirstCity::New);
+    auto& city = gModuleMgr.sharedMgr<CityMgr>();
+    auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    const auto level = [&](int kind) { return city.GetCurrentCityItem()->GetBuildingLevel(kind).lv; };
+    const auto raise = [&](int kind) {
+        const int before = level(kind);
+        constexpr int place = 1012;
+        if (before == 0)
+            city.CreateBuilding(kind, place, ProductionMode::PM_Resources);
+        else
+            city.UpgradeBuilding({kind, 1}, ProductionMode::PM_Resources);
+        for (int minutes = 0; minutes < 10 && level(kind) == before; ++minutes)
+            game.advance(1min);
+        CAPTURE(kind);
+        REQUIRE(level(kind) == before + 1);
+    };
+    const auto begin = engine::scheduler().now();
+    raise(Build_Cate::Build_Barrack);
+    for (int next = 2; next <= 3; ++next)
+        for (const int kind : {Build_Cate::Build_Castle, Build_Cate::Build_Barrack, Build_Cate::Build_Wall})
+            if (level(kind) < next)
+                raise(kind);
+    for (const int kind : {80000, 80001, 80002}) {
+        barracks.ProductTroop(kind, 20, ProductionMode::PM_Resources);
+        game.advance(3min);
+        CHECK(barracks.GetIdleTroopCount(kind) >= 20);
+    }
+    CHECK(engine::scheduler().now() - begin < 1h);
+}

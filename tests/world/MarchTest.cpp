@@ -1,0 +1,61 @@
+#include "app/models/march/ArmyMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/views/march/MarchLine.h"
+#include "app/views/world/TileWindow.h"
+#include "host/core/Goods.h"
+#include "host/world/World.h"
+#include "tests/game/TestScreen.h"
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+BlockPtr nearestFarm()
+{
+    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    const Tile home{*map.GetCurrentCityPoint()};
+    BlockPtr best;
+    for (const auto& [tile, block] : map.mapdata())
+        if (block->GetBlockCate() == MapBlockCate::Block_Resources && block->GetLastResource().key() == objectCateID::FOOD &&
+            (!best || distance(tile, home) < distance(Tile{best->GetPoint()}, home)))
+            best = block;
+    return best;
+}
+
+}
+
+TEST_CASE("a player sends soldiers to a field, sees them gather, and has the harvest in his city")
+{
+    TestScreen game;
+    game.wait(5s);
+    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    auto& armies = gModuleMgr.sharedMgr<ArmyMgr>();
+    const BlockPtr farm = nearestFarm();
+    REQUIRE(farm);
+    const Tile tile{farm->GetPoint()};
+
+    showTileWindow(farm->GetPoint());
+    game.wait(1s);
+    game.tap("resource_info/btn_occupied");
+    game.wait(1s);
+    game.tap("battle_prepare_page/btn_all");
+    game.tap("battle_prepare_page/btn_march");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("battle_prepare_page"));
+    REQUIRE(armies.armiesOut() == 1);
+    REQUIRE(map.GetArmyList().size() == 1);
+    CHECK(map.GetArmyList().front().peopleCount > 1000);
+    CHECK(QueueLogic::GetBattleTimeQueue().size() == 1);
+
+    game.wait(std::chrono::seconds{distance(tile, Tile{*map.GetCurrentCityPoint()}) * WholeDefine::Base_Move_Time + 2});
+    REQUIRE(map.GetPointData(tile));
+    CHECK(map.GetPointData(tile)->data().gatherdata().armyinfo().playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    CHECK(map.GetArmyList().front().march->cate() == BattleQueue_Cate::BattleQueue_GatherResource);
+
+    armies.ReqCallBackArmy(map.GetArmyList().front().march->armyinfo().armyid());
+    game.wait(2min);
+    CHECK(armies.armiesOut() == 0);
+    CHECK(map.GetArmyList().empty());
+}
