@@ -221,12 +221,17 @@ void NetServer::end(Guest guest)
     awake_.erase(guest);
 }
 
+// A guest may have been ended in the very turn in which he still says something.
 const std::string& NetServer::challenge(Guest guest) const
 {
-    return guests_.at(guest).challenge;
+    static const std::string none;
+    const auto entry = guests_.find(guest);
+    return entry == guests_.end() ? none : entry->second.challenge;
 }
 
 const std::string& NetServer::addressOf(Guest guest) const
 {
-    return guests_.at(guest).address;
+    static const std::string none;
+    const auto entry = guests_.find(guest);
+    return entry == guests_.end() ? none : entry->second.address;
 }

@@ -135,7 +135,7 @@ void sendHeroExtortionPayment(std::int64_t captor, ObjectId hero, std::int64_t m
     CmdPB::sendpbtable(CMD_HERO_MODULE, CTS_PAYRANSOM, request);
 }
 
-void sendRequestProtectTroop(ObjectId city, int timeIndex, const std::vector<ArmyConfigRow>& troops)
+void sendRequestProtectTroop(ObjectId city, int timeIndex, const std::vector<ArmyConfigRow>& troops, const PairList& resources)
 {
     tutorial::BunkerDataPB request;
     setObjectId(request.mutable_cityid(), city);
@@ -144,6 +144,11 @@ void sendRequestProtectTroop(ObjectId city, int timeIndex, const std::vector<Arm
         auto* troop = request.add_trooplist();
         troop->set_key(row.troopID);
         troop->set_value(row.count);
+    }
+    for (const Pair& pair : resources) {
+        auto* paid = request.add_resource();
+        paid->set_key(pair.key);
+        paid->set_value(static_cast<std::int64_t>(pair.value));
     }
     CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP, request);
 }

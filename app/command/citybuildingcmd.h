@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/config/PairList.h"
 #include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineCity.h"
 
@@ -34,7 +35,7 @@ void sendExecuteHero(ObjectId city, int index);
 void sendHeroExtortion(ObjectId city, int index);
 void sendHeroExtortionPayment(std::int64_t captor, ObjectId hero, std::int64_t money);
 
-void sendRequestProtectTroop(ObjectId city, int timeIndex, const std::vector<ArmyConfigRow>& troops);
+void sendRequestProtectTroop(ObjectId city, int timeIndex, const std::vector<ArmyConfigRow>& troops, const PairList& resources = {});
 void sendGetProtectTroop(ObjectId city);
 void sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops);  // type 0: the wall, 1: marches
 void sendCityMonsterData();

@@ -48,18 +48,22 @@ std::vector<Row> rowsOf(Request& request, const Party& party)
             rows.push_back({troops});
         return rows;
     }
-    const Request owner = request.as(party.player);
-    const auto add = [&](int troop, std::int64_t count, ObjectId leader) {
-        rows.push_back({{troop, std::max(1, troops::level(owner, troop)), count, 0, troops::strength(owner, troop, leader)}, leader});
-    };
+    const Request owner = request.about(party.player);
     if (party.army == 0) {
         for (const auto& [troop, count, hero] : defence::posts(owner))
-            add(troop, count, hero);
-        return rows;
+            rows.push_back({{.troop = troop, .lv = 1, .count = count}, hero});
+    } else {
+        for (const auto& [troop, count] : troops::in(owner, troops::away(party.army))) {
+            const auto leader = std::ranges::find(party.leaders, troop, &Leader::troop);
+            rows.push_back({{.troop = troop, .lv = 1, .count = count}, leader == party.leaders.end() ? ObjectId{} : leader->hero});
+        }
     }
-    for (const auto& [troop, count] : troops::in(owner, troops::away(party.army))) {
-        const auto leader = std::ranges::find(party.leaders, troop, &Leader::troop);
-        add(troop, count, leader == party.leaders.end() ? ObjectId{} : leader->hero);
+    std::vector<int> kinds;
+    for (const Row& row : rows)
+        kinds.push_back(row.troops.troop);
+    for (Row& row : rows) {
+        row.troops.lv = std::max(1, troops::level(owner, row.troops.troop));
+        row.troops.more = troops::strength(owner, row.troops.troop, row.leader, kinds);
     }
     return rows;
 }
@@ -224,6 +228,11 @@ void countDeeds(Request& request, std::span<const Party> attackers, std::span<co
             deeds::count(player, CountedDeed::playerDefeated);
     }
 }
+
+// How many enemies somebody has struck in his life stands beside his name.
+const PlayerPart kills{[](const Request& request, tutorial::NotityPlayerPB& record) {
+    record.set_kills(Progress{request}.of({.targetClass = TaskClass::KILL_ARMY}));
+}};
 
 } // namespace
 

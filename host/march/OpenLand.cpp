@@ -3,6 +3,7 @@
 
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/WholeDefineMail.h"
+#include "host/city/Prison.h"
 #include "host/core/Chance.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/PostOffice.h"

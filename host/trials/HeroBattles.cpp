@@ -15,6 +15,7 @@
 #include "host/trials/HeroZones.h"
 
 #include <algorithm>
+#include <tuple>
 #include <optional>
 
 // A fight of the hero trials happens on the player's machine. He gets a code to fight with, and reports what he cast and how
@@ -193,6 +194,11 @@ void begin(Request& request, const tutorial::RequestPVEBattlePB& wish)
     request.push(CMD_GAME_ZONEBATTLE, STC_GET_HEROFORMATIONS_BACK, formations(request));
 }
 
+bool isSameCast(const CheckRecord& one, const CheckRecord& other)
+{
+    return std::tie(one.uid, one.times, one.step, one.cate) == std::tie(other.uid, other.times, other.step, other.cate);
+}
+
 // The stars of an honest report, 0 for a lost fight, nothing for a false one.
 std::optional<int> starsOf(const Fight& fight, const tutorial::PVEBattlePB& report)
 {
@@ -206,8 +212,9 @@ std::optional<int> starsOf(const Fight& fight, const tutorial::PVEBattlePB& repo
         casts.push_back({.uid = cast.uid(), .times = cast.times(), .step = cast.step(), .cate = cast.cate()});
     auto members = fightArmy({fight.heroes.herolist().begin(), fight.heroes.herolist().end()}, fight.zone);
     HBaseBattlePVE battle{battleTables()};
-    battle.NeedRecord(false);
-    if (!battle.CheckRecordResult(members, fight.code, casts, report.resultmd5()))
+    const bool endsTheSame = battle.CheckRecordResult(members, fight.code, casts, report.resultmd5());
+    // A cast that was told and never took place may change nothing. It is a lie all the same.
+    if (!endsTheSame || !std::ranges::equal(battle.GetRecord().GetCheckRecordVec(), casts, isSameCast))
         return std::nullopt;
     return battle.GetWinArmy() == HBattleWholeDefine::HArmyCate::HAtkArmy ? battle.GetStarNum() : 0;
 }

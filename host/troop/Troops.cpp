@@ -13,6 +13,7 @@
 #include "host/core/Additions.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/hero/Heroes.h"
 #include "host/technology/HostResearch.h"
 
 #include <algorithm>
@@ -405,16 +406,20 @@ int check(const Request& request, const tutorial::ArmyPB& wish)
 std::vector<RoundBattle::Troops> chosen(Request& request, const tutorial::ArmyPB& wish)
 {
     std::vector<RoundBattle::Troops> army;
+    std::vector<int> kinds;
+    for (const auto& each : wish.trooplist())
+        if (each.count() > 0)
+            kinds.push_back(each.troopid());
     for (const auto& each : wish.trooplist())
         if (each.count() > 0)
             army.push_back({.troop = each.troopid(),
                             .lv = std::max(1, level(request, each.troopid())),
                             .count = each.count(),
-                            .more = strength(request, each.troopid(), toObjectId(each.heroid()))});
+                            .more = strength(request, each.troopid(), toObjectId(each.heroid()), kinds)});
     return army;
 }
 
-RoundBattle::Strength strength(const Request& request, int troop, ObjectId leader)
+RoundBattle::Strength strength(const Request& request, int troop, ObjectId leader, std::span<const int> kinds)
 {
     const std::span<const ObjectId> leaders{&leader, leader ? 1U : 0U};
     const auto sum = [&](const std::vector<int>& ids) {
@@ -424,7 +429,9 @@ RoundBattle::Strength strength(const Request& request, int troop, ObjectId leade
         return total;
     };
     const DefenceLogic::AdditionIds& ids = DefenceLogic::additionsOf(troop);
-    return {.attack = sum(ids.attack), .health = sum(ids.hp), .defence = sum(ids.defend)};
+    const auto hero = leader ? heroes::find(request, leader) : std::nullopt;
+    const RoundBattle::Strength company = hero ? DefenceLogic::companyOf(hero->data, kinds) : RoundBattle::Strength{};
+    return {.attack = sum(ids.attack) + company.attack, .health = sum(ids.hp) + company.health, .defence = sum(ids.defend) + company.defence};
 }
 
 Book book(const Request& request, int troop)

@@ -9,6 +9,7 @@
 #include "proto/ArmyPB.pb.h"
 
 #include <optional>
+#include <span>
 
 // The ledger of soldiers and traps. Each of them is in exactly one place, and only these functions move him. Those at home
 // are goods, too: `Goods{request}.change(troop, 100)` raises a hundred.
@@ -55,7 +56,8 @@ void open(Request& request);
 // Those whom an army's wish names, with what their leaders add. An error code when some aren't at home.
 int check(const Request& request, const tutorial::ArmyPB& wish);
 std::vector<RoundBattle::Troops> chosen(Request& request, const tutorial::ArmyPB& wish);
-RoundBattle::Strength strength(const Request& request, int troop, ObjectId leader = {});
+// `kinds` are all that march or defend together: some leaders are better in the right company.
+RoundBattle::Strength strength(const Request& request, int troop, ObjectId leader, std::span<const int> kinds);
 
 // raised - dismissed - dead = all places.
 struct Book {

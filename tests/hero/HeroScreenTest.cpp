@@ -3,10 +3,12 @@
 
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/util/NumberTexts.h"
+#include "engine/widget/Button.h"
 
 using namespace std::chrono_literals;
 
@@ -15,6 +17,18 @@ namespace {
 HeroMgr& company()
 {
     return gModuleMgr.sharedMgr<HeroMgr>();
+}
+
+// Everything that a step could change.
+std::string state()
+{
+    std::string all;
+    for (const HeroItem* const hero : company().GetSelfHeroItemListByType(HeroLine::Leader))
+        all += hero->data().SerializeAsString();
+    const auto& equipment = gModuleMgr.sharedMgr<EquipCardMgr>();
+    for (const auto& piece : equipment.pieces())
+        all += piece->SerializeAsString();
+    return all + (equipment.GetPVPEquipTimeinfp() ? "a piece is worked on" : "");
 }
 
 void close(TestScreen& game)
@@ -32,7 +46,7 @@ TEST_CASE("a hero is found in the roster, looked at on both lines, and given a p
     game.open("HeroNewListView");
     game.tap("btn_leader");
     game.wait(500ms);
-    game.tap("row_" + std::to_string(first.ObjectID) + "/card");
+    game.tap("hero_" + std::to_string(first.ObjectID));
     game.wait(500ms);
     const HeroItem& hero = *company().GetHeroItemByID(first);
     CHECK(game.text("lab_power") == functionCommon::convertkDecimalStyle(hero.power(HeroLine::Leader)));
@@ -64,10 +78,74 @@ TEST_CASE("what a page promises is what the step brings")
     game.wait(500ms);
     growthPages::openRank(first, growthPages::Star);
     game.wait(500ms);
-    game.tap("way_1/btn");
+    game.tap("act_1");
     game.wait(2s);
     CHECK(hero.power(HeroLine::Trials) == static_cast<std::int64_t>(HeroPower::power(promised)));
     CHECK(game.shows("panel_change"));  // it is celebrated
+}
+
+TEST_CASE("no page offers a step that the host refuses, and each step can be seen")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    game.onHost([&](Request& request) {
+        Goods goods{request};
+        goods.change(objectCateID::SILVER, 1e8);
+        goods.change(objectCateID::GOLD, 1e6);
+        for (const HeroItem* const hero : company().GetSelfHeroItemListByType(HeroLine::Trials))
+            for (const auto& cond : {HeroSteps::nextLayer(hero->data()), HeroSteps::nextStar(hero->data())})
+                for (const Pair& pair : cond.value_or(PairList{}))
+                    if (!HeroSteps::Means::isReached(pair.key))
+                        goods.change(pair.key, pair.value);
+        heroes::train(request, *heroes::find(request, first), 1e5);
+    });
+    game.wait(2s);
+    int steps = 0;
+    for (const char* const page : {"PveHeroUpgradeLayer", "PveHeroStarLayer", "HeroPveSkillWindow", "PVEEquipUpgradeLayer", "PubHeroAbilityController", "HeroActivationSkillsTopWindow",
+                                   "HeroTechPopLayer", "EquipUpgradeViewController", "NewEquipInfoViewController", "EquipPolishViewController"})
+        for (const std::string button : {"act_1", "act_2"}) {
+            CAPTURE(page);
+            CAPTURE(button);
+            game.open(page);
+            // To buy skill points asks first.
+            const bool asks = page == std::string_view{"HeroPveSkillWindow"} && button == "act_2";
+            if (!asks && game.shows(button) && dynamic_cast<engine::Button&>(game.find(button)).isEnabled()) {
+                const std::string before = state();
+                game.tap(button);
+                game.wait(2s);
+                CHECK(state() != before);
+                ++steps;
+            }
+            for (int window = 0; window < 3 && game.shows("close_view"); ++window)
+                game.back();
+            close(game);
+        }
+    CHECK(steps >= 8);
+}
+
+TEST_CASE("a jewel goes into a piece, and the free way out breaks it")
+{
+    TestScreen game;
+    gatherHeroes(game);
+    game.open("SettingGemsViewController");
+    const auto owned = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(75000); };
+    const auto before = owned();
+    REQUIRE(before > 0);
+    game.tap("row_75000_0");
+    game.wait(500ms);
+    game.tap("btn_1");
+    game.wait(1s);
+    CHECK(owned() == before - 1);
+    game.tap("btn_1");  // now it leads out
+    game.wait(500ms);
+    game.tap("way_1/btn");
+    game.wait(500ms);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(owned() == before - 1);
+    for (const auto& piece : gModuleMgr.sharedMgr<EquipCardMgr>().pieces())
+        for (const auto& hole : piece->gemslot())
+            CHECK(hole.gemid() == 0);
 }
 
 TEST_CASE("a leader is chosen for a march, or left at home")

@@ -1,5 +1,6 @@
 #include "TestCity.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineCity.h"
@@ -16,6 +17,9 @@
 
 #include <doctest/doctest.h>
 
+#include <cstdio>
+#include <cstdlib>
+#include <map>
 #include <set>
 
 using namespace std::chrono_literals;
@@ -24,11 +28,23 @@ using tutorial::HeroData;
 namespace {
 
 struct Life : TestCity {
+    // What it took: REALM_BILL=1 prints it.
+    ~Life()
+    {
+        if (std::getenv("REALM_BILL"))
+            for (const auto& [object, count] : bill)
+                std::printf("%s: %.0f\n", DescriptionLT::GetName(object).c_str(), count);
+    }
+    std::map<int, double> bill;
+
     Hero hero() { return ask([&](Request& request) { return *heroes::find(request, id); }); }
 
     // Exactly what a step asks, and not a coin more.
     void afford(const PairList& cond)
     {
+        for (const Pair& pair : cond)
+            if (!HeroSteps::Means::isReached(pair.key))
+                bill[pair.key] += pair.value;
         host->perform(player.id, [&](Request& request) {
             Goods goods{request};
             for (const Pair& pair : cond) {
@@ -275,6 +291,14 @@ TEST_CASE("whoever asks often enough in the tavern meets its heroes, each of the
     for (const Hero& hero : life.ask([](Request& request) { return heroes::all(request); }))
         kinds.insert(hero.id.ObjectID);
     CHECK(kinds.size() > 12);
+    // The others leave seals, for which the exchange brings them.
+    const auto& draws = HeroLT::TarvenDraws();
+    for (const auto& entry : HeroLT::GetHeroList()) {
+        const int kind = entry.first;
+        CAPTURE(kind);
+        CHECK(std::ranges::any_of(draws, [&](const auto& draw) { return draw.Object == kind || draw.Object == HeroLT::GetHeroPieceIDbyObjectID(kind); }));
+        CHECK(HeroLT::GetShopIndexByObjectID(kind));
+    }
     for (const int kind : kinds)
         CHECK(kinds.count(kind) == 1);
 }

@@ -71,6 +71,18 @@ struct TrialsGame {
         return report;
     }
 
+    // Now and then a cast more or less changes nothing: then the report tells of another honest fight with the same end.
+    bool couldBe(const PVEBattlePB& report)
+    {
+        std::vector<CheckRecord> casts;
+        for (const auto& cast : report.recordstr())
+            casts.push_back({.uid = cast.uid(), .times = cast.times(), .step = cast.step(), .cate = cast.cate()});
+        auto members = fightArmy(team, report.zoneid());
+        HBaseBattlePVE battle{battleTables()};
+        return battle.CheckRecordResult(members, report.verificationcode(), casts, report.resultmd5()) &&
+               battle.GetRecord().GetCheckRecordVec().size() == casts.size();
+    }
+
     PVEBattlePB end(const PVEBattlePB& report)
     {
         return player.ask<PVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report, STC_REQUEST_PVEZONE_BATTLE_END_BACK);
@@ -113,23 +125,38 @@ TEST_CASE("a hero trial is won once, pays once, and opens the next")
 
 TEST_CASE("the host believes no fight that it doesn't see end the same way")
 {
+    constexpr int wanted = 10'000;
     TrialsGame game;
-    const auto begun = game.begin();
-    const auto honest = game.fight(begun);
-    const auto isRefused = [&](auto change) {
-        PVEBattlePB forged = honest;
-        change(forged);
-        return game.end(forged).err() == ErrDefine::Err_Battle_Report;
+    int forged = 0;
+    const auto forge = [&](PVEBattlePB report, auto change) {
+        change(report);
+        if (game.couldBe(report))
+            return;
+        ++forged;
+        if (game.end(report).err() != ErrDefine::Err_Battle_Report)
+            FAIL_CHECK("believed: ", report.ShortDebugString());
     };
-    CHECK(isRefused([](PVEBattlePB& report) { report.mutable_resultmd5()->back() ^= 1; }));
-    CHECK(isRefused([](PVEBattlePB& report) { report.set_battleversion(37); }));
-    CHECK(isRefused([](PVEBattlePB& report) { report.set_verificationcode(report.verificationcode() + 1); }));
-    for (int i = 0; i < honest.recordstr_size(); ++i) {
-        CAPTURE(i);
-        CHECK(isRefused([&](PVEBattlePB& report) { report.mutable_recordstr()->DeleteSubrange(i, 1); }));
-        CHECK(isRefused([&](PVEBattlePB& report) { report.mutable_recordstr(i)->set_step(report.recordstr(i).step() + 40); }));
+    while (forged < wanted) {
+        game.host.host->perform(game.player.id, [](Request& request) { Goods{request}.change(stamina, 6); });
+        const auto begun = game.begin();
+        const auto honest = game.fight(begun);
+        forge(honest, [](PVEBattlePB& report) { report.set_battleversion(37); });
+        forge(honest, [](PVEBattlePB& report) { report.set_verificationcode(report.verificationcode() + 1); });
+        for (std::size_t i = 0; i < honest.resultmd5().size(); ++i)
+            forge(honest, [&](PVEBattlePB& report) { (*report.mutable_resultmd5())[i] ^= 1; });
+        for (int i = 0; i < honest.recordstr_size(); ++i) {
+            CAPTURE(i);
+            forge(honest, [&](PVEBattlePB& report) { report.mutable_recordstr()->DeleteSubrange(i, 1); });
+            forge(honest, [&](PVEBattlePB& report) { *report.add_recordstr() = report.recordstr(i); });
+            for (const int later : {-40, -1, 1, 40})
+                forge(honest, [&](PVEBattlePB& report) { report.mutable_recordstr(i)->set_step(report.recordstr(i).step() + later); });
+            for (const int other : {-1, 1})
+                forge(honest, [&](PVEBattlePB& report) { report.mutable_recordstr(i)->set_uid(report.recordstr(i).uid() + other); });
+            forge(honest, [&](PVEBattlePB& report) { report.mutable_recordstr(i)->set_times(report.recordstr(i).times() + 1); });
+        }
+        if (forged >= wanted)
+            CHECK(game.end(honest).err() == 0);
     }
-    CHECK(game.end(honest).err() == 0);
 }
 
 TEST_CASE("who gives up gets back all but one point, and finds the same things next time")

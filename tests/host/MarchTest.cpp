@@ -550,7 +550,7 @@ std::string playedWorld(int lords, int rounds, int orders, engine::Duration betw
             kingdom.pass(between, step);
             checkWorld(kingdom);
         }
-        MESSAGE(number(kingdom.host->db(), "SELECT coalesce(max(id), 0) FROM march"), " marches of ", lords, " lords");
+        MESSAGE(number(kingdom.host->db(), "SELECT seq FROM sqlite_sequence WHERE name = 'march'"), " marches of ", lords, " lords");
         text = worldText(kingdom.host->db());
     }
     std::filesystem::remove(file);

@@ -4,6 +4,8 @@
 #include "app/util/Windows.h"
 #include "engine/App.h"
 #include "engine/base/Files.h"
+#include "host/city/Prison.h"
+#include "host/hero/Heroes.h"
 
 #include <cstdlib>
 #include <set>
@@ -72,11 +74,26 @@ std::set<std::string> look(TestScreen& game, engine::App& app, const std::string
     return complaints;
 }
 
+// A prisoner in the cells and one of his own heroes in the cemetery.
+void fillCells(TestScreen& game)
+{
+    game.onHost([](Request& request) {
+        Request other = request.as(request.player + 1);
+        other.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, 'maren', 1, 'Lady Maren', 'Marenhold')", other.player);
+        other.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, ?, 1, 9, 1001)", other.player, Build_Cate::Build_Castle);
+        Goods{other}.change(10004, 1);
+        prison::capture(request, other.player, heroes::all(other).front().id);
+        Hero fallen = heroes::all(request).back();
+        heroes::bury(request, fallen);
+    });
+}
+
 void lookAtAll(LanguageType language)
 {
     engine::App app(engine::App::Display::None, "Realm");  // its letters and pictures have their real sizes
     TestScreen game({.language = language});
     gatherHeroes(game);
+    fillCells(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);

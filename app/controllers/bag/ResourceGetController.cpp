@@ -24,15 +24,17 @@ struct Kind {
     int package;  // the category of what holds it
     std::string_view picture;
 };
-constexpr std::array kinds{
-    Kind{objectCateID::STONE, objectCateID::STONE_PACKAGE, "resource_stone"}, Kind{objectCateID::WOOD, objectCateID::WOOD_PACKAGE, "resource_wood"},
-    Kind{objectCateID::ORE, objectCateID::ORE_PACKAGE, "resource_ore"},       Kind{objectCateID::FOOD, objectCateID::FOOD_PACKAGE, "resource_food"},
-    Kind{objectCateID::SILVER, objectCateID::SLIVER_PACKAGE, "resource_silver"}};
+constexpr std::array kinds{Kind{objectCateID::STONE, objectCateID::STONE_PACKAGE, "resource_stone"},
+                           Kind{objectCateID::WOOD, objectCateID::WOOD_PACKAGE, "resource_wood"},
+                           Kind{objectCateID::ORE, objectCateID::ORE_PACKAGE, "resource_ore"},
+                           Kind{objectCateID::FOOD, objectCateID::FOOD_PACKAGE, "resource_food"},
+                           Kind{objectCateID::SILVER, objectCateID::SLIVER_PACKAGE, "resource_silver"}};
 
 const MakerOf<ResourceWish, UIViewController> maker{
     [](const ResourceWish& wish) { return std::make_unique<ResourceGetController>(wish.resource); }};
 const ListedScreens screens{[](ScreenList& list) {
-    list.add<ResourceGetController>("ResourceGetController", [] { return std::make_unique<ResourceGetController>(objectCateID::FOOD); });
+    list.add<ResourceGetController>("ResourceGetController",
+                                    [] { return std::make_unique<ResourceGetController>(objectCateID::FOOD); });
 }};
 
 // Any number: the player decides.
@@ -82,7 +84,8 @@ void ResourceGetController::refreshPlayerProperty()
 {
     std::vector<std::string> amounts;
     for (const Kind& kind : kinds)
-        amounts.push_back(functionCommon::convertNumberWithUnit(double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(kind.resource))));
+        amounts.push_back(
+            functionCommon::convertNumberWithUnit(double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(kind.resource))));
     tabs_->setTitle(amounts);
 }
 

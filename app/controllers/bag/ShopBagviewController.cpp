@@ -43,13 +43,14 @@ ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType),
     sides_ = &add<TabBar>(TabBarKind{.tags = {Bag, Shop}, .drawsSelection = true});
     sides_->setName("sides");
     sides_->setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
-    bagShelves_ = &add<TabBar>(TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::Treasure_S},
-                                             .drawsSelection = true,
-                                             .pictures = {"97010", "90001", "46000", "96010"}});
-    shopShelves_ = &add<TabBar>(
-        TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::War_S, DetailTabs::Treasure_S},
+    bagShelves_ = &add<TabBar>(
+        TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::Treasure_S},
                    .drawsSelection = true,
-                   .pictures = {"97010", "90001", "46000", "45000", "96010"}});
+                   .pictures = {"97010", "90001", "46000", "96010"}});
+    shopShelves_ = &add<TabBar>(TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S,
+                                                    DetailTabs::War_S, DetailTabs::Treasure_S},
+                                           .drawsSelection = true,
+                                           .pictures = {"97010", "90001", "46000", "45000", "96010"}});
     bagShelves_->setName("bag_shelves");
     shopShelves_->setName("shop_shelves");
     for (TabBar* const shelves : {bagShelves_, shopShelves_})
@@ -63,10 +64,11 @@ void ShopBagviewController::viewDidLoad()
         addItemCell();
     };
     sides_->setTitle({textOf("items_bag"), textOf("items_shop")}, [this](int side) { twoBtnListener(side); });
-    bagShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"), textOf("items_type_treasure")},
+    bagShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"),
+                           textOf("items_type_treasure")},
                           chosen);
-    shopShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"), textOf("items_type_war"),
-                            textOf("items_type_treasure")},
+    shopShelves_->setTitle({textOf("items_type_special"), textOf("items_type_resource"), textOf("items_type_speedup"),
+                            textOf("items_type_war"), textOf("items_type_treasure")},
                            chosen);
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
     keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([this](const ShopEvent& event) {
@@ -103,7 +105,9 @@ std::vector<ItemOffer> ShopBagviewController::bagItems() const
             const int item = owned.objectid.ObjectID;
             if (owned.count <= 0)
                 continue;
-            ItemOffer offer{.item = item, .owned = std::int64_t(owned.count), .timeInfo = owned.timeInfo ? owned.timeInfo : timeOfBonus(item)};
+            ItemOffer offer{.item = item,
+                            .owned = std::int64_t(owned.count),
+                            .timeInfo = owned.timeInfo ? owned.timeInfo : timeOfBonus(item)};
             if (isUsedFromBag(item)) {
                 offer.take = [object = owned.objectid] { useFromBag(object); };
                 offer.contents = SingleCell::sure(*ObjectLT::GetResult(item));

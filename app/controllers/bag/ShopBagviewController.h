@@ -28,3 +28,4 @@ private:
     TabBar* shopShelves_ = nullptr;
     ListView* list = nullptr;
 };
+using ItemsViewController = ShopBagviewController;

@@ -32,7 +32,10 @@ WidgetNeighbours::SpeedUp exampleJob()
     timeInfo->set_queuecate(QueueType::BuildingProQue);
     timeInfo->set_interval(5400);
     timeInfo->set_remaining(3000);
-    return {.timeInfo = timeInfo, .cateid = objectCateID::SEEP_UP_ITEM, .title = textOf("speedup_build"), .owner = {Build_Cate::Build_Castle, 1}};
+    return {.timeInfo = timeInfo,
+            .cateid = objectCateID::SEEP_UP_ITEM,
+            .title = textOf("speedup_build"),
+            .owner = {Build_Cate::Build_Castle, 1}};
 }
 
 struct OpensSpeedUps {
@@ -95,7 +98,8 @@ void UseItemsController::updateQueue(const QueueEvent& event)
 void UseItemsController::followMarch()
 {
     const auto marches = QueueLogic::GetBattleTimeQueue();
-    const auto own = std::ranges::find_if(marches, [this](const Queue& march) { return march.march && march.march->armyinfo().armyid() == job_.armyID; });
+    const auto own = std::ranges::find_if(
+        marches, [this](const Queue& march) { return march.march && march.march->armyinfo().armyid() == job_.armyID; });
     if (own == marches.end())
         return QueueFinish();
     job_.timeInfo = own->timeInfo;
@@ -111,8 +115,9 @@ void UseItemsController::showFree()
         return;
     const std::int64_t left = job_.timeInfo->remaining() - QueueLogic::freeBuildingTime();
     btn_free->setEnabled(left <= 0);
-    get<Label>("lab_free").setText(left <= 0 ? textOf("free_speedup_tip")
-                                             : textOf("free_speedup_remaining_tip", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
+    get<Label>("lab_free")
+        .setText(left <= 0 ? textOf("free_speedup_tip")
+                           : textOf("free_speedup_remaining_tip", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
 }
 
 void UseItemsController::addItemCell()

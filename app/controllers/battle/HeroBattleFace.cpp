@@ -24,7 +24,7 @@ namespace {
 
 constexpr std::string_view speedKey = "BATTLE_SPEED", autoKey = "BATTLE_AUTO";
 constexpr int fastest = 2;
-enum Tag : int { Band = 1, Shaking };
+enum Tag : int { Band = 1, Shaking, Beckoning };
 
 }
 
@@ -70,11 +70,6 @@ HeroBattleFace::HeroBattleFace(const Side& own, std::string_view land)
             autoChanged();
     });
     refreshButtons();
-}
-
-void HeroBattleFace::onEnter()
-{
-    btn_next->run(forever(sequence(eased(ease::inOut, moveBy(400ms, Vec2{10, 0})), eased(ease::inOut, moveBy(400ms, Vec2{-10, 0})))));
 }
 
 void HeroBattleFace::refreshButtons()
@@ -163,6 +158,8 @@ void HeroBattleFace::setWaiting(std::vector<int> uids)
 void HeroBattleFace::askForNext(std::function<void()> next)
 {
     btn_next->setVisible(true);
+    btn_next->stopActions(Beckoning);
+    btn_next->run(forever(sequence(eased(ease::inOut, fadeTo(350ms, 0.55f)), eased(ease::inOut, fadeTo(350ms, 1)))), Beckoning);
     btn_next->onTap([this, next = std::move(next)] {
         btn_next->setVisible(false);
         next();

@@ -46,9 +46,6 @@ public:
     std::function<void()> wantsPause;
     std::function<void()> autoChanged;
 
-protected:
-    void onEnter() override;
-
 private:
     void refresh();
     void refreshButtons();

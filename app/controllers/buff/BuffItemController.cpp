@@ -23,8 +23,10 @@
 namespace {
 
 const ListedScreens screens{[](ScreenList& list) {
-    list.add<BuffItemController>("BuffItemController", [] { return std::make_unique<BuffItemController>(PropertyAdditionID::TroopAttackBuff); });
-    list.add<BuffItemController>("BuffResourcesController", [] { return std::make_unique<BuffItemController>(PropertyAdditionID::FoodProduction); });
+    list.add<BuffItemController>("BuffItemController",
+                                 [] { return std::make_unique<BuffItemController>(PropertyAdditionID::TroopAttackBuff); });
+    list.add<BuffItemController>("BuffResourcesController",
+                                 [] { return std::make_unique<BuffItemController>(PropertyAdditionID::FoodProduction); });
 }};
 
 bool isForHarvest(int addition)

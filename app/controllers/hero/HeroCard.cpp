@@ -31,7 +31,8 @@ public:
     {
         portrait_ = &get("place").add<PveEquipCell>(side);
         portrait_->setPlacement({.middleX = true, .middleY = true});
-        get<Button>("card").onTap([this] { open(); });
+        card = &get<Button>("card");
+        card->onTap([this] { open(); });
         get<Button>("btn_task").onTap([this] { card_.task->run(); });
         get<Button>("btn_second").onTap([this] { card_.task->second->run(); });
         get<Button>("btn_post").onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(card_.hero->id())); });
@@ -40,23 +41,24 @@ public:
 
     static int rowId(const HeroCard& card) { return card.hero ? card.hero->GetObjectID() : card.kind; }
 
-    void setData(const HeroCard& card)
+    void setData(const HeroCard& shown)
     {
-        card_ = card;
-        const bool isHeading = !card.hero && card.kind == 0;
+        card_ = shown;
+        const bool isHeading = !shown.hero && shown.kind == 0;
         get("heading").setVisible(isHeading);
-        get("card").setVisible(!isHeading);
+        card->setVisible(!isHeading);
         if (isHeading) {
-            get<Label>("lab_heading").setText(card.heading);
+            get<Label>("heading/lab_title").setText(shown.heading);
             return;
         }
-        get("card").setHeight(card.task ? 218.0f : 156.0f);
-        get("panel_worn").setVisible(card.hero && !card.task);
-        get("panel_pieces").setVisible(!card.hero);
-        get("panel_task").setVisible(card.task.has_value());
-        card.hero ? showHero(*card.hero) : showUnmet();
-        if (card.task)
-            showTask(*card.task);
+        card->setName("hero_" + std::to_string(rowId(shown)));
+        card->setHeight(shown.task ? 218.0f : 156.0f);
+        get("panel_worn").setVisible(shown.hero && !shown.task);
+        get("panel_pieces").setVisible(!shown.hero);
+        get("panel_task").setVisible(shown.task.has_value());
+        shown.hero ? showHero(*shown.hero) : showUnmet();
+        if (shown.task)
+            showTask(*shown.task);
     }
 
 private:
@@ -121,6 +123,8 @@ private:
         if (task.hasPost)
             get<Button>("btn_post").setTitle(heroTexts::post(card_.hero->post()));
         auto& button = get<Button>("btn_task");
+        const char* const style = ::isRunning(task.time) ? "button_slate_small" : "button_green_small";  // whatever runs is ended quietly
+        button.setPictures(style, std::string(style) + "_pressed", "button_off_small");
         button.setTitle(task.title);
         button.setEnabled(task.isEnabled);
         get("btn_second").setVisible(task.second.has_value());
@@ -135,12 +139,13 @@ private:
         if (card_.task)
             return;
         if (card_.hero)
-            gNavigationController->pushNew<HeroPage>(card_.line, card_.hero->id());
+            gNavigationController->pushNew<HeroPage>(card_.line, card_.hero->id(), 0, heroEntries::tabToOpen(*card_.hero, card_.line));
         else
             functionCommon::addWidgetToCurWindow(std::make_unique<PubNotOwnHeroInfo>(card_.kind, card_.line));
     }
 
     HeroCard card_;
+    Button* card = nullptr;
     PveEquipCell* portrait_ = nullptr;
 };
 

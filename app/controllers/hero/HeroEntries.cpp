@@ -23,6 +23,8 @@
 
 namespace {
 
+constexpr std::array growing{HeroPage::Equipment, HeroPage::Skills, HeroPage::Growth};
+
 // Of the player's own heroes only.
 bool isMet(const HeroItem& hero, const HeroSteps::Cond& cond)
 {
@@ -261,7 +263,13 @@ int ready(const std::vector<HeroEntry>& entries)
 
 bool canGrow(const HeroItem& hero, HeroLine line)
 {
-    return std::ranges::any_of(std::array{HeroPage::Equipment, HeroPage::Skills, HeroPage::Growth}, [&](int tab) { return ready(of(hero, line, tab)) > 0; });
+    return std::ranges::any_of(growing, [&](int tab) { return ready(of(hero, line, tab)) > 0; });
+}
+
+int tabToOpen(const HeroItem& hero, HeroLine line)
+{
+    const auto found = std::ranges::find_if(growing, [&](int tab) { return ready(of(hero, line, tab)) > 0; });
+    return found == growing.end() ? int{HeroPage::Equipment} : int{*found};
 }
 
 }

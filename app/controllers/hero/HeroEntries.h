@@ -10,6 +10,7 @@ HeroEntry ofSlot(const HeroItem& hero, HeroLine line, int slot);  // one of his 
 PveEquipCell& addCell(engine::Node& place, const HeroEntry& entry, float side);
 int ready(const std::vector<HeroEntry>& entries);
 
-bool canGrow(const HeroItem& hero, HeroLine line);  // anything of his could be done now
+bool canGrow(const HeroItem& hero, HeroLine line);   // anything of his could be done now
+int tabToOpen(const HeroItem& hero, HeroLine line);  // the first where that is so
 
 }

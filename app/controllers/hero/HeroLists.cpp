@@ -8,6 +8,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroPage.h"
+#include "app/controllers/hero/PubRecruitRewardLayer.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -32,11 +33,26 @@ constexpr int everyPost = 10001;
 HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
 
 const ListedScreens screens{[](ScreenList& list) {
-    list.add<HeroNewListView>("HeroNewListView");
+    for (const char* const name : {"HeroNewListView", "HeroListView", "PubWholeHeroView"})
+        list.add<HeroNewListView>(name);
+    list.add<HeroSkillListLayer>("HeroSkillListLayer");
     list.add<HeroNewListView>("HeroNewListView pvp", [] { return std::make_unique<HeroNewListView>(HeroLine::Leader); });
     list.add<HeroSelectMarchLayer>("HeroSelectMarchLayer",
                                    [] { return std::make_unique<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 0); });
 }};
+
+// Calls the skill, or says why not now.
+HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDataPB& skill)
+{
+    const bool isBusy = isRunning(hero.liveSkillTime());
+    const auto& posts = HeroLT::GetSkillDataPosCond(skill.skillid());
+    const bool fits = posts.empty() || std::ranges::count(posts, hero.post()) > 0;
+    const char* const title = skill.alive() ? "hero_skill_works" : isBusy ? "hero_btn_skill_cooling" : fits ? "marchview_button_buy" : "hero_skill_not_pos";
+    return {textOf(title), !skill.alive() && !isBusy && fits, [id = hero.id()] {
+                WaitingView::startWaiting();
+                heroes().ReqAliveSkill(id);
+            }};
+}
 
 } // namespace
 
@@ -107,8 +123,16 @@ void NewHeroListView::refreshViewdata()
 HeroNewListView::HeroNewListView(std::optional<HeroLine> line)
 {
     title = textOf("player_info_btn_hero");
+    isShowOption = true;
+    ownButton = {"sign_flash", [] { gNavigationController->pushNew<HeroSkillListLayer>(); }};
     heroes_ = &add<NewHeroListView>(line.value_or(lastHeroLine()));
     heroes_->setPlacement({.left = 0, .right = 0, .top = 112, .bottom = 0});
+}
+
+void HeroNewListView::refreshViewdata()
+{
+    showNewHeroes(textOf("pub_synthesis_success"));
+    heroes_->refreshViewdata();
 }
 
 void HeroNewListView::viewDidLoad()
@@ -116,6 +140,42 @@ void HeroNewListView::viewDidLoad()
     redrawOn(heroes());
     redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+}
+
+HeroSkillListLayer::HeroSkillListLayer()
+{
+    title = textOf("hero_active_skill");
+    addChild(loadLayout("hero_select"));
+    bindNodes(*this, {{"list", list}});
+    get("filter_post").setVisible(false);
+    Placement where = *list->placement();
+    where.top = 116;
+    list->setPlacement(where);
+}
+
+void HeroSkillListLayer::viewDidLoad()
+{
+    redrawOn(heroes());
+    refreshViewdata();
+}
+
+void HeroSkillListLayer::refreshViewdata()
+{
+    std::vector<HeroCard> cards;
+    for (const HeroItem* const hero : heroes().GetSelfHeroItemListByType(HeroLine::Leader))
+        if (const auto* const skill = hero->liveSkill()) {
+            const auto call = callOf(*hero, *skill);
+            cards.push_back({.hero = hero,
+                             .line = HeroLine::Leader,
+                             .task = HeroCard::Task{.text = heroTexts::rolled(*skill),
+                                                    .time = hero->liveSkillTime(),
+                                                    .title = call.title,
+                                                    .isEnabled = call.isEnabled,
+                                                    .run = call.run,
+                                                    .hasPost = true}});
+        }
+    get("lab_none").setVisible(cards.empty());
+    showHeroes(*list, std::move(cards));
 }
 
 HeroSelectMarchLayer::HeroSelectMarchLayer(std::optional<ObjectId> current, std::vector<ObjectId> taken, int troopId)
@@ -163,20 +223,14 @@ HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
                         .isEnabled = hero.post() == City_Position::Commander,
                         .run =
                             [troopId = troopId_, chosen = isCurrent ? ObjectId{} : hero.id()] {
-                                gNavigationController->popViewControllerAnimated();
                                 gViewEvent.dispatchEvent(event_march_army_select_hero{troopId, chosen});
+                                gNavigationController->popViewControllerAnimated();
                             },
                         .hasPost = !isCurrent};
     if (const auto* const skill = hero.liveSkill()) {
         task.text = heroTexts::rolled(*skill);
         task.time = hero.liveSkillTime();
-        const auto& posts = HeroLT::GetSkillDataPosCond(skill->skillid());
-        const bool fits = posts.empty() || std::ranges::count(posts, hero.post()) > 0;
-        const char* const title = skill->alive() ? "hero_skill_works" : ::isRunning(task.time) ? "hero_btn_skill_cooling" : fits ? "marchview_button_buy" : "hero_skill_not_pos";
-        task.second = HeroCard::Task::Second{textOf(title), !skill->alive() && !::isRunning(task.time) && fits, [id = hero.id()] {
-                                                 WaitingView::startWaiting();
-                                                 heroes().ReqAliveSkill(id);
-                                             }};
+        task.second = callOf(hero, *skill);
     } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1)) {
         task.text = textOf("hero_active_skill") + ": " + textOf("hero_unlock_skill", {{"lv", cond->value}});
     }

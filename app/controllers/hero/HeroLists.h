@@ -32,12 +32,25 @@ class HeroNewListView final : public SimpleControllerBase {
 public:
     explicit HeroNewListView(std::optional<HeroLine> line = {});  // else the one that the player looked at last
 
-    void refreshViewdata() override { heroes_->refreshViewdata(); }
+    void refreshViewdata() override;
 
 private:
     void viewDidLoad() override;
 
     NewHeroListView* heroes_ = nullptr;
+};
+
+// All skills that can be called, with their countdowns. Each works for a while and then rests.
+class HeroSkillListLayer final : public SimpleControllerBase {
+public:
+    HeroSkillListLayer();
+
+    void refreshViewdata() override;
+
+private:
+    void viewDidLoad() override;
+
+    ListView* list = nullptr;
 };
 
 // Who leads some troops, on a march or on the wall: only heroes who have nothing else to do, and only commanders. The answer

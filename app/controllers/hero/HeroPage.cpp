@@ -38,6 +38,7 @@ namespace {
 
 constexpr std::string_view lastLine = "HeroControllerType";
 constexpr float sideOfSlot = 92;
+constexpr float betweenSlots = 8;
 constexpr float sideInStrip = 84;
 
 HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
@@ -58,6 +59,10 @@ std::unique_ptr<HeroPage> asOthersSee()
 const ListedScreens listed{[](ScreenList& list) {
     list.add<HeroPage>("HeroViewController", onLine<HeroLine::Leader>);
     list.add<HeroPage>("HeroViewPVEController", onLine<HeroLine::Trials>);
+    list.add<HeroPage>("PveHeroSkillController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Skills); });
+    list.add<HeroPage>("PveHeroIntensiveController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Growth); });
+    list.add<HeroPage>("PveHeroAttributesController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Bonuses); });
+    list.add<HeroPage>("PubHeroInfoLayer", [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Skills); });
     list.add<HeroPage>("OtherHeroController", asOthersSee<HeroLine::Leader>);
     list.add<HeroPage>("OtherHeroPVEController", asOthersSee<HeroLine::Trials>);
 }};
@@ -93,6 +98,7 @@ public:
         lab_note->setText(entry.note);
         img_ready->setVisible(entry.isReady);
         open_ = entry.open;
+        panel->setName(entry.id);
     }
 
 private:
@@ -298,10 +304,11 @@ void HeroPage::showSlots(const HeroItem& item)
         entry.cell.isEventListener = static_cast<bool>(entry.open);
         entry.cell.callback = [open = entry.open](PveEquipCell&) { open(); };
         Node& column = slot <= inColumn ? *slots_left : *slots_right;
-        auto& cell = heroEntries::addCell(column, entry, sideOfSlot);
+        const float side = std::min(sideOfSlot, (column.height() - 2 * betweenSlots) / inColumn);
+        auto& cell = heroEntries::addCell(column, entry, side);
         cell.setName(entry.id);
         const float place = static_cast<float>((slot - 1) % inColumn);
-        cell.setPlacement({.top = place * std::min(112.0f, (column.height() - sideOfSlot) / 2), .middleX = true});
+        cell.setPlacement({.top = place * std::min(112.0f, side + betweenSlots + (side < sideOfSlot ? 0 : 12)), .middleX = true});
     }
 }
 
@@ -318,6 +325,7 @@ void HeroPage::showTabs(const HeroItem& item)
     std::vector<HeroEntry> entries = heroEntries::of(item, line_, tab_);
     get("lab_none").setVisible(entries.empty());
     get<Label>("lab_none").setText(textOf("hero_no_bonuses"));
+    list->setColumns(tab_ == Skills || tab_ == Growth ? 1 : 2);  // what skills do takes a whole line
     list->show<HeroEntryCell>(std::move(entries));
 }
 

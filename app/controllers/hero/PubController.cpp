@@ -187,19 +187,13 @@ void PubController::choose(int tab)
 
 void PubController::refreshViewdata()
 {
-    showGains();
+    showNewHeroes(textOf("pub_recruit_success"));
     tabs_->setNotice(Recruit + 1, static_cast<int>(heroes().GetFreeRecruitNum()));
     switch (tab_) {
     case Recruit: return showRounds();
     case Adventures: return showAdventures();
     default: heroes_->refreshViewdata();
     }
-}
-
-void PubController::showGains()
-{
-    if (auto gains = gModuleMgr.sharedMgr<ItemCenter>().getPubRewardList(); !gains.empty())
-        functionCommon::addWidgetToCurWindow(std::make_unique<PubRecruitRewardLayer>(std::move(gains), textOf("pub_recruit_success")), SceneOrder::Order_Popup);
 }
 
 void PubController::showRounds()

@@ -24,7 +24,6 @@ private:
     void choose(int tab);
     void showRounds();
     void showAdventures();
-    void showGains();
     HeroCard cardOf(const HeroItem& hero) const;
 
     int tab_ = Recruit;

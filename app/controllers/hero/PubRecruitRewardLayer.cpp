@@ -5,6 +5,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/bag/ItemCenter.h"
 #include "app/util/HeroFigures.h"
 #include "app/util/HeroTexts.h"
 #include "app/util/Windows.h"
@@ -24,12 +25,28 @@ const ListedScreens windows{[](ScreenList& list) {
     });
 }};
 
+bool isHero(const Gain& gain)
+{
+    return ItemLibClassify::GetCateIDOID(gain.objectid) == objectCateID::HERO;
+}
+
 } // namespace
+
+void showNewHeroes(const std::string& text)
+{
+    std::vector<Gain> gains = gModuleMgr.sharedMgr<ItemCenter>().getPubRewardList();
+    if (gains.empty())
+        return;
+    if (std::ranges::any_of(gains, isHero))
+        functionCommon::addWidgetToCurWindow(std::make_unique<PubRecruitRewardLayer>(std::move(gains), text), SceneOrder::Order_Popup);
+    else
+        functionCommon::addWidgetToCurWindow(std::make_unique<RewardWindow>(std::move(gains)), SceneOrder::Order_Popup);
+}
 
 PubRecruitRewardLayer::PubRecruitRewardLayer(std::vector<Gain> gains, std::string text) : gains_(std::move(gains)), text_(std::move(text))
 {
     for (const Gain& gain : gains_)
-        if (ItemLibClassify::GetCateIDOID(gain.objectid) == objectCateID::HERO)
+        if (isHero(gain))
             heroes_.push_back(gain.objectid);
     std::ranges::reverse(heroes_);
     addChild(loadLayout("hero_joins"));

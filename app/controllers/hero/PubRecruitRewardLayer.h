@@ -7,6 +7,9 @@
 #include <string>
 #include <vector>
 
+// Shows what the tavern, the exchange or the trials have just brought, if anything.
+void showNewHeroes(const std::string& text);
+
 // Heroes who have joined, one after the other, then everything that came with them. A tap goes on.
 class PubRecruitRewardLayer final : public PurpleFlagControllr {
 public:

@@ -18,6 +18,7 @@
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
 
 #include <fmt/format.h>
 
@@ -25,6 +26,8 @@ namespace {
 
 constexpr float belowPictures = 384;
 constexpr float sideOfPicture = 160;
+constexpr float besideSides = 36;
+constexpr float aboveSides = 132;
 
 } // namespace
 
@@ -32,6 +35,8 @@ StepPage::StepPage(std::string name, std::vector<Tab> tabs, int chosen) : tabs_(
 {
     title = std::move(name);
     addChild(loadLayout("step_page"));
+    buttons_[0] = &get<Button>("way_1/btn");
+    buttons_[1] = &get<Button>("way_2/btn");
     if (tabs_.size() > 1) {
         std::vector<int> tags;
         std::vector<std::string> titles;
@@ -50,6 +55,14 @@ void StepPage::setCorner(std::function<void()> callback)
 {
     auto& button = get<Button>("btn_corner");
     button.setVisible(true);
+    button.onTap(std::move(callback));
+}
+
+void StepPage::setSideWay(std::string_view picture, std::function<void()> callback)
+{
+    auto& button = get<Button>("btn_side");
+    button.setVisible(true);
+    button.get<Image>("img_side").setPicture(picture);
     button.onTap(std::move(callback));
 }
 
@@ -85,6 +98,7 @@ void StepPage::refreshViewdata()
         return;
     }
     showSide(get("side_now"), step_->now);
+    get("side_now").setPlacement(step_->next ? Placement{.left = besideSides, .top = aboveSides} : Placement{.top = aboveSides, .middleX = true});
     get("side_next").setVisible(step_->next.has_value());
     get("img_arrow").setVisible(step_->next.has_value());
     if (step_->next)
@@ -98,12 +112,9 @@ void StepPage::refreshViewdata()
     if (::isRunning(step_->job))
         job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step_->job}).setPlacement({.left = 0, .right = 0, .middleY = true});
 
-    auto& hint = get<Label>("lab_hint");
-    hint.setText(step_->hint);
-    hint.setVisible(!step_->hint.empty());
-    applyStyle(hint, step_->isHintMissing ? "label.missing" : "label.secondary");
-    showWay(get("way_1"), step_->ways.empty() ? nullptr : &step_->ways.front());
-    showWay(get("way_2"), step_->ways.size() > 1 ? &step_->ways[1] : nullptr);
+    for (std::size_t place = 0; place < std::size(buttons_); ++place)
+        showWay(static_cast<int>(place), place < step_->ways.size() ? &step_->ways[place] : nullptr);
+    showHint(*step_);
 }
 
 void StepPage::showSide(Node& panel, const Step::Side& side)
@@ -164,13 +175,25 @@ void StepPage::showMaterials(const Step& step)
     }
 }
 
-void StepPage::showWay(Node& panel, const Step::Way* way)
+// Above a single button it can't be missed.
+void StepPage::showHint(const Step& step)
 {
+    const bool isAlone = step.ways.size() == 1 && step.ways.front().above.empty();
+    auto& hint = isAlone ? get<Label>("way_1/lab_above") : get<Label>("lab_hint");
+    get("lab_hint").setVisible(!isAlone && !step.hint.empty());
+    hint.setText(step.hint);
+    applyStyle(hint, step.isHintMissing ? "label.missing" : "label.secondary");
+}
+
+void StepPage::showWay(int place, const Step::Way* way)
+{
+    Node& panel = get(place == 0 ? "way_1" : "way_2");
     panel.setVisible(way != nullptr);
     if (!way)
         return;
     panel.get<Label>("lab_above").setText(way->above);
-    auto& button = panel.get<Button>("btn");
+    Button& button = *buttons_[place];
+    button.setName(way == &step_->ways.back() ? "act_1" : "act_2");
     button.setPictures(way->style, way->style + "_pressed", "button_off");
     button.setEnabled(way->isEnabled);
     button.onTap(way->run);

@@ -66,6 +66,7 @@ public:
     StepPage(std::string title, std::vector<Tab> tabs, int chosen = 0);
 
     void setCorner(std::function<void()> callback);  // to another hero or piece
+    void setSideWay(std::string_view picture, std::function<void()> callback);  // to something that belongs to it
     void refreshViewdata() override;
 
 private:
@@ -74,11 +75,13 @@ private:
     void showSide(Node& panel, const Step::Side& side);
     void showFacts(const Step& step);
     void showMaterials(const Step& step);
-    void showWay(Node& panel, const Step::Way* way);
+    void showHint(const Step& step);
+    void showWay(int place, const Step::Way* way);
     void tapMaterial(int material);
 
     std::vector<Tab> tabs_;
     int chosen_ = 0;
     TabBar* bar_ = nullptr;
     std::optional<Step> step_;
+    Button* buttons_[2];  // "act_1" is the step itself, "act_2" another way to it
 };

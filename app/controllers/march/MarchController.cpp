@@ -10,6 +10,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroLists.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/march/MarchLogic.h"
 #include "app/models/base/ErrHandle.h"
@@ -69,7 +70,7 @@ void MarchController::March(const MarchParam& param)
     if (!BattleLogic::CheckMyProtection(param.point, param.mType, param.defblockCate) || !hasOwnPeace() ||
         !BattleLogic::CheckAlliance(param.point) || BattleLogic::CheckOtherProtection(param.point) || !BattleLogic::CheckMoveTime(param.point))
         return ErrHandle::PopupTip({.content = verdict.reason});
-    ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .rBtnCallback = [param] {
+    ErrHandle::SureTip({.content = textOf("tip_my_deleteprotection"), .lBtnCallback = [param] {
                             gModuleMgr.sharedMgr<BuffMgr>().DeleteProtect();
                             open(param);
                         }});
@@ -110,6 +111,11 @@ void MarchController::viewDidLoad()
 {
     keep(gViewEvent.addEventListener<event_march_troop_change>([this] {
         readTroops();
+        fillList();
+    }));
+    keep(gViewEvent.addEventListener<event_march_army_select_hero>([this](const event_march_army_select_hero& choice) {
+        if (const auto line = std::ranges::find(lines_, choice.troopId, &MarchLine::troop); line != lines_.end())
+            line->hero = choice.heroID;
         fillList();
     }));
     // It stays until the host has taken the order, or the choice would be lost with a refusal.
@@ -216,6 +222,18 @@ void MarchController::changeLeader(int troop, int step)
     const auto now = std::ranges::find(free, line->hero) - free.begin();
     line->hero = free[std::size_t(now + step + std::ssize(free)) % free.size()];
     fillList();
+}
+
+void MarchController::chooseLeader(int troop)
+{
+    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    if (line == lines_.end())
+        return;
+    std::vector<ObjectId> taken;
+    for (const MarchLine& other : lines_)
+        if (other.hero && other.troop != troop)
+            taken.push_back(other.hero);
+    gNavigationController->pushNew<HeroSelectMarchLayer>(line->hero ? std::optional(line->hero) : std::nullopt, std::move(taken), troop);
 }
 
 std::vector<ObjectId> MarchController::leaders() const

@@ -45,6 +45,7 @@ private:
     std::int64_t roomFor(int troop) const override;
     void choose(int troop, std::int64_t count) override;
     void changeLeader(int troop, int step) override;
+    void chooseLeader(int troop) override;
 
     void showTab(int tag);
     void readTroops();  // who is at home now; what was chosen stays, as far as they are there

@@ -27,8 +27,9 @@ namespace {
 
 const BuildingScreen buildings{Build_Cate::Build_Barrack, building<BarrackViewController>};
 const ListedScreens screens{[](ScreenList& list) {
-    list.add<BarrackViewController>("BarrackViewController",
-                                    [] { return std::make_unique<BarrackViewController>(ObjectId{Build_Cate::Build_Barrack, 1}); });
+    list.add<BarrackViewController>("BarrackViewController", [] {
+        return std::make_unique<BarrackViewController>(ObjectId{Build_Cate::Build_Barrack, 1});
+    });
 }};
 
 constexpr float belowTitleBar = 104;
@@ -68,7 +69,9 @@ void BarrackViewController::addFilters()
           all}},
         {"KindType", arms},
         {"UnlockType",
-         {{textOf("troop_lock"), SelectTroopType::selectLockType}, {textOf("troop_unlock"), SelectTroopType::selectUnlockType}, all}}};
+         {{textOf("troop_lock"), SelectTroopType::selectLockType},
+          {textOf("troop_unlock"), SelectTroopType::selectUnlockType},
+          all}}};
     for (std::size_t i = 0; i < filters_.size(); ++i) {
         const auto& [key, options] = filters[i];
         filters_[i] = &get("panel_filters").add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
@@ -98,8 +101,9 @@ std::vector<int> BarrackViewController::kinds() const
     if (!city)
         return {};
     std::vector<int> kinds;
-    for (const TroopTypeRow* const row : BuildingLogic::GetBarrackDataByOid(*city, BarracksLogic::GetTroopsListWithRace(), Build_Cate::Build_Barrack,
-                                                                            [](int troop) { return barracksMgr().CheckTroopLock(troop); }))
+    for (const TroopTypeRow* const row :
+         BuildingLogic::GetBarrackDataByOid(*city, BarracksLogic::GetTroopsListWithRace(), Build_Cate::Build_Barrack,
+                                            [](int troop) { return barracksMgr().CheckTroopLock(troop); }))
         kinds.push_back(row->ID);
     std::ranges::sort(kinds);
     return kinds;
@@ -107,11 +111,14 @@ std::vector<int> BarrackViewController::kinds() const
 
 void BarrackViewController::refresh()
 {
-    get<Label>("lab_total").setText(textOf("barrack_lab_total_troops", {{"num", functionCommon::convertkDecimalStyle(barracksMgr().GetIdleTroopTotalCount())}}));
-    get<Label>("lab_food").setText("-" + functionCommon::convertkDecimalStyle(std::int64_t(barracksMgr().GetTroopUpKeep())) + " / h");
+    get<Label>("lab_total")
+        .setText(textOf("barrack_lab_total_troops",
+                        {{"num", functionCommon::convertkDecimalStyle(barracksMgr().GetIdleTroopTotalCount())}}));
+    get<Label>("lab_food")
+        .setText("-" + functionCommon::convertkDecimalStyle(std::int64_t(barracksMgr().GetTroopUpKeep())) + " / h");
     std::vector<TroopCard> cards;
-    for (const int troop : BarracksLogic::getSelectTroopList(barracksMgr(), kinds(), filters_[0]->getSelectType(), filters_[1]->getSelectType(),
-                                                             filters_[2]->getSelectType())) {
+    for (const int troop : BarracksLogic::getSelectTroopList(barracksMgr(), kinds(), filters_[0]->getSelectType(),
+                                                             filters_[1]->getSelectType(), filters_[2]->getSelectType())) {
         TroopCard card = TroopCard::ofPlayer(troop);
         card.tapped = [troop] { functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(troop)); };
         cards.push_back(std::move(card));

@@ -74,8 +74,9 @@ void CityWallTabController::refresh()
         return;
     const std::int64_t built = barracks().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY);
     const std::int64_t places = BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Wall);
-    get<Label>("lab_places").setText(textOf("barrack_lab_total_troops_max", {{"num", functionCommon::convertkDecimalStyle(built)},
-                                                                             {"maxsize", functionCommon::convertkDecimalStyle(places)}}));
+    get<Label>("lab_places")
+        .setText(textOf("barrack_lab_total_troops_max", {{"num", functionCommon::convertkDecimalStyle(built)},
+                                                         {"maxsize", functionCommon::convertkDecimalStyle(places)}}));
     get<ProgressBar>("bar_places").setPercent(places > 0 ? std::min(100.0f, 100 * float(built) / float(places)) : 0);
     std::vector<TroopCard> cards;
     for (const int trap : BarracksLogic::GetTrapTroopList(*city, barracks())) {

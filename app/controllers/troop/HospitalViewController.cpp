@@ -27,13 +27,17 @@ namespace {
 
 const BuildingScreen hospitals{Build_Cate::Build_Hospital, building<HospitalViewController>};
 const ListedScreens screens{[](ScreenList& list) {
-    list.add<HospitalViewController>("HospitalViewController",
-                                     [] { return std::make_unique<HospitalViewController>(ObjectId{Build_Cate::Build_Hospital, 1}); });
+    list.add<HospitalViewController>("HospitalViewController", [] {
+        return std::make_unique<HospitalViewController>(ObjectId{Build_Cate::Build_Hospital, 1});
+    });
 }};
 
 constexpr float belowTitleBar = 104;
-constexpr std::array<std::pair<int, std::string_view>, 5> resources{
-    {{objectCateID::STONE, "stone"}, {objectCateID::WOOD, "wood"}, {objectCateID::ORE, "ore"}, {objectCateID::FOOD, "food"}, {objectCateID::SILVER, "silver"}}};
+constexpr std::array<std::pair<int, std::string_view>, 5> resources{{{objectCateID::STONE, "stone"},
+                                                                     {objectCateID::WOOD, "wood"},
+                                                                     {objectCateID::ORE, "ore"},
+                                                                     {objectCateID::FOOD, "food"},
+                                                                     {objectCateID::SILVER, "silver"}}};
 
 BarracksMgr& barracks()
 {
@@ -75,9 +79,12 @@ void HospitalViewController::refresh()
 {
     const auto info = HospitalLogic::GetHospitalInfo(city(), barracks());
     const std::int64_t patients = info.InjuredCount + info.CureCount;
-    get<Label>("lab_value").setText(functionCommon::convertkDecimalStyle(patients) + " / " + functionCommon::convertkDecimalStyle(info.MarchSize));
-    get<ProgressBar>("loadingbar_hospitalized").setPercent(info.MarchSize > 0 ? std::min(100.0f, 100.0f * float(patients) / float(info.MarchSize)) : 0);
-    get<Label>("lab_blood").setText(functionCommon::convertkDecimalStyle(info.CureCount) + " / " + functionCommon::convertkDecimalStyle(patients));
+    get<Label>("lab_value")
+        .setText(functionCommon::convertkDecimalStyle(patients) + " / " + functionCommon::convertkDecimalStyle(info.MarchSize));
+    get<ProgressBar>("loadingbar_hospitalized")
+        .setPercent(info.MarchSize > 0 ? std::min(100.0f, 100.0f * float(patients) / float(info.MarchSize)) : 0);
+    get<Label>("lab_blood")
+        .setText(functionCommon::convertkDecimalStyle(info.CureCount) + " / " + functionCommon::convertkDecimalStyle(patients));
     get<ProgressBar>("loadingbar_heal").setPercent(patients > 0 ? 100 * float(info.CureCount) / float(patients) : 0);
 
     std::vector<TroopCard> cards;
@@ -97,6 +104,7 @@ void HospitalViewController::refresh()
     }
     get("lab_none").setVisible(patients == 0);
     get("panel_choice").setVisible(!cards.empty());
+    get("img_hospital_bottom").setVisible(!cards.empty());
     list->show<TroopCardCell>(std::move(cards));
     chosen_ = HospitalLogic::GetTroopCureInfo(city(), barracks(), stillThere);
     showCosts();
@@ -108,7 +116,8 @@ void HospitalViewController::showCosts()
         const auto needed = std::int64_t(chosen_.ResourceCond.value(resource));
         auto& text = get<Label>("lab_" + std::string(name));
         text.setText(functionCommon::convertNumberWithUnit(double(needed)));
-        applyStyle(text, needed > gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(resource) ? "label.resource.missing" : "label.resource");
+        applyStyle(text, needed > gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(resource) ? "label.resource.missing"
+                                                                                            : "label.resource");
     }
     get<Label>("lab_instant_heal_gold").setText(functionCommon::convertkDecimalStyle(chosen_.InstantCraft.value_or(0)));
     get<Label>("lab_heal_time").setText(functionCommon::getTimeStringBySeconds(chosen_.RecruitTime));
@@ -123,7 +132,8 @@ void HospitalViewController::choose(int troop)
     Soldiers others = chosen_.CureList;
     others.erase(troop);
     const PairList reserved = HospitalLogic::GetTroopCureInfo(city(), barracks(), others).ResourceCond;
-    functionCommon::addWidgetToCurWindow(std::make_unique<SelectHealCountLayer>(troop, reserved, [this, troop](std::int64_t count) { addTroopList(troop, count); }));
+    functionCommon::addWidgetToCurWindow(std::make_unique<SelectHealCountLayer>(
+        troop, reserved, [this, troop](std::int64_t count) { addTroopList(troop, count); }));
 }
 
 void HospitalViewController::addTroopList(int troop, std::int64_t count)

@@ -102,16 +102,21 @@ void TroopDetailViewController::viewDidLoad()
 std::vector<TroopSection> TroopDetailViewController::sections() const
 {
     const Soldiers home = barracks().troopsIn(TroopState::Troop_Idle);
-    std::vector<TroopSection> sections{{"home", textOf("troop_detail_title_1"), soldiersText(only(objectCateID::ARMY, home)), atHome, only(objectCateID::ARMY, home)}};
-    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
-        sections.push_back({"traps", textOf("troop_detail_title_3"),
-                            textOf("troop_detail_title_5", {{"curNum", functionCommon::convertkDecimalStyle(barracks().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY))},
-                                                            {"allCount", functionCommon::convertkDecimalStyle(std::int64_t(BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Wall)))}}),
-                            atHome, only(objectCateID::TRAP_ARMY, home)});
+    std::vector<TroopSection> sections{{"home", textOf("troop_detail_title_1"), soldiersText(only(objectCateID::ARMY, home)),
+                                        atHome, only(objectCateID::ARMY, home)}};
+    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()) {
+        const std::string built = functionCommon::convertkDecimalStyle(barracks().GetIdleTroopPopulCount(objectCateID::TRAP_ARMY));
+        const std::int64_t places = BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Wall);
+        sections.push_back(
+            {"traps", textOf("troop_detail_title_3"),
+             textOf("troop_detail_title_5", {{"curNum", built}, {"allCount", functionCommon::convertkDecimalStyle(places)}}),
+             atHome, only(objectCateID::TRAP_ARMY, home)});
+    }
     if (const Soldiers inBunker = barracks().troopsIn(TroopState::Troop_Protect); !inBunker.empty())
         sections.push_back({"hidden", textOf("troop_detail_title_2"), soldiersText(inBunker), hidden, inBunker, true});
     for (int index = 1; const Soldiers& army : barracks().armies()) {
-        sections.push_back({"march_" + std::to_string(index), textOf("troop_detail_title_4", {{"index", index}}), soldiersText(army), marching, army, true});
+        sections.push_back({"march_" + std::to_string(index), textOf("troop_detail_title_4", {{"index", index}}),
+                            soldiersText(army), marching, army, true});
         ++index;
     }
     Soldiers patients = barracks().troopsIn(TroopState::Troop_Injured);
@@ -137,8 +142,11 @@ void TroopDetailViewController::refresh()
             away += sum(section.soldiers);
     }
     get<Label>("lab_soldiers").setText(functionCommon::convertkDecimalStyle(home + away + inBunker + patients));
-    get<Label>("lab_food").setText(textOf("army_food_hour", {{"num", functionCommon::convertkDecimalStyle(std::int64_t(barracks().GetTroopUpKeep()))}}));
-    const std::pair<std::string_view, std::int64_t> parts[]{{"home", home}, {"march", away}, {"hidden", inBunker}, {"wounded", patients}};
+    get<Label>("lab_food")
+        .setText(textOf("army_food_hour",
+                        {{"num", functionCommon::convertkDecimalStyle(std::int64_t(barracks().GetTroopUpKeep()))}}));
+    const std::pair<std::string_view, std::int64_t> parts[]{
+        {"home", home}, {"march", away}, {"hidden", inBunker}, {"wounded", patients}};
     for (const auto& [name, count] : parts) {
         get("part_" + std::string(name)).setPlacement({.grow = float(count)});
         get("part_" + std::string(name)).setVisible(count > 0);
@@ -146,8 +154,10 @@ void TroopDetailViewController::refresh()
     }
     if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()) {
         const auto hospital = HospitalLogic::GetHospitalInfo(*city, barracks());
-        get<Label>("lab_beds").setText(textOf("lab_troop_detail_cure_des", {{"count", functionCommon::convertkDecimalStyle(hospital.InjuredCount + hospital.CureCount)},
-                                                                            {"allCount", functionCommon::convertkDecimalStyle(hospital.MarchSize)}}));
+        get<Label>("lab_beds")
+            .setText(textOf("lab_troop_detail_cure_des",
+                            {{"count", functionCommon::convertkDecimalStyle(hospital.InjuredCount + hospital.CureCount)},
+                             {"allCount", functionCommon::convertkDecimalStyle(hospital.MarchSize)}}));
     }
     list->show<TroopDetailViewCell>(all);
 }

@@ -8,6 +8,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/hero/HeroAdditions.h"
 
 #include <algorithm>
 #include <cmath>
@@ -181,6 +182,25 @@ const AdditionIds& additionsOf(int troop)
     static const AdditionIds none;
     const auto found = all.find(troop);
     return found == all.end() ? none : found->second;
+}
+
+RoundBattle::Strength companyOf(const tutorial::HeroData& leader, std::span<const int> kinds)
+{
+    RoundBattle::Strength more;
+    for (const HeroAdditions::TroopBonus& bonus : HeroAdditions::troopBonuses(leader)) {
+        // One that suits him by arms and by people counts twice.
+        const auto suiting = std::ranges::count_if(kinds, [&](int troop) { return bonus.troopCate == TroopLT::GetTroopType(troop); }) +
+                             std::ranges::count_if(kinds, [&](int troop) { return bonus.troopRace && bonus.troopRace == TroopLT::GetTroopRace(troop); });
+        if (!bonus.needNum || *bonus.needNum > suiting)
+            continue;
+        if (bonus.buffID == TroopAttack)
+            more.attack += bonus.value;
+        else if (bonus.buffID == TroopAndTrapHealth)
+            more.health += bonus.value;
+        else if (bonus.buffID == TroopAndTrapDefense)
+            more.defence += bonus.value;
+    }
+    return more;
 }
 
 }

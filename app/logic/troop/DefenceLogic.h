@@ -1,12 +1,17 @@
 #pragma once
 
 #include "app/constant/ObjectId.h"
+#include "app/logic/battle/RoundBattle.h"
 #include "app/logic/city/CityView.h"
 #include "app/logic/troop/TroopView.h"
 
 #include <functional>
 #include <span>
 #include <vector>
+
+namespace tutorial {
+class HeroData;
+}
 
 // Who stands on the wall, and what makes him stronger.
 namespace DefenceLogic {
@@ -51,5 +56,8 @@ struct AdditionIds {
     std::vector<int> defend;
 };
 const AdditionIds& additionsOf(int troop);
+
+// What a leader's skills add when enough of the army's kinds suit him.
+RoundBattle::Strength companyOf(const tutorial::HeroData& leader, std::span<const int> kinds);
 
 }

@@ -104,7 +104,7 @@ Land landAt(int x, int y)
 
 bool hasTrees(int x, int y)
 {
-    return landAt(x, y) == Land::Grass && hills(5, x, y, 9) * 2 + hills(6, x, y, 3) > one * 3 * 56 / 100;
+    return landAt(x, y) == Land::Grass && hills(5, x, y, 9) * 2 + hills(6, x, y, 3) > one * 3 * 50 / 100;
 }
 
 bool isOpen(int x, int y)

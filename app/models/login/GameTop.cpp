@@ -10,6 +10,7 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/login/PlayerRecord.h"
+#include "app/models/main/MainNews.h"
 #include "engine/base/Scheduler.h"
 #include "net/LNetCenter.h"
 
@@ -30,6 +31,7 @@ GameTop::GameTop(Svrconn& svrconn, LNetCenter& net)
     state_.onEnter("gamelogin", [this] {
         gModuleMgr.sharedMgr<DataAnalysisMgr>().LoginGatewayCheckBefore();
         global.gameStatus = gameStatusEnum::Connecting;
+        mainNews().battleReturn.reset();  // whoever was thrown out of a battle begins anew
         logincntr_.GameServerPort(server_, port_, svrzoneid_);
         logincntr_.UserAccount(account_);
     });

@@ -17,10 +17,12 @@ namespace {
 
 // Each sells the props of one need, for gold.
 constexpr std::array propShops{
-    objectCateID::BUILD_TAMPLE_SHOP_ITEM,       objectCateID::BUILD_PRISON_SHOP_ITEM,      objectCateID::BUILD_BATTLE_HALL_SHOP_ITEM,
-    objectCateID::HERO_GET_EXP_SHOP_ITEM,       objectCateID::VIP_GET_EXP_SHOP_ITEM,       objectCateID::VIP_ACTIVITY_SHOP_ITEM,
-    objectCateID::BATTLE_SLOT_SHOP_ITEM,        objectCateID::ORCA_RECONSTRUCTION_SHOP,    objectCateID::FAIRY_RECONSTRUCTION_SHOP,
-    objectCateID::ACADEMY_RECONSTRUCTION_SHOP,  objectCateID::DEFAULT_RECONSTRUCTION_SHOP,
+    objectCateID::BUILD_TAMPLE_SHOP_ITEM,      objectCateID::BUILD_PRISON_SHOP_ITEM,
+    objectCateID::BUILD_BATTLE_HALL_SHOP_ITEM, objectCateID::HERO_GET_EXP_SHOP_ITEM,
+    objectCateID::VIP_GET_EXP_SHOP_ITEM,       objectCateID::VIP_ACTIVITY_SHOP_ITEM,
+    objectCateID::BATTLE_SLOT_SHOP_ITEM,       objectCateID::ORCA_RECONSTRUCTION_SHOP,
+    objectCateID::FAIRY_RECONSTRUCTION_SHOP,   objectCateID::ACADEMY_RECONSTRUCTION_SHOP,
+    objectCateID::DEFAULT_RECONSTRUCTION_SHOP,
 };
 
 const ShopRow* soldAlone(int item)
@@ -59,8 +61,9 @@ std::optional<std::int64_t> ShopLogic::priceOf(int item)
 std::optional<int> ShopLogic::GetManagerIDByPropID(int item)
 {
     const auto sells = [item](int shop) {
-        return std::ranges::any_of(ShopLT::ShopList(ShopID{shop}),
-                                   [item](const ShopRow& row) { return row.Result.size() == 1 && row.Result.front().key == item; });
+        return std::ranges::any_of(ShopLT::ShopList(ShopID{shop}), [item](const ShopRow& row) {
+            return row.Result.size() == 1 && row.Result.front().key == item;
+        });
     };
     const auto shop = std::ranges::find_if(propShops, sells);
     return shop == propShops.end() ? std::nullopt : std::optional(*shop);

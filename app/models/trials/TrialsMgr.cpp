@@ -10,6 +10,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/login/GameTop.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
@@ -268,8 +269,11 @@ void TrialsMgr::giveUp()
     ReqPVEZoneBattleEnd(report);
 }
 
+// Without a login nobody would hear it; it then goes out with the first requests.
 void TrialsMgr::sendReport() const
 {
+    if (gModuleMgr.getObject<GameTop>().getGameTopState() != "gaming")
+        return;
     tutorial::PVEBattlePB report;
     report.ParseFromString(report_);
     CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report);

@@ -25,15 +25,17 @@ namespace {
 constexpr std::int64_t mostAtOnce = 100;
 
 // Nobody minds more of these.
-constexpr std::array neverAsks{PropertyAdditionID::WarFreeBuff,   PropertyAdditionID::StopInvestigateBuff, PropertyAdditionID::ShowMoreTroop,
-                               PropertyAdditionID::VipActiveBuff, PropertyAdditionID::ExConstructQue,      PropertyAdditionID::Protection};
+constexpr std::array neverAsks{PropertyAdditionID::WarFreeBuff,    PropertyAdditionID::StopInvestigateBuff,
+                               PropertyAdditionID::ShowMoreTroop,  PropertyAdditionID::VipActiveBuff,
+                               PropertyAdditionID::ExConstructQue, PropertyAdditionID::Protection};
 
 // The addition for which the item would cover a running bonus; 0 for none.
 int coveredAddition(int item)
 {
     const auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
     for (const auto& result : ObjectLT::GetResultandType(item))
-        if (ObjectLT::GetNeedTime(item) && !std::ranges::count(neverAsks, result.key) && buffs.CompareBuff(result.key, result.Type))
+        if (ObjectLT::GetNeedTime(item) && !std::ranges::count(neverAsks, result.key) &&
+            buffs.CompareBuff(result.key, result.Type))
             return result.key;
     return 0;
 }
@@ -65,7 +67,8 @@ void sendUse(ObjectId item, std::int64_t count)
     const auto instances = gModuleMgr.sharedMgr<ItemMgr>().GetInstances(item.ObjectID);
     const bool isHeld = std::ranges::count(instances, item, &OwnedItem::objectid) > 0;
     if (!instances.empty())
-        gModuleMgr.sharedMgr<ItemCenter>().UseItem(item.ObjectID, isHeld ? item.PrivateID : instances.front().objectid.PrivateID, count);
+        gModuleMgr.sharedMgr<ItemCenter>().UseItem(item.ObjectID,
+                                                   isHeld ? item.PrivateID : instances.front().objectid.PrivateID, count);
 }
 
 }
@@ -107,8 +110,11 @@ void buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::
     const std::int64_t affordable = offer.price > 0 ? gold / offer.price : most;
     if (affordable == 0)
         return ErrHandle::Handle(ErrDefine::Err_Shop_Cond);
-    functionCommon::addWidgetToCurWindow(std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{
-        .isUse = false, .id = offer.item, .maxNum = std::min({most, affordable, mostAtOnce}), .callback = waiting(std::move(send))}));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.isUse = false,
+                                                                   .id = offer.item,
+                                                                   .maxNum = std::min({most, affordable, mostAtOnce}),
+                                                                   .callback = waiting(std::move(send))}));
 }
 
 TimeInfoPtr timeOfBonus(int item)

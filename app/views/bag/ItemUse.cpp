@@ -47,10 +47,10 @@ const ItemUse::Place* usualPlace(int item)
         ItemUse::Place place;
     };
     static const Shelf shelves[]{
-        {{9000, 9003}, {"items_hint_chat", toScreen("ChatController")}},       // wishes
-        {{46000, 47399}, {"items_hint_job", {}}},                              // speed-ups
+        {{9000, 9003}, {"items_hint_chat", toScreen("ChatController")}}, // wishes
+        {{46000, 47399}, {"items_hint_job", {}}},                        // speed-ups
         {{47400, 47999}, {"items_hint_march", {}}},
-        {{97008, 97009}, {"items_hint_hero", toModule(moduleID::module_hero)}},  // books
+        {{97008, 97009}, {"items_hint_hero", toModule(moduleID::module_hero)}}, // books
         {{98001, 98002}, {"items_hint_hero", toModule(moduleID::module_hero)}},
         {{100000, 100022}, {"items_hint_collectors", {}}},
         {{100023, 100024}, {"items_hint_chat", toScreen("ChatController")}},
@@ -68,7 +68,8 @@ const ItemUse::Place* usualPlace(int item)
         {{102016, 102019}, {"items_hint_building", {}}},
         {{102020, 102020}, {"items_hint_alliance", toModule(moduleID::module_alliance)}},
         {{102021, 102021}, {"items_hint_building", {}}},
-        {{SpecialItem::CITY_CHANGE_NAME, SpecialItem::CITY_CHANGE_NAME}, {"items_hint_name", toBuilding(Build_Cate::Build_Castle)}},
+        {{SpecialItem::CITY_CHANGE_NAME, SpecialItem::CITY_CHANGE_NAME},
+         {"items_hint_name", toBuilding(Build_Cate::Build_Castle)}},
         {{102026, 102027}, {"items_hint_hero", toModule(moduleID::module_hero)}},
         {{102029, 102046}, {"items_hint_building", {}}},
         {{210200, 210202}, {"items_hint_friends", {}}},

@@ -10,7 +10,8 @@
 namespace {
 
 const ListedScreens windows{[](ScreenList& list) {
-    list.add<ResourceUseLayer>("ResourceUseLayer", [] { return std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = 46000}); });
+    list.add<ResourceUseLayer>("ResourceUseLayer",
+                               [] { return std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.id = 46000}); });
 }};
 
 std::string verbOf(const ResourceUseLayer::Param& param)

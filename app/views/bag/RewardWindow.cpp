@@ -32,7 +32,8 @@ constexpr auto betweenCells = std::chrono::duration<double>(5.0 / 30);
 
 const ListedScreens windows{[](ScreenList& list) {
     list.add<RewardWindow>("ShowGetItemLayer", [] {
-        return std::make_unique<RewardWindow>(std::vector<Gain>{{objectCateID::GOLD, 250}, {46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}});
+        return std::make_unique<RewardWindow>(
+            std::vector<Gain>{{objectCateID::GOLD, 250}, {46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}});
     });
     list.add<OfflineGainsWindow>("OfflineGainsWindow", [] {
         return std::make_unique<OfflineGainsWindow>(std::vector<functionCommon::OfflineGain>{
@@ -56,7 +57,8 @@ std::string nextSource;
 std::string countText(const Gain& gain)
 {
     const int cate = ItemLibClassify::GetCateIDOID(gain.objectid);
-    const bool isPoints = std::ranges::count(std::array{objectCateID::LOYAL_POINT, objectCateID::ALLIANCE_FUND, objectCateID::HERO_EXP}, cate);
+    const bool isPoints =
+        std::ranges::count(std::array{objectCateID::LOYAL_POINT, objectCateID::ALLIANCE_FUND, objectCateID::HERO_EXP}, cate);
     return (isPoints ? "+" : "x ") + functionCommon::convertkDecimalStyle(gain.count);
 }
 

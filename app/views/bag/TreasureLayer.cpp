@@ -45,8 +45,14 @@ TreasureLayer::TreasureLayer() : WindowBase(textOf("main_holiday"))
 {
     addToWindow(loadLayout("open_treasure"));
     fitTo(content);
-    bindNodes(*this, {{"img_chest", img_chest}, {"lab_box", lab_box}, {"lab_instruction", lab_instruction}, {"lab_time", lab_time},
-                      {"lab_money", lab_money}, {"btn_money", btn_money}, {"btn_next", btn_next}, {"btn_last", btn_last},
+    bindNodes(*this, {{"img_chest", img_chest},
+                      {"lab_box", lab_box},
+                      {"lab_instruction", lab_instruction},
+                      {"lab_time", lab_time},
+                      {"lab_money", lab_money},
+                      {"btn_money", btn_money},
+                      {"btn_next", btn_next},
+                      {"btn_last", btn_last},
                       {"panel_row", panel_row}});
     btn_money->onTap([this] { open(); });
     btn_last->onTap([this] { select(selected_ + 1); });

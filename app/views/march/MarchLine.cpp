@@ -95,11 +95,12 @@ MarchLine::MarchLine(MarchPtr march, Vec2 out, Vec2 target) : march_(std::move(m
     company_.push_back(leader_);
     for (Figure* const figure : company_) {
         figure->setScale(companyScale);
-        
         figure->onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<DispatchLayer>(march_)); });
     }
-    plate_ = &addChild(loadLayout("march_plate"));
-    lab_time = &plate_->get<Label>("lab_time");
+    plate_ = &add<Node>();
+    Node& plate = plate_->addChild(loadLayout("march_plate"));
+    plate.setPlacement({.middleX = true, .middleY = true});
+    lab_time = &plate.get<Label>("lab_time");
     applyStyle(*lab_time, timeStyleOf(side));
     setOff();
 }

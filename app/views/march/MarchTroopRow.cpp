@@ -45,7 +45,7 @@ MarchTroopRow::MarchTroopRow() : Row("march_troop_row")
         entry_.board->choose(entry_.line.troop, chosen);
     }));
     get<Button>("btn_most").onTap([this] { count->setPercent(100); });
-    get("panel_leader").onTap([this] { entry_.board->changeLeader(entry_.line.troop, 1); });
+    get("panel_leader").onTap([this] { entry_.board->chooseLeader(entry_.line.troop); });
     get<Button>("btn_before").onTap([this] { entry_.board->changeLeader(entry_.line.troop, -1); });
     get<Button>("btn_next").onTap([this] { entry_.board->changeLeader(entry_.line.troop, 1); });
 }

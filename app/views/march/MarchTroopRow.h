@@ -25,6 +25,7 @@ public:
     virtual std::int64_t roomFor(int troop) const = 0;  // soldiers, beside the other rows
     virtual void choose(int troop, std::int64_t count) = 0;
     virtual void changeLeader(int troop, int step) = 0;  // to the next free one, or back
+    virtual void chooseLeader(int troop) = 0;            // from all who are free
 
 protected:
     ~MarchBoard() = default;

@@ -20,12 +20,13 @@ namespace {
 const MakerOf<TroopNewsWish> maker{[](const TroopNewsWish& news) { return std::make_unique<ArmsUnlockAndUpLayer>(news); }};
 const ListedScreens windows{[](ScreenList& list) {
     list.add<ArmsUnlockAndUpLayer>("ArmsUnlockAndUpLayer", [] {
-        return std::make_unique<ArmsUnlockAndUpLayer>(TroopNewsWish{.isUnlock = true,
-                                                                    .troop = 83000,
-                                                                    .icon = DescriptionLT::GetIcon(83000),
-                                                                    .name = {},
-                                                                    .state = textOf("troop_can_unlock"),
-                                                                    .lines = {{DescriptionLT::GetIcon(83000), DescriptionLT::GetName(83000)}}});
+        return std::make_unique<ArmsUnlockAndUpLayer>(
+            TroopNewsWish{.isUnlock = true,
+                          .troop = 83000,
+                          .icon = DescriptionLT::GetIcon(83000),
+                          .name = {},
+                          .state = textOf("troop_can_unlock"),
+                          .lines = {{DescriptionLT::GetIcon(83000), DescriptionLT::GetName(83000)}}});
     });
 }};
 

@@ -72,8 +72,16 @@ bool hasBegun(const ArmyOnMap& army)
 
 ArmyListCell::ArmyListCell() : Row("army_cell")
 {
-    bindNodes(*this, {{"panel_loading", panel_loading}, {"bar_load", bar_load}, {"img_icon", img_icon}, {"lab_title", lab_title}, {"lab_armycount", lab_armycount},
-                      {"lab_pos", lab_pos}, {"btn_back", btn_back}, {"btn_army", btn_army}, {"btn_goto", btn_goto}, {"btn_speed", btn_speed}});
+    bindNodes(*this, {{"panel_loading", panel_loading},
+                      {"bar_load", bar_load},
+                      {"img_icon", img_icon},
+                      {"lab_title", lab_title},
+                      {"lab_armycount", lab_armycount},
+                      {"lab_pos", lab_pos},
+                      {"btn_back", btn_back},
+                      {"btn_army", btn_army},
+                      {"btn_goto", btn_goto},
+                      {"btn_speed", btn_speed}});
     btn_back->onTap([this] { callBack(); });
     btn_army->onTap([this] { showArmy(); });
     btn_goto->onTap([this] { goThere(); });
@@ -102,7 +110,8 @@ void ArmyListCell::setData(const ArmyOnMap& army)
     lab_title->setText(textOf(look.title));
     img_icon->setPicture(army.throneId ? DescriptionLT::GetIcon(army.throneId) : std::string(look.icon));
     lab_armycount->setVisible(army.peopleCount > 0);
-    lab_armycount->setText(textOf("throne_intvestigate_troop_num", {{"num", functionCommon::convertkDecimalStyle(army.peopleCount)}}));
+    lab_armycount->setText(
+        textOf("throne_intvestigate_troop_num", {{"num", functionCommon::convertkDecimalStyle(army.peopleCount)}}));
     const auto& target = army.march->target();
     lab_pos->setVisible(!look.place.empty());
     if (!look.place.empty())
@@ -143,7 +152,8 @@ void ArmyListCell::showLoad()
 void ArmyListCell::showButtons()
 {
     const bool isRally = cate() == BattleQueue_Cate::BattleQueue_AllianceBattle;
-    const bool isThere = cate() == BattleQueue_Cate::BattleQueue_BeStationed || cate() == BattleQueue_Cate::BattleQueue_GatherResource;
+    const bool isThere =
+        cate() == BattleQueue_Cate::BattleQueue_BeStationed || cate() == BattleQueue_Cate::BattleQueue_GatherResource;
     const bool isHidden = cate() == BattleQueue_Cate::BattleQueue_Protect;
     btn_back->setVisible(needsPortal(cate()) || isThere || isHidden || (isRally && !hasBegun(army_)));
     btn_back->setTitle(textOf(isRally ? "btn_title_cancel" : isHidden ? "text_bunker_protect_cancel" : "btn_title_back_to_city"));
@@ -162,16 +172,19 @@ void ArmyListCell::callBack()
     const auto recall = [army = armyID()] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); };
     if (!needsPortal(cate()) || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(SpecialItem::TOWN_PORTIAL) > 0)
         return recall();
-    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = recall}));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<PropWindow>(PropWindow::Param{.item = SpecialItem::TOWN_PORTIAL, .use = recall}));
 }
 
 // What was paid for the hiding place is gone.
 void ArmyListCell::askToComeOut()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .title = textOf("title_bunker_protect"), .content = textOf("bunker_cancel_ask"), .lBtnCallback = [timeID = army_.timeInfo->timeid()] {
-            gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(timeID);
-        }}));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<SimpleWindow>(SimpleWindow::Param{.title = textOf("title_bunker_protect"),
+                                                           .content = textOf("bunker_cancel_ask"),
+                                                           .lBtnCallback = [timeID = army_.timeInfo->timeid()] {
+                                                               gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(timeID);
+                                                           }}));
 }
 
 void ArmyListCell::speedUp()
@@ -207,9 +220,11 @@ void ArmyListCell::showArmy()
             goods.tbData.push_back({DescriptionLT::GetName(int(good.key())), std::to_string(good.value())});
     } else {
         auto& troops = sections.emplace_back();
-        troops.tbHead = {Column{textOf("mail_army"), 0.4f}, Column{textOf("level"), 0.15f}, Column{textOf("mail_live"), 0.2f}, Column{textOf("mail_injury"), 0.25f}};
+        troops.tbHead = {Column{textOf("mail_army"), 0.4f}, Column{textOf("level"), 0.15f}, Column{textOf("mail_live"), 0.2f},
+                         Column{textOf("mail_injury"), 0.25f}};
         for (const auto& troop : army->GetTroopList())
-            troops.tbData.push_back({DescriptionLT::GetName(troop.troopID), std::to_string(troop.lv), std::to_string(troop.count), std::to_string(troop.cureCount)});
+            troops.tbData.push_back({DescriptionLT::GetName(troop.troopID), std::to_string(troop.lv),
+                                     std::to_string(troop.count), std::to_string(troop.cureCount)});
     }
     functionCommon::addWidgetToCurWindow(std::make_unique<MoreInformation>(textOf("title_troop_detail"), std::move(sections)));
 }

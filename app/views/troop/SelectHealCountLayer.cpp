@@ -15,7 +15,8 @@
 namespace {
 
 const ListedScreens windows{[](ScreenList& list) {
-    list.add<SelectHealCountLayer>("SelectHealCountLayer", [] { return std::make_unique<SelectHealCountLayer>(80000, PairList{}, [](std::int64_t) {}); });
+    list.add<SelectHealCountLayer>(
+        "SelectHealCountLayer", [] { return std::make_unique<SelectHealCountLayer>(80000, PairList{}, [](std::int64_t) {}); });
 }};
 
 constexpr float content = 470;
@@ -57,7 +58,8 @@ void SelectHealCountLayer::refresh()
     const auto cure = HospitalLogic::GetTroopCureInfo(city(), barracks(), {{troopID, count}});
     std::string costs;
     for (const Pair& pair : cure.ResourceCond)
-        costs += (costs.empty() ? "" : "   ") + DescriptionLT::GetName(pair.key) + ": " + functionCommon::convertNumberWithUnit(pair.value);
+        costs += (costs.empty() ? "" : "   ") + DescriptionLT::GetName(pair.key) + ": " +
+                 functionCommon::convertNumberWithUnit(pair.value);
     get<Label>("lab_costs").setText(costs);
     get<Label>("lab_train_time").setText(functionCommon::getTimeStringBySeconds(count > 0 ? cure.RecruitTime : 0));
     get<Button>("btn_train").setEnabled(count > 0);

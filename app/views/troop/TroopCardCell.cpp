@@ -47,7 +47,9 @@ void TroopCardCell::setData(const TroopCard& card)
     img_ready->setVisible(card.isReady);
     lab_lv->setText(textOf("recharge_lv", {{"lv", card.level}}));
     lab_name->setText(DescriptionLT::GetName(card.troop));
-    lab_count->setText(card.isLocked ? textOf("troop_lock") : card.count ? functionCommon::convertkDecimalStyle(*card.count) : "");
+    lab_count->setText(card.isLocked ? textOf("troop_lock")
+                       : card.count  ? functionCommon::convertkDecimalStyle(*card.count)
+                                     : "");
     lab_more->setVisible(card.more > 0);
     lab_more->setText("+" + functionCommon::convertkDecimalStyle(card.more));
 }

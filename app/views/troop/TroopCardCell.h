@@ -43,5 +43,6 @@ private:
 };
 using TroopCellLayer = TroopCardCell;
 using BarrackTroopCell = TroopCardCell;
+using WallCellLayer = TroopCardCell;
 
 std::string_view raceEmblem(int troop);  // the sign of its people

@@ -43,7 +43,8 @@ std::vector<MoreInformation::Section> sectionsFor(int troop)
     for (const ObjectId hero : heroes) {
         auto& section = sections.emplace_back();
         section.subTitle = hero ? DescriptionLT::GetName(hero.ObjectID) : textOf("text_moreinfo_army_gain_subtitle");
-        section.tbHead = {{.text = textOf("text_moreinfo_gain_name"), .scale = 0.5f, .align = engine::Align::Start}, {.text = textOf("text_moreinfo_gain_value"), .scale = hero ? 0.2f : 0.5f}};
+        section.tbHead = {{.text = textOf("text_moreinfo_gain_name"), .scale = 0.5f, .align = engine::Align::Start},
+                          {.text = textOf("text_moreinfo_gain_value"), .scale = hero ? 0.2f : 0.5f}};
         if (hero)
             section.tbHead.push_back({.text = textOf("text_moreinfo_gain_hero_name"), .scale = 0.3f});
         for (const int addition : additionsFor(troop)) {

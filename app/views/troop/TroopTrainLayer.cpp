@@ -124,11 +124,13 @@ void TroopTrainLayer::showFacts()
     const int lv = barracks().getTroopLv(troopID);
     const auto inhibition = BarracksLogic::GetTroopInhibitInfo(troopID, lv);
     const int race = TroopLT::GetTroopRace(troopID).value_or(0);
-    static constexpr std::string_view peoples[]{"troop_humen", "troop_orc", "troop_elve", "troop_college", "troop_dwarve", "troop_undead"};
+    static constexpr std::string_view peoples[]{"troop_humen",   "troop_orc",    "troop_elve",
+                                                "troop_college", "troop_dwarve", "troop_undead"};
     const auto show = [this](std::string_view label, const std::string& text) { get<Label>(label).setText(text); };
     show("lab_type", textOf("troop_lab_type", {{"_type", DescriptionLT::GetName(inhibition.Cate)}}));
     show("lab_race", textOf("troop_race", {{"race", textOf(peoples[std::size_t(race)])}}));
-    show("lab_troop_number", textOf("troop_detail_title_1") + ": " + functionCommon::convertkDecimalStyle(barracks().GetIdleTroopCount(troopID)));
+    show("lab_troop_number",
+         textOf("troop_detail_title_1") + ": " + functionCommon::convertkDecimalStyle(barracks().GetIdleTroopCount(troopID)));
     show("lab_power", textOf("troop_lab_power", {{"value", TroopLT::GetPower(troopID, lv).value_or(0)}}));
     show("lab_load", textOf("troop_lab_load", {{"value", TroopLT::GetLoad(troopID, lv).value_or(0)}}));
     show("lab_population", textOf("troop_population", {{"population", TroopLT::GetTroopPopul(troopID, lv)}}));
@@ -168,9 +170,11 @@ void TroopTrainLayer::showLock()
     const TroopStep step = TroopStep::of(troopID);
     const bool isBuilding = step.needs == TroopStep::Needs::Building;
     const bool isPieces = step.needs == TroopStep::Needs::Pieces;
-    get<Label>("lab_lock").setText(isBuilding ? textOf("troop_lab_build_lock_tips", {{"build", DescriptionLT::GetName(step.object)}, {"lv", step.needed}})
-                                   : isPieces ? DescriptionLT::GetDes(step.object)
-                                              : textOf("troop_lab_lock_tips"));
+    get<Label>("lab_lock")
+        .setText(isBuilding ? textOf("troop_lab_build_lock_tips",
+                                     {{"build", DescriptionLT::GetName(step.object)}, {"lv", step.needed}})
+                 : isPieces ? DescriptionLT::GetDes(step.object)
+                            : textOf("troop_lab_lock_tips"));
     get<Button>("btn_lock").setVisible(!isPieces);
     get<Button>("btn_lock").setTitle(textOf(isBuilding ? "btn_title_goto" : "troop_btn_academy"));
 }
@@ -218,11 +222,14 @@ void TroopTrainLayer::train(ProductionMode proMode)
     const auto technology = TroopLT::GetTroopTechnology(troopID);
     const auto* const known = technology ? gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetTechnologyByID(*technology) : nullptr;
     if (known && known->isSealed()) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
-            .title = textOf("tip_default_title"), .content = textOf("tip_errdefine_3108"), .btnTitle = textOf("troop_btn_academy"), .callback = [this] {
-                closeWindow();
-                functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
-            }}));
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+            TipWindow{.title = textOf("tip_default_title"),
+                      .content = textOf("tip_errdefine_3108"),
+                      .btnTitle = textOf("troop_btn_academy"),
+                      .callback = [this] {
+                          closeWindow();
+                          functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute);
+                      }}));
         return;
     }
     WaitingView::startWaiting_widget(proMode == ProductionMode::PM_Resources ? btn_train : btn_instant_train);
@@ -233,8 +240,8 @@ void TroopTrainLayer::train(ProductionMode proMode)
 void TroopTrainLayer::getMore(int resource)
 {
     if (!isGettable(resource)) {
-        functionCommon::addWidgetToCurWindow(
-            std::make_unique<SimpleTipWindow>(TipWindow{.title = DescriptionLT::GetName(resource), .content = DescriptionLT::GetDes(resource)}));
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+            TipWindow{.title = DescriptionLT::GetName(resource), .content = DescriptionLT::GetDes(resource)}));
         return;
     }
     gViewEvent.dispatchEvent(event_barrack_product_troop_id{troopID});

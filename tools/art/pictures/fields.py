@@ -209,3 +209,54 @@ def backdrop(file, shift=0.5, light=0.62, saturation=0.55, width=640, height=560
     pixels = numpy.array(story).astype(numpy.float32)
     fade = numpy.clip((numpy.arange(height) / height - 0.62) * 2.8, 0, 1)[:, None, None]
     return solid(Image.fromarray((pixels * (1 - fade) + numpy.array([20, 36, 42]) * fade).astype(numpy.uint8)))
+
+
+@recipe
+def cellar(width=640, height=560, seed=5):
+    """A vault of large stones. A lamp out of sight lights it from one side."""
+    choose = random.Random(seed)
+    rough = images.noise(width, height, 26, seed=seed)
+    pixels = numpy.zeros((height, width, 3), numpy.float32)
+    row_height, stone_width = 92, 168
+    for row, top in enumerate(range(0, height, row_height)):
+        left = -choose.randrange(40, stone_width)
+        while left < width:
+            right = left + stone_width + choose.randrange(-34, 35)
+            tone = numpy.array([92, 88, 84]) * choose.uniform(0.82, 1.14)
+            x0, x1, y0, y1 = max(left, 0), min(right, width), top, min(top + row_height, height)
+            if x1 > x0:
+                xs, ys = numpy.meshgrid(numpy.arange(x0, x1), numpy.arange(y0, y1))
+                edge = numpy.minimum(numpy.minimum(xs - left, right - xs), numpy.minimum(ys - top, top + row_height - ys))
+                # Joints are dark, the stones' upper edges catch the light.
+                relief = numpy.clip((edge - 1) / 5, 0, 1) * (1.12 - 0.28 * (ys - top) / row_height)
+                pixels[y0:y1, x0:x1] = tone * numpy.clip(relief, 0.3, 1.2)[:, :, None]
+            left = right
+    pixels *= 0.78 + 0.44 * rough[:, :, None]
+    xs, ys = numpy.meshgrid(numpy.arange(width) / width, numpy.arange(height) / height)
+    lamp = numpy.exp(-((xs - 0.86) ** 2 / 0.16 + (ys - 0.34) ** 2 / 0.2))[:, :, None]
+    light = 0.3 + lamp * numpy.array([1.35, 1.06, 0.72])
+    return solid(Image.fromarray(numpy.clip(pixels * light, 0, 255).astype(numpy.uint8)))
+
+
+@recipe
+def iron_bars(width=640, height=620):
+    """Four upright bars with two riveted rails; clear between them."""
+    canvas = Canvas(width, height)
+    steel = [(0, "#1B2224"), (0.3, "#6E7C7E"), (0.5, "#3A4648"), (1, "#0E1415")]
+
+    def bar(x, y, w, h, across):
+        for share, tone in steel:
+            if across:
+                canvas.points([(x, y + h * share), (x + w, y + h * share), (x + w, y + h), (x, y + h)]).fill(tone)
+            else:
+                canvas.points([(x + w * share, y), (x + w, y), (x + w, y + h), (x + w * share, y + h)]).fill(tone)
+
+    bars = [width * part for part in (0.18, 0.39, 0.6, 0.81)]
+    for x in bars:
+        bar(x - 8, 0, 16, height, False)
+    for y in (58, height - 60):
+        bar(0, y - 7, width, 14, True)
+        for x in bars:
+            canvas.ellipse(x, y, 8, 8).fill("#141B1C")
+            canvas.ellipse(x - 1, y - 1, 5, 5).fill("#7E8C8E")
+    return Picture(canvas.pixels())

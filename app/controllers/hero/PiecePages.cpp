@@ -1,0 +1,202 @@
+#include "app/controllers/hero/GrowthPages.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/equip/EquipGemLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/equip/Jewels.h"
+#include "app/controllers/hero/StepParts.h"
+#include "app/logic/general/Additions.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/HeroTexts.h"
+#include "app/util/TimeTexts.h"
+#include "app/views/overlay/WaitingView.h"
+
+using namespace stepParts;
+
+namespace {
+
+HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+EquipCardMgr& equipment() { return gModuleMgr.sharedMgr<EquipCardMgr>(); }
+
+Step::Side leaderSide(int piece, int colour)
+{
+    const PVPEquipLvRow* const row = EquipGemLT::GetHeroPVPEquipLv(piece);
+    return {.cell = {.objectID = {piece, 0}, .layer = colour, .lv = row ? row->Lv : 1}, .name = DescriptionLT::GetName(piece), .text = heroTexts::colour(colour)};
+}
+
+OwnedEquipProperty ownProperty(const tutorial::EquipPB& piece)
+{
+    OwnedEquipProperty owned{.lv_ = piece.lv(), .pvpProp_ = {}};
+    for (const auto& property : piece.pvpprop())
+        owned.pvpProp_.push_back({property.key(), property.value()});
+    return owned;
+}
+
+void showAdditions(Step& step, const PairList& now, const PairList& then)
+{
+    for (const Pair& property : now) {
+        const double gain = then.value(property.key, property.value) - property.value;
+        step.facts.push_back({heroTexts::addition(property.key), heroTexts::share(property.value), gain > 0 ? "+" + heroTexts::share(gain) : std::string{}});
+    }
+    for (const Pair& property : then)
+        if (!now.contains(property.key))
+            step.facts.push_back({heroTexts::addition(property.key), {}, "+" + heroTexts::share(property.value)});
+}
+
+struct Worn {
+    const HeroItem* hero;
+    EquipCardMgr::Record piece;
+};
+std::optional<Worn> wornAt(ObjectId id, int slot)
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    if (!hero || slot < 1 || slot > hero->slots(HeroLine::Leader).size())
+        return std::nullopt;
+    auto piece = equipment().followed(hero->slots(HeroLine::Leader).Get(slot - 1).object().privateid());
+    return piece ? std::optional(Worn{hero, std::move(piece)}) : std::nullopt;
+}
+
+std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
+{
+    const auto worn = wornAt(id, slot);
+    if (!worn)
+        return std::nullopt;
+    const tutorial::EquipPB& piece = *worn->piece;
+    const ObjectId pieceID = toObjectId(piece.equipid());
+    const auto cond = isLevel ? HeroSteps::nextLeaderPiece(pieceID.ObjectID, piece.layer()) : HeroSteps::nextLeaderColour(pieceID.ObjectID, piece.layer());
+    Step step{.now = leaderSide(pieceID.ObjectID, piece.layer())};
+    const OwnedEquipProperty owned = ownProperty(piece);
+    const PairList now = EquipGemLT::GetPvPEquipProperty(pieceID.ObjectID, piece.layer(), &owned).value_or(PairList{});
+    const auto* const running = equipment().GetPVPEquipTimeinfp();
+    if (running)
+        step.job = running->timeInfo;
+    if (!cond) {
+        showAdditions(step, now, now);
+        step.hint = textOf("tech_max_level");
+        return step;
+    }
+    const int nextID = isLevel ? EquipGemLT::GetHeroPVPEquipLv(pieceID.ObjectID)->NextEquipmentID : pieceID.ObjectID;
+    const int nextColour = piece.layer() + (isLevel ? 0 : 1);
+    step.next = leaderSide(nextID, nextColour);
+    const auto shown = EquipGemLT::GetHeroPVPLayerEquipByServer(nextID, nextColour, &owned);
+    showAdditions(step, now, shown ? shown->Property : PairList{});
+    const auto power = [](int equip, int colour) { return double(HeroPower::equipmentPower({{equip, colour, {}}})); };
+    step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), power(pieceID.ObjectID, piece.layer()), power(nextID, nextColour)));
+    const Asked asked = askedOf(*worn->hero, cond);
+    fill(step, asked);
+
+    const auto seconds = isLevel ? EquipGemLT::GetHeroPVPEquipLv(pieceID.ObjectID)->NeedTime : EquipGemLT::GetHeroPVPLayerEquip(pieceID.ObjectID, piece.layer())->NeedTime;
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const auto time = shortenedTime(seconds.count(), city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
+    std::int64_t gold = GeneralLogic::GetMinGlod(time).value_or(0);
+    bool hasMaterials = !asked.isHintMissing;
+    for (const auto& [key, amount] : asked.materials) {
+        if (key == objectCateID::SILVER && amount.owned < amount.needed)
+            gold += GeneralLogic::ExchangeCoin({{key, double(amount.needed - amount.owned)}}).gold;
+        else if (amount.owned < amount.needed)
+            hasMaterials = false;
+    }
+    const bool mayGrow = HeroSteps::mayGrow(worn->hero->data());
+    const bool isWorkedOn = running && running->equipID.PrivateID == pieceID.PrivateID;
+    const auto send = [=](bool isInstant) {
+        isLevel ? equipment().sendRequestPvpUpgradeEquiplv(pieceID, id, isInstant) : equipment().sendRequestPvpUpgradeEquiplayer(pieceID, id, isInstant);
+    };
+    step.ways = {way(textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(true); },
+                     hasMaterials && mayGrow && !isWorkedOn && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) >= gold),
+                 way(textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(false); }, asked.isMet && mayGrow && !running)};
+    step.ways[0].style = "button_gold";
+    step.ways[0].above = textOf("upgrade_at_once");
+    step.ways[0].currency = objectCateID::GOLD;
+    step.ways[0].price = gold;
+    step.ways[1].above = functionCommon::getTimeStringBySeconds(time);
+    return step;
+}
+
+std::optional<Step> polishStep(ObjectId id, int slot)
+{
+    const auto worn = wornAt(id, slot);
+    if (!worn)
+        return std::nullopt;
+    const tutorial::EquipPB& piece = *worn->piece;
+    const ObjectId pieceID = toObjectId(piece.equipid());
+    const OwnedEquipProperty owned = ownProperty(piece);
+    const PairList now = EquipGemLT::GetPvPEquipProperty(pieceID.ObjectID, piece.layer(), &owned).value_or(PairList{});
+    Step step{.now = leaderSide(pieceID.ObjectID, piece.layer())};
+    const auto cond = HeroSteps::polish(piece);
+    const bool hasRolled = piece.pvprefineprop_size() > 0;
+    if (hasRolled) {
+        step.next = leaderSide(pieceID.ObjectID, piece.layer());
+        PairList rolled;
+        for (const auto& property : piece.pvprefineprop())
+            rolled.set(property.key(), property.value());
+        showAdditions(step, now, rolled);
+    } else {
+        showAdditions(step, now, now);
+    }
+    if (!cond) {
+        step.hint = textOf("polish_tip");
+        return step;
+    }
+    if (const auto* const row = EquipGemLT::GetHeroPVPLayerEquip(pieceID.ObjectID, piece.layer()); row && !hasRolled)
+        for (const Result& chance : row->RefineProp)
+            step.chances.push_back({chance.key, heroTexts::addition(chance.key), "+" + heroTexts::share(chance.value)});
+    const Asked asked = askedOf(*worn->hero, cond);
+    fill(step, asked);
+    // A new roll throws the one that waits away.
+    const auto roll = [=] {
+        const auto send = [=] {
+            WaitingView::startWaiting();
+            equipment().GetRefineEquip(pieceID);
+        };
+        if (hasRolled)
+            ErrHandle::SureTip({.content = textOf("polish_again_sure"), .lBtnCallback = send});
+        else
+            send();
+    };
+    step.ways = {way(textOf("btn_title_replace"), [=] { equipment().GetreplaceEquip(pieceID); }, hasRolled),
+                 Step::Way{.title = textOf("btn_polish_Title"), .style = "button_slate", .isEnabled = asked.isMet, .run = roll}};
+    return step;
+}
+
+using Page = std::unique_ptr<StepPage>;
+
+Page leaderPiecePage(ObjectId hero, int slot, int tab)
+{
+    auto page = std::make_unique<StepPage>(textOf("hero_btn_title_1"),
+                                           std::vector<StepPage::Tab>{{textOf("upgrade"), [=] { return leaderPieceStep(hero, slot, true); }},
+                                                                      {textOf("btn_upLayer_Title"), [=] { return leaderPieceStep(hero, slot, false); }},
+                                                                      {textOf("btn_polish_Title"), [=] { return polishStep(hero, slot); }}},
+                                           tab);
+    if (const auto worn = wornAt(hero, slot))
+        page->setSideWay("75000", [piece = worn->piece->equipid().privateid()] { gNavigationController->pushNew<SettingGemsViewController>(piece); });
+    page->setCorner([=] {
+        gNavigationController->popViewControllerAnimated();
+        growthPages::openLeaderPiece(hero, slot % slots + 1, tab);
+    });
+    return page;
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<StepPage>("EquipUpgradeViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 1, 0); });
+    list.add<StepPage>("NewEquipInfoViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 2, 1); });
+    list.add<StepPage>("EquipPolishViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 1, 2); });
+}};
+
+} // namespace
+
+namespace growthPages {
+
+void openLeaderPiece(ObjectId hero, int slot, int tab)
+{
+    gNavigationController->pushViewController(leaderPiecePage(hero, slot, tab));
+}
+
+}

@@ -1,0 +1,181 @@
+#include "app/controllers/hero/GrowthPages.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/StepParts.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/HeroFigures.h"
+#include "app/util/HeroTexts.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace stepParts;
+using functionCommon::convertkDecimalStyle;
+
+namespace {
+
+HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+
+Step::Side slotSide(const tutorial::HeroSkillDataPB& skill)
+{
+    return {.cell = {.objectID = {skill.skillid(), 0}, .lv = skill.lv()}, .name = DescriptionLT::GetName(skill.skillid()), .text = heroTexts::rolled(skill)};
+}
+
+std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const auto* const entry = hero ? HeroSteps::slotOf(hero->data(), slot, isLive) : nullptr;
+    if (!entry)
+        return std::nullopt;
+    Step step{.now = slotSide(entry->skilldata())};
+    const bool hasRolled = entry->replaceskilldata().skillid() != 0;
+    if (hasRolled)
+        step.next = slotSide(entry->replaceskilldata());
+    step.heading = textOf("pub_lab_possible_ability_tip");
+    const auto isKnown = [&](int skill) {
+        return std::ranges::any_of(hero->data().skillsoltdatalist(), [&](const auto& known) { return known.skilldata().skillid() == skill; }) ||
+               entry->skilldata().skillid() == skill;
+    };
+    for (const SkillRandomRow& row : HeroLT::GetHeroSkillRandomListByIndex(slot, isLive ? 1 : 0))
+        if (!isKnown(row.SkillID))
+            step.chances.push_back({row.SkillID, DescriptionLT::GetName(row.SkillID),
+                                    functionCommon::getSkillName(row.SkillID, true, entry->skilldata().lv())});
+    const auto cond = HeroSteps::reroll(id.ObjectID, slot, isLive);
+    if (!cond)
+        return step;
+    const int price = cond->front().key;
+    const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(price);
+    step.ways = {way(textOf("btn_title_replace"), [=] { heroes().ReqReplaceSkill(id, slot, isLive); },
+                     hasRolled && !entry->skilldata().alive() && HeroSteps::mayGrow(hero->data())),
+                 way(textOf("task_refresh"), [=] { heroes().ReqRefreshSkill(id, slot, isLive); },
+                     owned >= cond->front().value && HeroSteps::mayGrow(hero->data()))};
+    step.ways[1].style = isLive ? "button_gold" : "button_slate";
+    step.ways[1].currency = price;
+    step.ways[1].price = std::llround(cond->front().value);
+    step.ways[1].above = DescriptionLT::GetName(price) + ": " + convertkDecimalStyle(owned);
+    return step;
+}
+
+std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const auto* const entry = hero ? HeroSteps::slotOf(hero->data(), slot, isLive) : nullptr;
+    if (!entry)
+        return std::nullopt;
+    const auto& skill = entry->skilldata();
+    Step step{.now = slotSide(skill)};
+    const auto cond = HeroSteps::nextSlotSkill(hero->data(), slot, isLive);
+    if (!cond) {
+        step.hint = textOf("tech_max_level");
+        return step;
+    }
+    step.next = Step::Side{.cell = {.objectID = {skill.skillid(), 0}, .lv = skill.lv() + 1},
+                           .name = DescriptionLT::GetName(skill.skillid()),
+                           .text = functionCommon::getSkillName(skill.skillid(), true, skill.lv() + 1)};
+    const Asked asked = askedOf(*hero, cond);
+    fill(step, asked);
+    step.ways = {way(textOf("building_btn_upgrade"), [=] { heroes().ReqUpdateSkill(id, slot, isLive); }, asked.isMet && HeroSteps::mayGrow(hero->data()))};
+    return step;
+}
+
+// Call it, stop it, or wait until it has rested.
+std::optional<Step> callStep(ObjectId id)
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const auto* const skill = hero ? hero->liveSkill() : nullptr;
+    if (!skill)
+        return std::nullopt;
+    Step step{.now = slotSide(*skill)};
+    const SkillDataRow* const row = HeroLT::GetSkillData(skill->skillid(), skill->lv());
+    if (row) {
+        step.facts.push_back({textOf("hero_skill_works_for"), functionCommon::getTimeStringBySeconds(row->AliveTime.count())});
+        step.facts.push_back({textOf("hero_skill_rests_for"), functionCommon::getTimeStringBySeconds(row->CdTime.count())});
+    }
+    const TimeInfoPtr time = hero->liveSkillTime();
+    step.hint = !isRunning(time) ? textOf("hero_active_skill_tip")
+                : skill->alive() ? textOf("goblin_shop_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}})
+                                 : textOf("hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
+    if (skill->alive()) {
+        step.ways = {way(textOf("btn_title_cancel"), [id] { heroes().ReqCancelSkill(id); })};
+        step.ways.front().style = "button_red";
+    } else {
+        step.ways = {way(textOf("marchview_button_buy"), [id] { heroes().ReqAliveSkill(id); }, !isRunning(time) && HeroSteps::mayGrow(hero->data()))};
+    }
+    return step;
+}
+
+std::optional<Step> treeSkillStep(ObjectId id, int skill)
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    if (!hero)
+        return std::nullopt;
+    const int lv = HeroSteps::learned(hero->data().skilllist(), skill);
+    const auto side = [&](int level) {
+        return Step::Side{.cell = {.objectID = {skill, 0}, .layer = level > 0 ? Colors::BLUE : Colors::WHITE},
+                          .name = textOf("prison_lv", {{"lv", level}}),
+                          .text = heroTexts::treeSkill(skill, level)};
+    };
+    Step step{.now = side(lv)};
+    const auto cond = HeroSteps::nextTreeSkill(hero->data(), skill);
+    if (!cond) {
+        step.hint = textOf("tech_max_level");
+        return step;
+    }
+    step.next = side(lv + 1);
+    const Asked asked = askedOf(*hero, cond);
+    step.hint = asked.hint;
+    step.isHintMissing = asked.isHintMissing;
+    const bool mayLearn = asked.isMet && HeroSteps::mayGrow(hero->data());
+    step.ways = {way(textOf("pvp_skill_upgrade_all"), [=] { heroes().UpgradeAllSkill(id, skill); }, mayLearn),
+                 way(textOf("btn_title_study_skill"), [=] { heroes().UpgradeSkill(id, skill); }, mayLearn)};
+    step.ways[0].style = "button_slate";
+    step.ways[1].above = textOf("skill_point_num", {{"value", hero->data().skilllist().skillpoint()}});
+    return step;
+}
+
+using Page = std::unique_ptr<StepPage>;
+
+Page slotSkillPage(ObjectId hero, int slot, bool isLive)
+{
+    std::vector<StepPage::Tab> tabs{{textOf("task_refresh"), [=] { return rerollStep(hero, slot, isLive); }},
+                                    {textOf("reconstruction_btn_up"), [=] { return improveStep(hero, slot, isLive); }}};
+    if (isLive)
+        tabs.insert(tabs.begin(), {textOf("marchview_button_buy"), [=] { return callStep(hero); }});
+    return std::make_unique<StepPage>(nameOf(hero), std::move(tabs));
+}
+
+Page treeSkillPage(ObjectId hero, int skill)
+{
+    return std::make_unique<StepPage>(DescriptionLT::GetName(skill), std::vector<StepPage::Tab>{{{}, [=] { return treeSkillStep(hero, skill); }}});
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    static constexpr int treeSkill = 53040;
+    list.add<StepPage>("PubHeroAbilityController", [] { return slotSkillPage(first(HeroLine::Leader), 1, false); });
+    list.add<StepPage>("HeroActivationSkillsTopWindow", [] { return slotSkillPage(first(HeroLine::Leader), 1, true); });
+    list.add<StepPage>("HeroTechPopLayer", [] { return treeSkillPage(first(HeroLine::Leader), treeSkill); });
+}};
+
+} // namespace
+
+namespace growthPages {
+
+void openSlotSkill(ObjectId hero, int slot, bool isLive)
+{
+    gNavigationController->pushViewController(slotSkillPage(hero, slot, isLive));
+}
+
+void openTreeSkill(ObjectId hero, int skill)
+{
+    gNavigationController->pushViewController(treeSkillPage(hero, skill));
+}
+
+}

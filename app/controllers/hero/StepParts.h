@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/controllers/hero/StepPage.h"
+#include "app/logic/hero/HeroSteps.h"
+#include "app/models/hero/HeroItem.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+// What the pages of growth have in common.
+namespace stepParts {
+
+constexpr int slots = 6;  // of a hero, on either line
+
+// What a step asks, with levels apart: they stand below the materials.
+struct Asked {
+    bool isMet = false;
+    std::map<int, GeneralLogic::Amount> materials;
+    std::string hint;
+    bool isHintMissing = false;
+};
+Asked askedOf(const HeroItem& hero, const HeroSteps::Cond& cond);
+void fill(Step& step, const Asked& asked);
+
+// Everything waits until the host has answered: a second tap would pay again.
+Step::Way way(std::string title, std::function<void()> send, bool isEnabled = true);
+Step::Fact fact(const std::string& name, double now, double then);
+
+std::string nameOf(ObjectId hero);
+ObjectId first(HeroLine line);  // of the player's heroes, for examples
+
+}

@@ -1,0 +1,263 @@
+#include "app/controllers/hero/GrowthPages.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/StepParts.h"
+#include "app/logic/hero/SkillValues.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/equip/EquipCardMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/util/HeroTexts.h"
+#include "app/util/TimeTexts.h"
+#include "app/views/overlay/WaitingView.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace stepParts;
+
+namespace {
+
+HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+EquipCardMgr& equipment() { return gModuleMgr.sharedMgr<EquipCardMgr>(); }
+
+PveEquipCell::Cell trialCell(const HeroItem& hero, int layer)
+{
+    return {.objectID = hero.id(), .layer = layer, .lv = hero.lv(HeroLine::Trials), .pveStar = hero.data().baseproperty().pvestar()};
+}
+
+void showFigures(Step& step, const HeroPower::TrialHero& now, const HeroPower::TrialHero& then)
+{
+    step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), HeroPower::power(now), HeroPower::power(then)));
+    for (const int id : {HeroProperty::P_MaxHP, HeroProperty::P_PhyAtk, HeroProperty::P_EnergyAtk, HeroProperty::P_PhyDef, HeroProperty::P_EnergyDef}) {
+        const double before = HeroPower::property(now, id);
+        const double after = HeroPower::property(then, id);
+        if (std::floor(after) > std::floor(before))
+            step.facts.push_back(fact(heroTexts::property(id), before, after));
+    }
+}
+
+std::optional<Step> layerStep(ObjectId id)
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    if (!hero)
+        return std::nullopt;
+    const int layer = hero->data().baseproperty().pvelayer();
+    Step step{.now = {.cell = trialCell(*hero, layer), .name = heroTexts::layer(layer)}};
+    const auto cond = HeroSteps::nextLayer(hero->data());
+    const auto now = hero->figures();
+    auto then = now;
+    if (!cond) {
+        step.hint = textOf("lab_hero_layer_max");
+        showFigures(step, now, now);
+        return step;
+    }
+    ++then.layer;
+    step.next = Step::Side{.cell = trialCell(*hero, layer + 1), .name = heroTexts::layer(layer + 1)};
+    showFigures(step, now, then);
+    for (const int skill : HeroLT::GetPveUpgradeLayerUnlockSkill(id.ObjectID, layer + 1))
+        step.facts.push_back({textOf("title_skill_unlock"), {}, DescriptionLT::GetName(skill)});
+    const Asked asked = askedOf(*hero, cond);
+    fill(step, asked);
+    step.ways = {way(textOf("hero_rank_up"), [id] { heroes().sendUpgradePveHerolayer(id); }, asked.isMet && HeroSteps::mayGrow(hero->data()))};
+    return step;
+}
+
+std::optional<Step> starStep(ObjectId id)
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    if (!hero)
+        return std::nullopt;
+    const auto& base = hero->data().baseproperty();
+    const auto cellOf = [&](int star) {
+        PveEquipCell::Cell cell = trialCell(*hero, base.pvelayer());
+        cell.pveStar = star;
+        return cell;
+    };
+    Step step{.now = {.cell = cellOf(base.pvestar()), .name = heroTexts::stars(base.pvestar())}};
+    const auto cond = HeroSteps::nextStar(hero->data());
+    const auto now = hero->figures();
+    auto then = now;
+    then.star += cond ? 1 : 0;
+    showFigures(step, now, then);
+    if (!cond) {
+        step.hint = textOf("lab_hero_star_max");
+        return step;
+    }
+    step.next = Step::Side{.cell = cellOf(then.star), .name = heroTexts::stars(then.star)};
+    const Asked asked = askedOf(*hero, cond);
+    fill(step, asked);
+    step.ways = {way(textOf("hero_star_up"), [id] { heroes().sendUpgradePveHerostar(id); }, asked.isMet && HeroSteps::mayGrow(hero->data()))};
+    return step;
+}
+
+// To the next hero of the same list: the page's corner.
+
+template <class Open>
+void toOther(StepPage& page, HeroLine line, ObjectId id, Open open)
+{
+    const auto& all = heroes().GetSelfHeroItemListByType(line);
+    const auto at = std::ranges::find(all, id, &HeroItem::id);
+    if (all.size() < 2 || at == all.end())
+        return;
+    const ObjectId other = (at + 1 == all.end() ? all.front() : *(at + 1))->id();
+    page.setCorner([other, open] {
+        gNavigationController->popViewControllerAnimated();
+        open(other);
+    });
+}
+
+std::optional<Step> trialSkillStep(ObjectId id, int skill)
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const int lv = hero ? HeroSteps::learned(hero->data().pveskilllist(), skill) : 0;
+    if (lv == 0)
+        return std::nullopt;
+    const auto side = [&](int level) {
+        return Step::Side{.cell = {.objectID = {skill, 0}, .layer = Colors::PURPLE, .skillLv = level, .isTopTip = true},
+                          .name = textOf("prison_lv", {{"lv", level}}),
+                          .text = heroTexts::trialSkill(skill, level)};
+    };
+    Step step{.now = side(lv)};
+    const auto cond = HeroSteps::nextTrialSkill(hero->data(), skill);
+    if (!cond) {
+        step.hint = textOf("pve_skill_max_tip");
+        return step;
+    }
+    step.next = side(lv + 1);
+    for (const auto& [property, gain] : HBattleDataLogic::gainsOf(skill, lv + 1))
+        step.facts.push_back({heroTexts::property(property), {}, "+" + gain});
+    const Asked asked = askedOf(*hero, cond);
+    fill(step, asked);
+    const auto points = heroes().getPveSkillPointData();
+    step.ways = {Step::Way{.title = textOf("pve_buy_skill_point"),
+                           .style = "button_gold",
+                           .above = textOf("pve_skill_tip", {{"curPoint", points.count}, {"limitPoint", points.limit},
+                                                             {"time", points.nextIn > 0 ? functionCommon::getTimeStringBySeconds(points.nextIn) : textOf("pve_skill_limit")}}),
+                           .currency = objectCateID::GOLD,
+                           .price = points.price,
+                           .run = growthPages::buyTrialPoints},
+                 way(textOf("building_btn_upgrade"), [id, skill] { heroes().sendUpgradePveHeroSkill(id, skill); },
+                     asked.isMet && HeroSteps::mayGrow(hero->data()))};
+    return step;
+}
+
+std::optional<Step> trialPieceStep(ObjectId id, int slot)
+{
+    const HeroItem* const hero = heroes().GetHeroItemByID(id);
+    const auto kind = HeroLT::GetHeroOriEquipId(id.ObjectID, slot);
+    if (!hero || !kind)
+        return std::nullopt;
+    const ObjectId worn = toObjectId(hero->slots(HeroLine::Trials).Get(slot - 1).object());
+    const auto side = [&](int layer) {
+        return Step::Side{.cell = {.objectID = {*kind, 0}, .layer = layer}, .name = DescriptionLT::GetName(*kind), .text = heroTexts::layer(layer)};
+    };
+    const auto figures = hero->figures();
+    auto then = figures;
+    if (!worn) {
+        constexpr int layer = ObjectNewColor::NEW_WHITE;
+        Step step{.now = side(layer)};
+        then.worn.push_back({*kind, layer});
+        showFigures(step, figures, then);
+        const auto owned = equipment().GetPveEquipCountByObjectID(*kind);
+        step.materials[*kind] = {owned, 1};
+        step.ways = {owned > 0 ? way(textOf("hero_wear"), [=] { equipment().WearPveEquip(id, *kind, slot); }, HeroSteps::mayGrow(hero->data()))
+                               : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
+        return step;
+    }
+    const auto record = equipment().GetEquipInfo(worn);
+    const int layer = record ? record->equiplayer() : int{ObjectNewColor::NEW_WHITE};
+    Step step{.now = side(layer)};
+    const auto cond = HeroSteps::nextPieceLayer(*kind, layer);
+    for (auto& piece : then.worn)
+        if (piece.id == *kind && cond)
+            ++piece.layer;
+    showFigures(step, figures, then);
+    if (!cond) {
+        step.hint = textOf("lab_equip_star_max");
+        return step;
+    }
+    step.next = side(layer + 1);
+    const Asked asked = askedOf(*hero, cond);
+    fill(step, asked);
+    step.ways = {way(textOf("building_btn_upgrade"), [id, worn] { equipment().sendRequestUpgradePveEquipCard(id, worn); },
+                     asked.isMet && HeroSteps::mayGrow(hero->data()))};
+    return step;
+}
+
+using Page = std::unique_ptr<StepPage>;
+
+Page rankPage(ObjectId hero, int tab)
+{
+    auto page = std::make_unique<StepPage>(
+        nameOf(hero),
+        std::vector<StepPage::Tab>{{textOf("tab_bar_upgrade"), [hero] { return layerStep(hero); }}, {textOf("tab_bar_star"), [hero] { return starStep(hero); }}}, tab);
+    toOther(*page, HeroLine::Trials, hero, [tab](ObjectId other) { growthPages::openRank(other, static_cast<growthPages::RankTab>(tab)); });
+    return page;
+}
+
+Page trialSkillPage(ObjectId hero, int skill)
+{
+    return std::make_unique<StepPage>(DescriptionLT::GetName(skill), std::vector<StepPage::Tab>{{{}, [=] { return trialSkillStep(hero, skill); }}});
+}
+
+Page trialPiecePage(ObjectId hero, int slot)
+{
+    const auto kind = HeroLT::GetHeroOriEquipId(hero.ObjectID, slot);
+    auto page = std::make_unique<StepPage>(kind ? DescriptionLT::GetName(*kind) : std::string{},
+                                           std::vector<StepPage::Tab>{{{}, [=] { return trialPieceStep(hero, slot); }}});
+    page->setCorner([=] {
+        gNavigationController->popViewControllerAnimated();
+        growthPages::openTrialPiece(hero, slot % slots + 1);
+    });
+    return page;
+}
+
+ObjectId fighter() { return first(HeroLine::Trials); }
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<StepPage>("PveHeroUpgradeLayer", [] { return rankPage(fighter(), growthPages::Layer); });
+    list.add<StepPage>("PveHeroStarLayer", [] { return rankPage(fighter(), growthPages::Star); });
+    list.add<StepPage>("HeroPveSkillWindow", [] {
+        const auto* const row = HeroLT::GetPveHeroPropertyBase(fighter().ObjectID);
+        return trialSkillPage(fighter(), row ? row->SkillID[0] : 0);
+    });
+    // The first leader wears some pieces in the trials, too.
+    list.add<StepPage>("PVEEquipUpgradeLayer", [] { return trialPiecePage(first(HeroLine::Leader), 1); });
+    list.add<StepPage>("PveEquipInfoLayer", [] { return trialPiecePage(first(HeroLine::Leader), slots); });
+}};
+
+} // namespace
+
+namespace growthPages {
+
+void openRank(ObjectId hero, RankTab tab)
+{
+    gNavigationController->pushViewController(rankPage(hero, tab));
+}
+
+void openTrialSkill(ObjectId hero, int skill)
+{
+    gNavigationController->pushViewController(trialSkillPage(hero, skill));
+}
+
+void openTrialPiece(ObjectId hero, int slot)
+{
+    gNavigationController->pushViewController(trialPiecePage(hero, slot));
+}
+
+void buyTrialPoints()
+{
+    const auto points = heroes().getPveSkillPointData();
+    ErrHandle::SureTip({.content = textOf("pve_skill_buy", {{"number", HeroLT::GetPveHeroPointBuyNum()}, {"times", points.bought}}), .lBtnCallback = [] {
+                            WaitingView::startWaiting();
+                            heroes().sendBuyPveSkillPoint();
+                        }});
+}
+
+}

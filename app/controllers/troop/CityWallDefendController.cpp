@@ -1,0 +1,217 @@
+#include "app/controllers/troop/CityWallDefendController.h"
+
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/troop/BarracksLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/march/BattleLogic.h"
+#include "app/models/troop/BarracksMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ProgressBar.h"
+#include "proto/ArmyPB.pb.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+using DefenceLogic::Places;
+using DefenceLogic::Post;
+using DefenceLogic::Posts;
+
+namespace {
+
+const MakerOf<WallDefenceWish, UIViewController> wallDefence{
+    [](const WallDefenceWish&) { return std::make_unique<CityWallDefendController>(); }};
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<CityWallDefendController>("CityWallDefendController");
+    list.add<CityWallDefendController>("CityWallArrangementController");
+}};
+
+constexpr int theWall = 1;  // its number among the saved armies, and their kind
+constexpr int onTheWall = 0;
+
+const CityItem& city()
+{
+    return *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+const BarracksMgr& barracks()
+{
+    return gModuleMgr.sharedMgr<BarracksMgr>();
+}
+
+Posts saved()
+{
+    Posts posts;
+    for (const auto& army : city().armyConfigs().inconfig())
+        if (army.index() == theWall)
+            for (const auto& row : army.config())
+                posts.push_back({row.id(), row.count(), toObjectId(row.object())});
+    return posts;
+}
+
+Posts strongest()
+{
+    return DefenceLogic::strongest(city(), barracks(), BattleLogic::GetCurCityIdleHeroList());
+}
+
+} // namespace
+
+CityWallDefendController::CityWallDefendController()
+{
+    title = textOf("citywall_arrangement");
+    addChild(loadLayout("citywall_defend"));
+    bindNodes(*this, {{"list", list}, {"btn_deploy_max", btn_deploy_max}, {"btn_arrange", btn_arrange}});
+    btn_deploy_max->onTap([this] { take(strongest()); });
+    btn_arrange->onTap([this] { send(); });
+
+    const BarrackTroopsSelectButton::Option all{textOf("queue_all"), SelectTroopType::select_all_type};
+    const auto filter = [this](std::vector<BarrackTroopsSelectButton::Option> options) {
+        auto& button = get("panel_filters").add<BarrackTroopsSelectButton>(
+            BarrackTroopsSelectButton::Param{.selectButton = std::move(options), .callback = [this] { fillList(); }});
+        button.setPlacement({.grow = 1});
+        return &button;
+    };
+    cate_ = filter({{textOf("army_soldiers"), objectCateID::ARMY}, {textOf("mail_traparmy"), objectCateID::TRAP_ARMY}, all});
+    colour_ = filter({{textOf("troop_color_white"), Colors::WHITE},
+                      {textOf("troop_color_green"), Colors::GREEN},
+                      {textOf("troop_color_bule"), Colors::BLUE},
+                      {textOf("troop_color_purple"), Colors::PURPLE},
+                      all});
+}
+
+void CityWallDefendController::viewDidLoad()
+{
+    redrawOn(gModuleMgr.sharedMgr<BarracksMgr>());
+    redrawOn(gModuleMgr.sharedMgr<CityMgr>());
+    keep(gViewEvent.addEventListener<enent_send_army_config_back>([](const auto& event) {
+        if (event.data->err() == 0)
+            gNavigationController->popViewControllerAnimated();
+    }));
+    const Posts wish = saved();
+    get("lab_not_set").setVisible(wish.empty());
+    const auto leaders = BattleLogic::GetCurCityIdleHeroList();
+    const auto mayLead = [&](ObjectId hero) { return std::ranges::count(leaders, hero) > 0; };
+    take(wish.empty() ? strongest() : DefenceLogic::present(city(), barracks(), wish, mayLead));
+}
+
+// Whoever has left the city meanwhile leaves the choice; the rest of it stays.
+void CityWallDefendController::refreshViewdata()
+{
+    Posts posts;
+    for (const MarchLine& line : lines_)
+        if (line.count > 0)
+            posts.push_back({line.troop, line.count, line.hero});
+    take(posts);
+}
+
+void CityWallDefendController::take(const Posts& posts)
+{
+    lines_.clear();
+    for (const auto& [troop, count] : barracks().troopsIn(TroopState::Troop_Idle)) {
+        const int lv = barracks().getTroopLv(troop);
+        MarchLine line{.troop = troop, .lv = lv, .atHome = count, .popul = TroopLT::GetTroopPopul(troop, lv)};
+        if (const auto post = std::ranges::find(posts, troop, &Post::troop); post != posts.end()) {
+            line.count = std::min(post->count, count);
+            line.hero = post->hero;
+        }
+        lines_.push_back(line);
+    }
+    // Those who are chosen first, then the best.
+    std::ranges::sort(lines_, [](const MarchLine& a, const MarchLine& b) {
+        return (a.count > 0) != (b.count > 0) ? a.count > 0 : DefenceLogic::isBetter(a.troop, b.troop);
+    });
+    fillList();
+}
+
+void CityWallDefendController::fillList()
+{
+    std::vector<MarchTroopRow::Entry> entries;
+    for (const MarchLine& line : lines_) {
+        const bool isMeant = cate_->getSelectType() == SelectTroopType::select_all_type ||
+                             cate_->getSelectType() == ItemLibClassify::GetCateIDOID(line.troop);
+        if (isMeant && (colour_->getSelectType() == SelectTroopType::select_all_type ||
+                        colour_->getSelectType() == BarracksLogic::colourOf(line.troop)))
+            entries.push_back({line, this});
+    }
+    get("lab_tip").setVisible(lines_.empty());
+    list->show<MarchTroopRow>(std::move(entries));
+    refresh();
+}
+
+Places CityWallDefendController::taken() const
+{
+    Places people;
+    for (const MarchLine& line : lines_)
+        people.of(line.troop) += static_cast<double>(line.count * line.popul);
+    return people;
+}
+
+std::int64_t CityWallDefendController::roomFor(int troop) const
+{
+    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    if (line == lines_.end())
+        return 0;
+    const double others = taken().of(troop) - static_cast<double>(line->count * line->popul);
+    return static_cast<std::int64_t>(std::max(0.0, std::floor((DefenceLogic::wallPlaces(city()).of(troop) - others) / line->popul)));
+}
+
+void CityWallDefendController::choose(int troop, std::int64_t count)
+{
+    if (const auto line = std::ranges::find(lines_, troop, &MarchLine::troop); line != lines_.end())
+        line->count = count;
+    refresh();
+}
+
+void CityWallDefendController::changeLeader(int troop, int step)
+{
+    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    if (line == lines_.end())
+        return;
+    std::vector<ObjectId> free{ObjectId{}};  // nobody is one of the choices, too
+    for (const ObjectId hero : BattleLogic::GetCurCityIdleHeroList())
+        if (hero == line->hero || std::ranges::count(lines_, hero, &MarchLine::hero) == 0)
+            free.push_back(hero);
+    const auto now = std::ranges::find(free, line->hero) - free.begin();
+    line->hero = free[static_cast<std::size_t>(now + step + std::ssize(free)) % free.size()];
+    fillList();
+}
+
+void CityWallDefendController::refresh()
+{
+    const Places people = taken();
+    const Places places = DefenceLogic::wallPlaces(city());
+    const auto show = [this](std::string_view name, double now, double most) {
+        auto& text = get<Label>("lab_" + std::string(name));
+        text.setText(functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(now)) + " / " +
+                     functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(most)));
+        applyStyle(text, now > most ? "label.missing" : "label.rank");
+        get<ProgressBar>("bar_" + std::string(name)).setPercent(most > 0 ? static_cast<float>(std::min(100.0, 100 * now / most)) : 0);
+    };
+    show("troop_count", people.soldiers, places.soldiers);
+    show("trap_count", people.traps, places.traps);
+    btn_arrange->setEnabled(people.soldiers <= places.soldiers && people.traps <= places.traps);
+    btn_deploy_max->setEnabled(!lines_.empty());
+}
+
+void CityWallDefendController::send()
+{
+    std::vector<ArmyConfigRow> rows;
+    for (const MarchLine& line : lines_)
+        if (line.count > 0)
+            rows.push_back({line.troop, line.count, line.hero});
+    WaitingView::startWaiting(btn_arrange);
+    gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(theWall, onTheWall, rows);
+}

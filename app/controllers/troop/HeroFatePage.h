@@ -1,0 +1,87 @@
+#pragma once
+
+#include "app/controllers/city/BuildingBaseController.h"
+#include "app/models/hero/HeroItem.h"
+#include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/widget/PveEquipCell.h"
+#include "engine/widget/ListView.h"
+
+#include <string>
+#include <vector>
+
+namespace tutorial {
+class PrisonerPB;
+}
+
+// Heroes who can't go where they like: one of them large, the others in cells below, and what can be done about it.
+class HeroFatePage : public BuildingBaseController {
+public:
+    struct Cell {
+        ObjectId hero{};
+        int lv = 0;
+        int opensAt = 0;  // a place that a higher building has
+        bool isChosen = false;
+        HeroFatePage* page = nullptr;
+    };
+    void choose(ObjectId hero);
+
+protected:
+    HeroFatePage(ObjectId building, std::string_view backdrop);
+
+    void viewDidLoad() override;
+    void refreshViewdata() override { refresh(); }
+    void refresh();
+
+    virtual std::vector<Cell> cells() const = 0;
+    virtual void showFate() = 0;  // of the chosen one
+    virtual void showTimes() = 0;
+    virtual std::string nobody() const = 0;
+    virtual std::int64_t ownerOfChosen() const { return 0; }  // 0: this player
+
+    void showHero(std::string name, int lv, std::string more = {});
+    void showBar(std::string_view bar, std::int64_t remaining, std::int64_t whole);
+
+    ObjectId chosen_{};
+    Button* btn_main = nullptr;
+    Button* btn_release = nullptr;
+    Button* btn_kill = nullptr;
+
+private:
+    ListView* list = nullptr;
+};
+
+// Heroes of other players. They go free in time, for a ransom, or die on the scaffold.
+class PrisonViewController final : public HeroFatePage {
+public:
+    explicit PrisonViewController(ObjectId prison);
+
+private:
+    std::vector<Cell> cells() const override;
+    void showFate() override;
+    void showTimes() override;
+    std::string nobody() const override;
+    std::int64_t ownerOfChosen() const override;
+    const tutorial::PrisonerPB* prisoner() const;
+    std::string heroName() const;
+    std::string ownerName() const;
+    void execute();
+    void release();
+
+    std::string farewell_;  // told when the host has agreed
+};
+using PrisonerInfoController = PrisonViewController;
+
+// The player's own heroes who have fallen. They come back in time as they were, or at once with less experience.
+class CemeteryController final : public HeroFatePage {
+public:
+    explicit CemeteryController(ObjectId cemetery);
+
+private:
+    void viewDidLoad() override;
+    std::vector<Cell> cells() const override;
+    void showFate() override;
+    void showTimes() override;
+    std::string nobody() const override;
+    void revive();
+};
+using DeadHeroInfoController = CemeteryController;

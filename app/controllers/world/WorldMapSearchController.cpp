@@ -1,0 +1,178 @@
+#include "app/controllers/world/WorldMapSearchController.h"
+
+#include "app/component/events/WorldEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/march/MarchController.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
+#include "app/views/TabBar/TabBar.h"
+#include "app/views/world/PlaceView.h"
+#include "app/views/world/TileWindow.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+
+#include <array>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) { list.add<WorldMapSearchController>("WorldMapSearchController"); }};
+
+constexpr int MONSTERLVMAX = 20;
+constexpr std::array resources{objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER, objectCateID::GOLD};
+
+WorldMapMgr& world()
+{
+    return gModuleMgr.sharedMgr<WorldMapMgr>();
+}
+
+// A monster's camp or a field, and how far it is.
+class SearchRow final : public engine::Row {
+public:
+    SearchRow() : Row("search_row")
+    {
+        get<Button>("btn_go").onTap([this] { MarchController::March({.point = found_.block->point()}); });
+        get("panel_place").onTap([this] {
+            const BlockPtr block = world().GetPointData(found_.block->point());
+            if (block && block->GetBlockID() == 0)
+                return ErrHandle::PopupTip({.content = textOf("monster_killed")});
+            showTileWindow(found_.block->point());
+        });
+    }
+
+    static std::string rowId(const WorldMapMgr::Found& found)
+    {
+        return std::to_string(found.block->point().x()) + "_" + std::to_string(found.block->point().y());
+    }
+
+    void setData(const WorldMapMgr::Found& found)
+    {
+        found_ = found;
+        const BlockPtr known = world().GetPointData(found.block->point());
+        const auto& block = *found.block;
+        const bool isMonster = block.cate() == MapBlockCate::Block_Monster;
+        get<Label>("lab_name").setText(DescriptionLT::GetName(block.blockid()));
+        get<Label>("lab_about").setText(isMonster ? positionText(block.point())
+                                                  : functionCommon::convertkDecimalStyle(block.lastresource().value()) + "  " + holder());
+        get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(std::int64_t(found.time)));
+        showPlace(get("panel_place"), placeLook(BlockData{std::make_shared<tutorial::BlockDataPB>(block)}), 0.7f);
+        const bool isFree = isMonster || block.playerid() == 0 || isOfFriends();
+        auto& go = get<Button>("btn_go");
+        applyStyle(go, isMonster || !isFree ? "button.red.small" : "button.green.small");
+        go.setTitle(textOf(isMonster || !isFree ? "btn_title_attack" : "btn_title_occupied"));
+        go.setEnabled(!found.onTheWay && !(block.playerid() != 0 && isOfFriends()) && !(known && known->GetBlockID() == 0));
+    }
+
+private:
+    std::string holder() const
+    {
+        const std::int64_t player = found_.block->playerid();
+        return player == 0 ? textOf("worldmap_no_owner") : gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername();
+    }
+    bool isOfFriends() const
+    {
+        const std::int64_t player = found_.block->playerid();
+        return player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() ||
+               (player != 0 && isFriend(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(player).get()));
+    }
+
+    WorldMapMgr::Found found_{};
+};
+
+}
+
+WorldMapSearchController::WorldMapSearchController()
+{
+    title = textOf("world_map_search_title");
+    addChild(loadLayout("map_search"));
+    bindNodes(*this, {{"list", list}, {"btn_search", btn_search}});
+    auto& tabs = add<TabBarTwoBtnLayer>();
+    tabs.setTitle({textOf("resourse"), textOf("monster")}, [this](int tag) {
+        showsMonsters_ = tag == 2;
+        refresh();
+    });
+    for (const int resource : resources) {
+        auto& kind = get("kinds").add<Button>("button_slate_small");
+        kind.setName("btn_kind_" + std::to_string(resource));
+        kind.setSize({94, 72});
+        Image& picture = kind.add<Image>(DescriptionLT::GetIcon(resource));
+        picture.setSize({50, 50});
+        picture.setPlacement({.bottom = 3, .middleX = true, .middleY = true});
+        kind.onTap([this, resource] { choose(resource); });
+        kinds_[resource] = &kind;
+    }
+    get<Button>("btn_down").onTap([this] { changeLevel(-1); });
+    get<Button>("btn_up").onTap([this] { changeLevel(1); });
+    btn_search->onTap([this] { search(); });
+}
+
+void WorldMapSearchController::viewDidLoad()
+{
+    keep(gViewEvent.addEventListener<event_find_refresh_search>([this](const event_find_refresh_search& tick) { showPause(tick.refreshBeginTime); }));
+    keep(gViewEvent.addEventListener<event_worldmap_data>([this](const event_worldmap_data& news) {
+        if (news.push_state)
+            refresh();
+    }));
+    const int pause = world().getRefreshBeginTime();
+    const bool mayAsk = pause == 60;
+    showPause(mayAsk ? 0 : pause);
+    if (const auto home = world().GetCurrentCityPoint(); home && mayAsk) {
+        world().sendReqAroundResource(*home, true);
+        world().searchAroundMonster(*home, false);
+    }
+    changeLevel(0);
+    choose(world().getSearchType());
+}
+
+void WorldMapSearchController::choose(int resource)
+{
+    world().setSearchType(resource);
+    for (const auto& [kind, button] : kinds_)
+        button->setPictures(kind == resource ? "button_green_small" : "button_slate_small");
+    refresh();
+}
+
+void WorldMapSearchController::changeLevel(int step)
+{
+    searchMonsterlv_ = (searchMonsterlv_ + step + MONSTERLVMAX + 1) % (MONSTERLVMAX + 1);
+    get<Label>("lab_lv").setText(searchMonsterlv_ == 0 ? textOf("queue_all") : textOf("prison_lv", {{"lv", searchMonsterlv_}}));
+}
+
+void WorldMapSearchController::refresh()
+{
+    get("kinds").setVisible(!showsMonsters_);
+    get("panel_lv").setVisible(showsMonsters_);
+    const auto found = showsMonsters_ ? world().getMonsterList() : world().getResourceList();
+    get<Label>("lab_none").setText(textOf(showsMonsters_ ? "no_search_monster" : "no_search_resource"));
+    get("lab_none").setVisible(found.empty());
+    list->show<SearchRow>(found);
+}
+
+void WorldMapSearchController::search()
+{
+    const auto home = world().GetCurrentCityPoint();
+    if (!home)
+        return;
+    if (showsMonsters_)
+        world().searchAroundMonster(*home, true, searchMonsterlv_);
+    else
+        world().sendReqAroundResource(*home, true);
+    btn_search->setEnabled(false);
+}
+
+void WorldMapSearchController::showPause(int seconds)
+{
+    btn_search->setEnabled(seconds == 0);
+    btn_search->setTitle(textOf("world_map_search_btn", {{"time", seconds == 0 ? "" : "(" + std::to_string(seconds) + ")"}}));
+}

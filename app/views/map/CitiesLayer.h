@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/models/world/BlockData.h"
+#include "app/views/world/PlaceView.h"
+#include "engine/effect/Figure.h"
+#include "engine/using.h"
+
+#include <functional>
+#include <vector>
+
+// What stands on a tile of the map: a city, a field, a camp, a company of monsters. Its plate with level and name lies on
+// another layer, above everything that stands there. Lessons find a field as field_357_12_34, after what it holds, and
+// monsters as monster_lv1_12_34.
+class CitiesLayer final : public Node {
+public:
+    CitiesLayer(BlockPtr block, Node& plates);
+
+    void refreshLayer(BlockPtr block);  // the same place, described anew
+    void refreshPlate();
+    const BlockData& block() const { return *block_; }
+    void playDeathAnimation();
+    void playZhencha();  // scouts were here
+
+private:
+    void onCleanup() override;
+    void build();
+    void muster(const PlaceLook& look);
+    void showState();
+
+    BlockPtr block_;
+    Node& plates_;
+    PlaceLook look_;
+    NodeRef<> plate_;
+    Node* body_ = nullptr;
+    Node* state_ = nullptr;  // flames, a dome of peace
+    std::vector<Figure*> company_;
+};
+
+// The woods and mountains of a tile on which nothing stands. Nothing where the land is bare.
+NodePtr<> makeScenery(int x, int y);

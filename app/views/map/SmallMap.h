@@ -1,0 +1,27 @@
+#pragma once
+
+#include "app/logic/world/Tile.h"
+#include "engine/using.h"
+#include "engine/node/Node.h"
+
+#include <functional>
+#include <optional>
+
+// The whole kingdom at a glance: land and sea, the own city, and which part the player looks at.
+class SmallMap final : public Node {
+public:
+    SmallMap() { setUpright(true); }
+
+    void follow(std::function<std::optional<tutorial::MapPointPB>()> middle);  // asked again and again
+    std::optional<Tile> tileAt(Vec2 own) const;
+
+private:
+    void draw(Canvas& canvas, const Paint& paint) override;
+    Vec2 placeOf(const tutorial::MapPointPB& tile) const;
+
+    std::function<std::optional<tutorial::MapPointPB>()> middle_;
+    std::optional<tutorial::MapPointPB> shown_;
+};
+
+// The same as large as the screen; a tap leads there.
+void openKingdomMap(std::function<void(const tutorial::MapPointPB&)> go);

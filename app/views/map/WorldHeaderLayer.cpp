@@ -1,0 +1,130 @@
+#include "app/views/map/WorldHeaderLayer.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/main/MainLayer.h"
+#include "app/views/map/SmallMap.h"
+#include "app/views/widget/BadgeLayer.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace {
+
+const MakerOf<WorldMapHeaderWish, WorldMapHeader> headers{
+    [](const WorldMapHeaderWish& wish) { return std::make_unique<WorldHeaderLayer>(wish.mainLayer); }};
+const MakerOf<WorldMapPositionWish, WorldMapPosition> positions{
+    [](const WorldMapPositionWish& wish) { return std::make_unique<WorldPositionLayer>(wish.mainLayer); }};
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<GotoPositionLayer>("GotoPositionLayer", [] { return std::make_unique<GotoPositionLayer>([](int, int) {}); });
+}};
+
+constexpr float belowResources = 50;
+constexpr float overBottomBar = 152;
+
+}
+
+WorldHeaderLayer::WorldHeaderLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
+{
+    setName("map_header");
+    setPlacement({.right = 8, .top = belowResources});
+    setSize({104, 400});
+    Node& layout = addChild(loadLayout("map_header"));
+    auto& small = layout.get("panel_small_map").add<SmallMap>();
+    small.setPlacement({.left = 6, .right = 6, .top = 6, .bottom = 6});
+    small.follow([this] { return mainLayer_.layerPos ? mainLayer_.layerPos->getPos() : std::nullopt; });
+    layout.get("panel_small_map").onTap([this] {
+        openKingdomMap([this](const tutorial::MapPointPB& place) { mainLayer_.gotoWorldMapPos(place); });
+    });
+    layout.get<Button>("btn_search_around").onTap([this] { mainLayer_.initNavigationController("WorldMapSearchController"); });
+    layout.get<Button>("btn_collect").onTap([this] { mainLayer_.initNavigationController("CollectViewController"); });
+    auto& army = layout.get<Button>("btn_army");
+    army.onTap([this] { mainLayer_.initNavigationController("ArmyListController"); });
+    layout.get<Button>("btn_zoom").onTap([this] { btnZoomCallback(); });
+    auto& armies = gModuleMgr.sharedMgr<ArmyMgr>();
+    const auto count = [&army, &armies] { BadgeLayer::show(army, armies.armiesOut()); };
+    keep(armies.addModuleEventListener([count](const ArmyEvent&) { count(); }));
+    count();
+}
+
+Node* WorldHeaderLayer::getGoldImg() const
+{
+    return find("btn_zoom");
+}
+
+void WorldHeaderLayer::checkWorldHide()
+{
+    if (isFull_)
+        btnZoomCallback();
+}
+
+void WorldHeaderLayer::btnZoomCallback()
+{
+    isFull_ = !isFull_;
+    if (isFull_)
+        mainLayer_.hideToolbar();
+    else
+        mainLayer_.showToolbar();
+    for (const char* const name : {"panel_small_map", "btn_search_around", "btn_collect", "btn_army"})
+        get(name).setVisible(!isFull_);
+}
+
+WorldPositionLayer::WorldPositionLayer(MainLayer& mainLayer)
+{
+    setName("map_position");
+    setPlacement({.left = 0, .right = 0, .bottom = overBottomBar});
+    setHeight(58);
+    addChild(loadLayout("map_position"));
+    lab_pos = &get<Label>("lab_pos");
+    get<Button>("btn_my").onTap([&mainLayer] {
+        if (auto* const map = dynamic_cast<WorldMapView*>(mainLayer.mapLayer))
+            map->jumpToHome();
+    });
+    get<Button>("btn_search").onTap([&mainLayer] {
+        functionCommon::addWidgetToCurWindow(std::make_unique<GotoPositionLayer>([&mainLayer](int x, int y) {
+            mainLayer.gotoWorldMapPos(Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), x, y}.point());
+        }));
+    });
+}
+
+void WorldPositionLayer::setPos(const tutorial::MapPointPB& tile)
+{
+    pos_ = tile;
+    lab_pos->setText(textOf("map_middle", {{"K", tile.kingdom()}, {"X", tile.x()}, {"Y", tile.y()}}));
+}
+
+GotoPositionLayer::GotoPositionLayer(std::function<void(int x, int y)> go) : WindowBase(textOf("btn_title_inputposition")), go_(std::move(go))
+{
+    Node& layout = addToWindow(loadLayout("map_goto"));
+    bindNodes(layout, {{"edit_x", edit_x}, {"edit_y", edit_y}});
+    layout.get<Button>("btn_cancel").onTap([this] { closeWindow(); });
+    layout.get<Button>("btn_sure").onTap([this] { sure(); });
+    settle();
+    fitTo(layout.height());
+}
+
+// The window stays open until both numbers are fine, so that nothing has to be written twice.
+void GotoPositionLayer::sure()
+{
+    int place[2];
+    const EditBox* const fields[]{edit_x, edit_y};
+    for (std::size_t i = 0; i < 2; ++i) {
+        const std::string text = fields[i]->text();
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), place[i]);
+        const bool isNumber = !text.empty() && std::ranges::all_of(text, [](char letter) { return letter >= '0' && letter <= '9'; });
+        const char* const fault = text.empty() ? "content_input_nil" : !isNumber ? "content_input_float" : "content_input_limit";
+        if (!isNumber || error != std::errc{} || place[i] > WholeDefine::MapMaxX)
+            return ErrHandle::PopupTip({.title = textOf("title_input_err"), .content = textOf(fault)});
+    }
+    const auto go = go_;
+    closeWindow();
+    go(place[0], place[1]);
+}

@@ -1,0 +1,117 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/battleModule/battleDirector/HBaseBattle.h"
+#include "app/battleModule/hero/HeroField.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/constant/WholeDefineTrials.h"
+#include "app/logic/trials/FightArmy.h"
+#include "app/models/trials/TrialsMgr.h"
+
+#include <malloc.h>
+
+using namespace std::chrono_literals;
+using namespace HBattleWholeDefine;
+
+namespace {
+
+constexpr int firstZone = 340000;
+
+const TrialsMgr& trials()
+{
+    return gModuleMgr.sharedMgr<TrialsMgr>();
+}
+
+// As a player does it, from the list of trials into the first fight.
+void enterFight(TestScreen& game)
+{
+    game.open("TrialsPVEController");
+    game.wait(3s);
+    game.tap("zone_" + std::to_string(firstZone));
+    game.wait(1s);
+    game.tap("trials_zone_info/btn_attack");
+    game.wait(1s);
+    game.tap("trials_select_hero/btn_attack");
+    game.wait(6s);
+    REQUIRE(app::currentScene() == "BattleScene");
+}
+
+}
+
+TEST_CASE("a fight is won with taps on the heroes that are ready")
+{
+    TestScreen game;
+    enterFight(game);
+    for (int i = 0; i < 400 && !game.shows("trial_end/btn_out"); ++i) {
+        for (int place = 1; place <= 5; ++place)
+            if (const std::string card = "card_ready_" + std::to_string(place); game.shows(card))
+                game.tap(card);
+        if (game.shows("btn_next"))
+            game.tap("btn_next");
+        game.wait(500ms);
+    }
+    CHECK(trials().CheckZoneIsCross(firstZone));
+    game.tap("trial_end/btn_out");
+    game.wait(5s);
+    CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("a line that is cut in the middle of a fight doesn't cost the victory")
+{
+    TestScreen game;
+    enterFight(game);
+    game.cutLine();
+    game.wait(100s);
+    game.mendLine();
+    for (int i = 0; i < 60 && !trials().CheckZoneIsCross(firstZone); ++i) {
+        for (const char* const wayOn : {"btn_sure", "btn_enter_game"})
+            if (game.shows(wayOn))
+                game.tap(wayOn);
+        game.wait(5s);
+    }
+    CHECK(trials().CheckZoneIsCross(firstZone));
+    CHECK_FALSE(trials().waitsForEnd());
+}
+
+// What was fought once is played to the end on a new field each time.
+TEST_CASE("battles that have been watched leave nothing behind")
+{
+    TestScreen game;
+    std::vector<FightMemberRow> members;
+    for (const HArmyCate side : {HArmyCate::HAtkArmy, HArmyCate::HDefArmy})
+        for (const int id : {10000, 10003, 10001, 10004, 10002}) {
+            FightMemberRow& hero = members.emplace_back(FightMemberRow{.HeroID = id, .HeroLv = 40, .StarLv = 3, .OrderLv = 314});
+            hero.ArmyCate = side;
+            hero.UnlockSkill.emplace();
+            for (const int skill : HeroLT::GetPveHeroPropertyBase(id)->SkillID)
+                hero.UnlockSkill->insert(hero.UnlockSkill->end(), {skill, 20});
+        }
+    HBaseBattleArena battle{battleTables()};
+    const auto record = std::make_shared<const HRecordList>(battle.AutoBattle(members, 7));
+    const int steps = record->GetRecordVec().back().step;
+
+    const auto watch = [&] {
+        NodeRef<HeroField> field{engine::screen().scene()->add<HeroField>()};
+        HBattleRecordPlayHelper player;
+        player.BeginBattle(record);
+        player.SetRecordEventListener([&](const HRecordList& all, std::span<const HSingleRecord> records) { field->show(all, records); });
+        constexpr int pace = 10;  // steps between two looks
+        while (player.GetCurStep() <= steps) {
+            for (int i = 0; i < pace; ++i)
+                player.UpdateBattle();
+            field->look(pace / double(HBATTLE_STEP_PER_SEC));
+            engine::scheduler().advance(50ms);
+        }
+        field->remove();
+        game.wait(2s);
+    };
+    const auto held = [&](int times) {
+        for (int i = 0; i < times; ++i)
+            watch();
+        return mallinfo2().uordblks;
+    };
+    const char* const wish = std::getenv("REALM_REPLAYS");
+    const int times = wish ? std::atoi(wish) : 30;
+    const auto before = held(10), after = held(times);
+    MESSAGE(times, " battles watched, ", long(after) - long(before), " bytes more");
+    CHECK(after < before + 50'000);
+}

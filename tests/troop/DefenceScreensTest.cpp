@@ -1,0 +1,134 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/troop/BarracksMgr.h"
+#include "engine/widget/Button.h"
+#include "host/city/HostCity.h"
+#include "host/city/Prison.h"
+#include "host/city/Siege.h"
+#include "host/city/Wall.h"
+#include "host/hero/Heroes.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int spearman = 80000;
+
+bool isEnabled(TestScreen& game, std::string_view button)
+{
+    return dynamic_cast<engine::Button&>(game.find(button)).isEnabled();
+}
+
+std::int64_t owned(int object)
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+}
+
+}
+
+TEST_CASE("the wall opens with those who would fight now, and keeps whom the player posts there")
+{
+    TestScreen game;
+    game.open("CityWallDefendController");
+    CHECK(game.shows("lab_not_set"));
+    const std::string everybody = game.text("lab_troop_count");
+    CHECK_FALSE(everybody.starts_with("0 /"));
+    game.tap("row_80000/btn_down");
+    game.wait(100ms);
+    CHECK(game.text("lab_troop_count") != everybody);
+    game.tap("btn_arrange");
+    game.wait(1s);
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    const auto onTheWall = [&] {
+        std::int64_t count = 0;
+        game.onHost([&](Request& request) {
+            for (const auto& post : defence::posts(request))
+                count += post.troop == spearman ? post.count : 0;
+        });
+        return count;
+    };
+    const auto posted = onTheWall();
+    CHECK(posted == owned(spearman) - 1);
+
+    game.open("CityWallDefendController");
+    CHECK_FALSE(game.shows("lab_not_set"));
+    game.tap("btn_deploy_max");
+    game.wait(100ms);
+    CHECK(game.text("lab_troop_count") == everybody);
+}
+
+TEST_CASE("an army hides in two taps, paid in goods or gold, and comes out when it is called")
+{
+    TestScreen game;
+    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    const auto hidden = [&] { return barracks.troopsIn(TroopState::Troop_Protect); };
+    game.open("BunkerViewController");
+    game.tap("btn_protect_1");
+    game.wait(500ms);
+    REQUIRE(isEnabled(game, "window/btn_help"));
+    game.tap("window/btn_help");
+    game.wait(1s);
+    REQUIRE_FALSE(hidden().empty());
+    CHECK(game.shows("btn_protect_cancel"));
+    game.tap("btn_protect_cancel");
+    game.wait(500ms);
+    game.tap("window/btn_sure");
+    game.wait(1s);
+    CHECK(hidden().empty());
+    CHECK(game.shows("btn_protect_2"));
+}
+
+TEST_CASE("a burning city is put out and mended for gold")
+{
+    TestScreen game;
+    game.onHost([](Request& request) {
+        Goods{request}.change(objectCateID::CITY_BOOM, 50 - wall::prosperity(request));
+        wall::burn(request);
+    });
+    game.open("CityWallBoomController");
+    CHECK(game.text("lab_value").starts_with("50 /"));
+    CHECK(game.text("lab_penalty") == "-10%");
+    const auto gold = owned(objectCateID::GOLD);
+    game.tap("btn_out_fire");
+    game.wait(1s);
+    CHECK(owned(objectCateID::GOLD) == gold - 50);
+    CHECK_FALSE(game.shows("btn_out_fire"));
+    game.tap("btn_recovery");
+    game.wait(1s);
+    CHECK(game.text("lab_value").starts_with("60 /"));
+    game.tap("btn_get_all");
+    game.wait(1s);
+    CHECK(game.text("lab_penalty").empty());
+    CHECK_FALSE(isEnabled(game, "btn_get_all"));
+}
+
+TEST_CASE("a captured hero is held for ransom or set free")
+{
+    TestScreen game;
+    // A second lord, with heroes and no game of his own.
+    game.onHost([](Request& request) {
+        Request other = request.as(request.player + 1);
+        other.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, 'maren', 1, 'Lady Maren', 'Marenhold')", other.player);
+        other.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, ?, 1, 9, 1001)", other.player, Build_Cate::Build_Castle);
+        Goods{other}.change(10004, 1);
+        REQUIRE(prison::capture(request, other.player, heroes::all(other).front().id));
+    });
+    game.open("PrisonViewController");
+    CHECK(game.text("lab_obj_lv").find("Lady Maren") != std::string::npos);
+    CHECK_FALSE(isEnabled(game, "btn_kill"));  // the castle is too small
+    game.tap("btn_main");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK_FALSE(isEnabled(game, "btn_main"));
+    game.tap("btn_release");
+    game.wait(500ms);
+    game.tap("window/btn_sure");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(game.shows("lab_none"));
+}
