@@ -1,7 +1,5 @@
 #include "app/component/Guide.h"
 
-#include "engine/effect/Timeline.h"
-
 namespace {
 
 Guide noGuide;
@@ -17,17 +15,4 @@ Guide& guide()
 void useGuide(Guide* guide)
 {
     current = guide ? guide : &noGuide;
-}
-
-engine::Node& Guide::pointAt(engine::Node& target)
-{
-    engine::Effect& hand = target.add<engine::Effect>("hand");
-    hand.setPlacement({.middleX = true, .middleY = true});
-    hand.setOrder(99);
-    return hand.loop();
-}
-
-bool Guide::letsWindowsPopUp() const
-{
-    return GuideIsFinish(guideID::op_Taskbar) && !isUnderWay(guideID::op_Gather) && !isUnderWay(guideID::op_PVEHeroZone1);
 }

@@ -1,7 +1,6 @@
 #include "app/config/GuideSteps.h"
 
 #include <map>
-#include <vector>
 
 #include "app/config/TableRow.h"
 
@@ -10,31 +9,50 @@ namespace {
 struct GuideStepRow : GuideStep {
     static GuideStepRow read(const TableRow& row)
     {
+        const auto time = row.numberOrNone("Time");
+        const std::string text = row.textOrNone("Text");
         return {{.guide = row.integer("Guide"),
                  .step = row.integer("Step"),
                  .type = static_cast<GuideStepType>(row.integer("Type")),
-                 .time = row.numberOrNone("Time").value_or(0.1),
+                 .task = row.integerOrNone("Task").value_or(0),
+                 .time = time ? std::optional{std::chrono::duration<double>{*time}} : std::nullopt,
                  .heroid = row.integerOrNone("HeroID").value_or(0),
-                 .pos = row.textOrNone("Pos"),
-                 .armature = row.textOrNone("Armature"),
-                 .event_tokenID = row.textOrNone("Token"),
-                 .count = row.integerOrNone("Count").value_or(0),
-                 .objectid = row.integerOrNone("ObjectID").value_or(0),
-                 .nextGuide = row.integer("NextGuide")}};
+                 .isRight = row.textOrNone("Pos") == "Right",
+                 .target = row.textOrNone("Target"),
+                 .text = text.empty() ? text : "guide_dialogue_step_" + text}};
     }
 };
+
+struct Guides {
+    std::map<int, std::vector<const GuideStep*>> steps;
+    std::vector<int> order;
+};
+
+const Guides& guides()
+{
+    static const Guides all = [] {
+        Guides read;
+        static const auto rows = readRows<GuideStepRow>("L_GuideStep");
+        for (const GuideStepRow& row : rows) {
+            auto& steps = read.steps[row.guide];
+            if (steps.empty())
+                read.order.push_back(row.guide);
+            steps.push_back(&row);
+        }
+        return read;
+    }();
+    return all;
+}
 
 } // namespace
 
 std::span<const GuideStep* const> guideSteps(int guide)
 {
-    static const auto lists = [] {
-        std::map<int, std::vector<const GuideStep*>> byGuide;
-        static const auto rows = readRows<GuideStepRow>("L_GuideStep");
-        for (const GuideStepRow& row : rows)
-            byGuide[row.guide].push_back(&row);
-        return byGuide;
-    }();
-    const auto list = lists.find(guide);
-    return list == lists.end() ? std::span<const GuideStep* const>{} : list->second;
+    const auto list = guides().steps.find(guide);
+    return list == guides().steps.end() ? std::span<const GuideStep* const>{} : list->second;
+}
+
+const std::vector<int>& allGuides()
+{
+    return guides().order;
 }

@@ -1,24 +1,26 @@
 #pragma once
 
+#include <chrono>
+#include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "app/constant/WholeDefineGuide.h"
 
-// One step of a guide. Its dialogue, if it has one, is the text "guide_dialogue_step_GUIDE_STEP".
+// One step of a lesson. Taps that follow one another lead on together, to the last of them.
 struct GuideStep {
     int guide;
     int step;
-    GuideStepType type;
-    double time;           // of a pause, in seconds
-    int heroid;            // who speaks, 0 for nobody
-    std::string pos;       // the speaker's side: "Left" or "Right"
-    std::string armature;  // the mark on a shade's target
-    std::string event_tokenID;
-    int count;  // of the object shown
-    int objectid;
-    int nextGuide;  // what follows when the list runs out, 0 for nothing
+    GuideStepType type;  // a spoken line, a tap, a pause, or the end
+    int task;            // whose lesson it is, 0 for none
+    std::optional<std::chrono::duration<double>> time;  // of a pause; a tap is left out after it
+    int heroid;          // who speaks, 0 for nobody
+    bool isRight;        // where he stands
+    std::string target;  // the name of what is tapped
+    std::string text;    // the key of what he says, or nothing
 };
 
-// The steps of a guide by rising number from 1 on; empty for a guide without a list.
+// The steps of a lesson by rising number from 1 on; empty for one that doesn't exist.
 std::span<const GuideStep* const> guideSteps(int guide);
+const std::vector<int>& allGuides();  // in the order in which they begin

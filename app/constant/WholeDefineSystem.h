@@ -230,16 +230,6 @@ enum WorldViewType : int {
 }
 using world_view_type::WorldViewType;
 
-// First value of getMoveToBlock and getMoveToTrialsTag.
-namespace jump_mark {
-enum JumpMark : int {
-    Jump_None = 0,
-    Jump_Armed = 1,
-    Jump_UnderWay = 2,
-};
-}
-using jump_mark::JumpMark;
-
 // Push notices: settings rows, push settings on the wire, local notices.
 namespace push_type {
 enum PushType : int {

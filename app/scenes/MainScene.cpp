@@ -1,4 +1,3 @@
-#include "app/component/Guide.h"
 #include "app/component/Screens.h"
 #include "app/component/events/ActivityEvents.h"
 #include "app/component/gViewEvent.h"
@@ -35,7 +34,7 @@ private:
     void goBack()
     {
         const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-        if (guide().currentStep() > 0 || player.getBackKeyTag())
+        if (player.getBackKeyTag())
             return;
         if (gViewEvent.hasEventListener<event_discuss_back>())
             return gViewEvent.dispatchEvent(event_discuss_back{});

@@ -1,13 +1,18 @@
 #include "engine/node/Play.h"
 
 #include "engine/base/Scheduler.h"
+#include "engine/widget/Button.h"
 #include "engine/widget/EditBox.h"
+#include "engine/widget/ListView.h"
+#include "engine/widget/ScrollView.h"
 
 #include <fmt/format.h>
 
 #include <algorithm>
 
 namespace engine {
+
+static constexpr std::chrono::milliseconds scrollTime{300};
 
 static bool isBelow(const Node* node, const Node& above)
 {
@@ -49,12 +54,17 @@ static std::string describe(const Node& node)
     return text;
 }
 
+static bool isMeant(std::string_view wanted, std::string_view name)
+{
+    return wanted.ends_with('*') ? !name.empty() && name.starts_with(wanted.substr(0, wanted.size() - 1)) : name == wanted;
+}
+
 // All nodes at a path, since a screen below may have the same names as the one on top of it.
 static void collect(Node& below, std::string_view path, std::vector<Node*>& found)
 {
     const std::size_t slash = path.find('/');
     for (const auto& child : below.children()) {
-        if (child->name() == path.substr(0, slash)) {
+        if (isMeant(path.substr(0, slash), child->name())) {
             if (slash == path.npos)
                 found.push_back(child.get());
             else
@@ -88,6 +98,86 @@ bool Play::shows(std::string_view path) const
         const Rect box = visibleBox(*node, screen_.size());
         return node->isShown() && box.width > 0 && box.height > 0;
     });
+}
+
+static const ScrollArea* scrollerOf(const Node& node)
+{
+    for (const Node* above = node.parent(); above; above = above->parent())
+        if (const auto* const area = dynamic_cast<const ScrollArea*>(above))
+            return area;
+    return nullptr;
+}
+
+bool Play::isReachable(const Node& node, const Node* ignoring) const
+{
+    const auto* const button = dynamic_cast<const Button*>(&node);
+    if (!node.isShown() || (button && !button->isEnabled()))
+        return false;
+    const Rect box = visibleBox(node, screen_.size());
+    if (box.width <= 0 || box.height <= 0)
+        return false;
+    const auto isFree = [&](Vec2 point, const Node* beside) {
+        for (const Node* const hit : screen_.input().touchableAt(point)) {
+            if (ignoring && isBelow(hit, *ignoring))
+                continue;
+            if (isBelow(hit, node) || isBelow(&node, *hit))
+                return true;
+            if (hit->swallows())
+                return beside && isBelow(hit, *beside);
+        }
+        return false;
+    };
+    // What can be scrolled may lie under the bars around it: it counts only when all of it is free of them.
+    if (const ScrollArea* const scroller = scrollerOf(node)) {
+        const Rect whole = node.worldBox();
+        if (box.width < 0.95f * whole.width || box.height < 0.95f * whole.height)
+            return false;
+        for (const Vec2 part : {Vec2{0.2f, 0.2f}, Vec2{0.8f, 0.2f}, Vec2{0.2f, 0.8f}, Vec2{0.8f, 0.8f}})
+            if (!isFree({box.x + box.width * part.x, box.y + box.height * part.y}, scroller))
+                return false;
+    }
+    return isFree(box.middle(), nullptr);
+}
+
+Node* Play::reachable(std::string_view path, const Node* ignoring) const
+{
+    screen_.root().settle();
+    std::vector<Node*> found;
+    collect(screen_.root(), path, found);
+    std::erase_if(found, [&](const Node* node) { return !isReachable(*node, ignoring); });
+    if (found.empty())
+        return nullptr;
+    const Vec2 middle{screen_.size().width / 2, screen_.size().height / 2};
+    const auto distance = [middle](const Node* node) { return (node->worldBox().middle() - middle).length(); };
+    return path.find('*') == path.npos ? found.back() : std::ranges::min(found, {}, distance);
+}
+
+static bool scrollToRow(Node& below, std::string_view row)
+{
+    if (!below.isVisible())
+        return false;
+    if (auto* const list = dynamic_cast<ListView*>(&below))
+        for (std::size_t i = 0; i < list->count(); ++i)
+            if (isMeant(row, list->source()->rowName(i))) {
+                list->scrollToRow(i, scrollTime);
+                return true;
+            }
+    return std::ranges::any_of(below.children(), [row](const NodePtr<>& child) { return scrollToRow(*child, row); });
+}
+
+bool Play::bringIntoView(std::string_view path)
+{
+    screen_.root().settle();
+    std::vector<Node*> found;
+    collect(screen_.root(), path, found);
+    for (Node* const node : found) {
+        auto* const view = node->isShown() ? dynamic_cast<ScrollView*>(const_cast<ScrollArea*>(scrollerOf(*node))) : nullptr;
+        if (!view)
+            continue;
+        view->showPoint(view->content().convertToNode(node->worldBox().middle()), scrollTime);
+        return true;
+    }
+    return scrollToRow(screen_.root(), path.substr(0, path.find('/')));
 }
 
 Vec2 Play::reach(Node& node, std::string_view path) const

@@ -45,6 +45,7 @@ public:
     void answerInstead(int action, std::function<void(Request&, CommandMessage&)> answer) { instead_[action] = {std::move(answer)}; }
 
     FirstCity firstCity = FirstCity::Grown;
+    bool teaches = false;  // newcomers go through the lessons
     std::string address = "127.0.0.1";  // where the list of servers sends the clients
     int port = 18081;
     int web = 0;  // port of the services on that address, 0 for none

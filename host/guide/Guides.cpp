@@ -1,6 +1,7 @@
 #include "app/constant/WholeDefineGuide.h"
 #include "app/constant/globalcmd.h"
 #include "host/core/Feature.h"
+#include "host/core/Host.h"
 #include "proto/StepStatePB.pb.h"
 
 // Which of the tutorial's guides a player has been through.
@@ -40,9 +41,11 @@ void finish(Request& request, const tutorial::StepStatePB& wish)
     request.reply(STC_GUILD_UPDATE_STEP_BACK, answer);
 }
 
-// Nobody leads the player yet, and an unfinished guide would keep greetings from opening.
+// Whoever isn't taught knows it all.
 void skipAll(Request& request)
 {
+    if (request.host().teaches)
+        return;
     for (int guide = firstGuide; guide <= lastGuide; ++guide)
         add(request, guide);
 }

@@ -33,7 +33,11 @@ const BuildingRisen risen{[](Request& request, ObjectId building, int) {
     deeds::count(request, TaskClass::BUILDING_RISEN, 1, 0, building.ObjectID);
 }};
 
-const TurnEnd look{[](Request& request) {
+const TechnologyLearned learned{[](Request& request, int technology) {
+    deeds::count(request, TaskClass::TECHNOLOGY_LEARNED, 1, 0, technology);
+}};
+
+const TurnEnd lookAtTotals{[](Request& request) {
     const Progress progress{request};
     for (const DeedWatcher* watcher : DeedWatcher::all())
         watcher->look(request, progress);

@@ -10,7 +10,6 @@
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
-#include "host/task/Deeds.h"
 #include "proto/TechnologyPB.pb.h"
 
 #include <algorithm>
@@ -37,7 +36,6 @@ void learned(Request& request, int id, int lv)
     save(request, id, lv + 1, TechnologyState::TechIdle, 0);
     tell(request, id);
     technology::open(request);
-    deeds::count(request, TaskClass::TECHNOLOGY_LEARNED, 1, 0, id);
     for (const TechnologyLearned* listener : TechnologyLearned::all())
         listener->tell(request, id);
 }

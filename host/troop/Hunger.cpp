@@ -1,5 +1,6 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/player/People.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
 #include "host/city/HostCity.h"
@@ -94,6 +95,8 @@ const DueKind hunger{HostDueKind::FoodEnds, starve};
 
 void watch(Request& request)
 {
+    if (people::isMadeUp(request.player))
+        return;
     const auto lasts = production::lastsFor(request, objectCateID::FOOD);
     const auto known = due::findKind(request, HostDueKind::FoodEnds);
     if (!lasts) {

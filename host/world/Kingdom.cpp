@@ -10,6 +10,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/login/Accounts.h"
+#include "host/player/People.h"
 
 #include <algorithm>
 #include <array>
@@ -112,6 +113,7 @@ void fill(const Request& request, int kingdom)
                          .block = site.BlockID});
     for (const GuardianRow& guardian : L_Guardian())
         world::putUntold(request, {.tile = {kingdom, guardian.x, guardian.y}, .cate = MapBlockCate::Block_Throne_NPC, .block = guardian.BlockID});
+    people::settle(request, kingdom);
     due::begin(request, HostDueKind::WanderersMove, 24h, kingdom);
 }
 
@@ -203,8 +205,8 @@ Tile settle(Request& request, int kingdom)
         fill(request, kingdom);
     Tile last = firstCity(kingdom);
     {
-        auto row = request.db().query("SELECT x, y FROM ground WHERE kingdom = ? AND cate = ? ORDER BY player DESC LIMIT 1", kingdom,
-                                      int{MapBlockCate::Block_City});
+        auto row = request.db().query("SELECT x, y FROM ground WHERE kingdom = ? AND cate = ? AND player % ? < ? ORDER BY player DESC LIMIT 1",
+                                      kingdom, int{MapBlockCate::Block_City}, people::playersOfServer, people::firstFighter);
         if (row.step())
             last = {kingdom, row.get<int>(0), row.get<int>(1)};
     }

@@ -6,6 +6,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/march/MarchLogic.h"
+#include "app/logic/player/People.h"
 #include "app/logic/world/Terrain.h"
 #include "host/buff/Buffs.h"
 #include "host/city/HostCity.h"
@@ -88,6 +89,8 @@ void moveCity(Request& request, const tutorial::MoveCityPB& wish)
 // when he comes back.
 void exile(Request& request)
 {
+    if (people::isMadeUp(request.player))
+        return;
     const Tile out = world::cityOf(request);
     const auto target = anywhere(request, out.kingdom, 1);
     if (!target)

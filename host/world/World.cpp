@@ -11,6 +11,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Host.h"
 #include "host/login/Accounts.h"
+#include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/world/Kingdom.h"
 
@@ -119,6 +120,8 @@ void introduceOwners(Request& request, const std::vector<tutorial::BlockDataPB>&
             owners.insert(march.armyinfo().playerid());
     }
     owners.erase(request.player);
+    for (const PlayerId owner : owners)
+        people::meet(request, owner);
     players::introduce(request, std::vector(owners.begin(), owners.end()));
 }
 
@@ -167,6 +170,7 @@ void showMap(Request& request, const tutorial::MapDataPB& wish)
     const Tile centre = placeOf(request, wish.point());
     request.db().run("INSERT OR REPLACE INTO map_view (player, kingdom, x, y) VALUES (?, ?, ?, ?)", request.player, centre.kingdom,
                      centre.x, centre.y);
+    people::settle(request, centre.kingdom);
     const auto found = world::blocks(request, Area::around(centre, sight));
     introduceOwners(request, found);
     request.reply(STC_REQUEST_MAPDATA_BACK, message(found));
@@ -329,7 +333,10 @@ Tile cityOf(const Request& request)
 std::optional<PlayerId> lordOf(const Request& request, const Tile& tile)
 {
     const auto ground = find(request, tile);
-    return ground && ground->cate == MapBlockCate::Block_City ? std::optional{ground->player} : std::nullopt;
+    if (!ground || ground->cate != MapBlockCate::Block_City)
+        return std::nullopt;
+    people::meet(request, ground->player);
+    return ground->player;
 }
 
 std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)

@@ -25,7 +25,8 @@ constexpr const char* usage = R"(realm-host [OPTION]...
   --name NAME        what clients call this machine (default: the address)
   --port PORT        for the game (default 18081)
   --web PORT         for the list of servers and other services (default 18080)
-  --first-city       new players begin with the first stones of a city
+  --first-city       new players begin with the first stones of a city, and are taught
+  --grown-city       new players have a city that has seen some years
   --play-money       players help themselves to gold
   --cipher-key FILE  holds the key that games encipher their reports and receipts with
 
@@ -114,6 +115,8 @@ Options read(int count, char** words)
             options.web = numberIn(value());
         else if (word == "--first-city")
             options.firstCity = FirstCity::New;
+        else if (word == "--grown-city")
+            options.firstCity = FirstCity::Grown;
         else if (word == "--play-money")
             options.playMoney = true;
         else if (word == "--cipher-key")
@@ -159,6 +162,7 @@ void serve(const Options& options)
 
     TcpListener listener{options.address, options.port, folder};
     host.firstCity = options.firstCity;
+    host.teaches = options.firstCity == FirstCity::New;
     host.sellsForPlayMoney = options.playMoney;
     host.cipherKey = options.cipherKey;
     host.address = options.name;

@@ -20,6 +20,7 @@ using namespace std::chrono_literals;
 
 constexpr const char* usage = R"(tree                 everything that is shown
 tap NAME             a name of the tree, outer ones first: row_41004/btn_buy
+touch X Y            taps a place, measured from the upper left
 type NAME TEXT
 drag NAME X Y
 zoom NAME FACTOR
@@ -84,6 +85,11 @@ void playByCommands(engine::App& app, Session& session)
         {"help", [](std::istream&) { std::cout << usage; }},
         {"tree", [&](std::istream&) { std::cout << play.tree(); }},
         {"tap", [&](std::istream& words) { play.tap(read<std::string>(words)); }},
+        {"touch",
+         [&](std::istream& words) {
+             const auto x = read<float>(words);
+             play.tapAt({x, read<float>(words)});
+         }},
         {"type",
          [&](std::istream& words) {
              const auto name = read<std::string>(words);

@@ -17,8 +17,9 @@ namespace {
 
 constexpr const char* usage = R"(realm [OPTION]...
   --control         plays without a display, by commands on standard input
-  --first-city      new players begin with the first stones of a city
-  --server ADDRESS  plays at a host elsewhere, as 192.168.1.5 or 192.168.1.5:18081; without it the game has a world of its own
+    --first-city      new players begin with the first stones of a city, and are taught
+    --grown-city      new players have a city that has seen some years
+    --server ADDRESS  plays at a host elsewhere, as 192.168.1.5 or 192.168.1.5:18081; without it the game has a world of its own
 )";
 
 Options read(int count, char** words)
@@ -30,6 +31,8 @@ Options read(int count, char** words)
             options.isControl = true;
         else if (word == "--first-city")
             options.firstCity = FirstCity::New;
+        else if (word == "--grown-city")
+            options.firstCity = FirstCity::Grown;
         else if (word == "--server" && i + 1 < count)
             options.server = words[++i];
         else

@@ -4,7 +4,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/views/city/MainCityLayer.h"
 
 using namespace std::chrono_literals;
@@ -38,11 +37,8 @@ TEST_CASE("monsters hold places of the city until they are beaten, and their def
     CHECK(!isOffered(3));
 
     game.tap("monster_31000");
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    player.setMoveToPlainTag(true);  // a task has sent the player here
     game.tap("btn_attack");
     game.wait(2s);
-    CHECK(!player.getMoveToPlainTag());
     CHECK(isOffered(3));
     CHECK(!city.ground().find("monster_31000"));
     CHECK(game.text("lab_conquered").find("beaten") != std::string::npos);

@@ -224,3 +224,27 @@ TEST_CASE_FIXTURE(Fixture, "the inspection finds what is cut, overlaps, leaves t
         "layout/key \"city_name_title\" shows a key: no such text",
         "layout/two \"over each other\" overlaps \"over each other\""});
 }
+
+TEST_CASE_FIXTURE(Fixture, "a finger reaches what is shown, enabled, uncovered and wholly in its list")
+{
+    root.addChild(parseLayout(R"({"children": [
+        {"kind": "button", "name": "btn_free", "left": 0, "top": 0, "width": 100, "height": 100},
+        {"kind": "button", "name": "btn_off", "left": 200, "top": 0, "width": 100, "height": 100, "enabled": false},
+        {"kind": "button", "name": "btn_hidden", "left": 300, "top": 0, "width": 100, "height": 100, "visible": false},
+        {"kind": "scroll", "name": "scroll", "left": 0, "top": 200, "width": 300, "height": 200, "inner_size": [300, 900], "children": [
+            {"kind": "button", "name": "field_1", "left": 0, "top": 20, "width": 100, "height": 100},
+            {"kind": "button", "name": "field_2", "left": 0, "top": 150, "width": 100, "height": 100}]},
+        {"kind": "button", "name": "btn_low", "left": 0, "top": 500, "width": 100, "height": 100},
+        {"name": "sheet", "left": 0, "top": 450, "width": 640, "height": 200, "blocks": true},
+        {"name": "overlay", "left": 0, "top": 0, "width": 640, "height": 1136, "blocks": true}]})"));
+    const Node& overlay = root.get("overlay");
+    CHECK(!play.reachable("btn_free"));
+    CHECK(play.reachable("btn_free", &overlay) == &root.get("btn_free"));
+    for (const char* const name : {"btn_off", "btn_hidden", "btn_low", "field_2", "btn_unknown"}) {
+        CAPTURE(name);
+        CHECK(!play.reachable(name, &overlay));
+    }
+    CHECK(play.reachable("field_*", &overlay) == &root.get("field_1"));
+    root.get<ScrollView>("scroll").scrollTo({0, 100});
+    CHECK(play.reachable("field_*", &overlay) == &root.get("field_2"));
+}

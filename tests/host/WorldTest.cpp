@@ -1,12 +1,19 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/logic/world/Terrain.h"
 #include "app/logic/world/Tile.h"
+#include "host/core/Goods.h"
+#include "host/player/People.h"
+#include "host/player/Players.h"
+#include "host/troop/Troops.h"
 #include "host/world/World.h"
 #include "tests/host/TestHost.h"
 
 #include <doctest/doctest.h>
 
+#include <algorithm>
 #include <set>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -117,4 +124,32 @@ TEST_CASE("the search finds the nearest first, and some of each resource")
     CHECK(kinds.size() == 5);
     for (const auto& [kind, found] : kinds)
         CHECK(found == 5);
+}
+
+TEST_CASE("lords whom nobody plays live near the first cities, begin when somebody looks, and recover from a battle")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"};
+    REQUIRE(anna.login() == 0);
+    const PlayerId lord = 1'000'000 + people::firstLord + 1;
+    CHECK_FALSE(players::exists(host.host->db(), lord));
+    const auto land = look(anna, {1, 190, 76});
+    CHECK(std::ranges::count(land.blockdata(), lord, &tutorial::BlockDataPB::playerid) == 1);
+    REQUIRE(players::exists(host.host->db(), lord));
+
+    constexpr int guard = 82000;
+    const auto soldiers = [&] {
+        std::int64_t count = 0;
+        host.host->perform(lord, [&](Request& request) { count = troops::count(request, guard); });
+        return count;
+    };
+    const std::int64_t whole = soldiers();
+    CHECK(whole == 16 * 14 * 14);
+    host.host->perform(lord, [&](Request& request) { Goods{request}.change(guard, -1000); });
+    host.turn(24h);
+    TestPlayer bert{host, "bert"};
+    REQUIRE(bert.login() == 0);
+    look(bert, {1, 190, 76});
+    CHECK(soldiers() > whole - 1000);
+    CHECK(soldiers() < whole);
 }

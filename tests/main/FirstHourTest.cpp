@@ -17,7 +17,7 @@ public:
             FAIL("a tip stops the player: ", game_.text("lab_tip"));
         if (canTap("img_bottom_get"))
             game_.tap("img_bottom_get");
-        else if (game_.shows("hand/ring"))
+        else if (game_.shows("guide/hand/ring"))
             tapWhatIsPointedAt();
         else if (game_.shows("panel_window"))
             game_.back();
@@ -25,10 +25,12 @@ public:
             useScreen();
         else if (game_.shows("ring/btn_upgrade"))
             game_.tap("ring/btn_upgrade");
-        else if (!game_.shows("row_1"))
-            game_.tap("recommended_task/img_bk");
-        else if (game_.text("row_1/btn_state") == textOf("btn_title_free"))
+        else if (game_.shows("row_1") && game_.text("row_1/btn_state") == textOf("btn_title_free"))
             game_.tap("row_1/btn_state");
+        else if (game_.shows("recommended_task/lab_get"))
+            game_.tap("recommended_task/img_box");
+        else if (game_.shows("recommended_task/img_bk"))
+            game_.tap("recommended_task/img_bk");
     }
 
 private:
@@ -39,7 +41,7 @@ private:
     }
     void tapWhatIsPointedAt()
     {
-        const Vec2 point = game_.find("hand/ring").worldBox().middle();
+        const Vec2 point = game_.find("guide/hand/ring").worldBox().middle();
         game_.tapAt({point.x, screen().size().height - point.y});
     }
     void useScreen()

@@ -4,17 +4,16 @@
 #include "app/config/DescriptionLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/task/TaskNewViewController.h"
 #include "app/models/main/StartRequests.h"
 
 using namespace std::chrono_literals;
 
 namespace {
 
-class TasksScreen final : public UIViewController {};
 class MailScreen final : public UIViewController {};
 
 const ListedScreens screensOfTest{[](ScreenList& list) {
-    list.add<TasksScreen>("TaskNewViewController");
     list.add<MailScreen>("MailNewController");
 }};
 
@@ -44,7 +43,7 @@ TEST_CASE("one screen is open at a time, and what doesn't exist yet says so")
 {
     TestScreen game;
     game.tap("btn_quest");
-    CHECK(dynamic_cast<TasksScreen*>(gNavigationController->topViewController()));
+    CHECK(dynamic_cast<TaskNewViewController*>(gNavigationController->topViewController()));
     gMainLayer->initNavigationController("MailNewController");
     CHECK(gNavigationController->GetLayerLength() == 1);
     CHECK(dynamic_cast<MailScreen*>(gNavigationController->topViewController()));
@@ -73,7 +72,7 @@ TEST_CASE("features ask for their first data in order, but not again after a bat
     enterMainScene(game);
     game.wait(4s);
     CHECK(isBack);
-    CHECK(dynamic_cast<TasksScreen*>(gNavigationController->topViewController()));
+    CHECK(dynamic_cast<TaskNewViewController*>(gNavigationController->topViewController()));
     CHECK(gNavigationController->isAttached());
     CHECK(sentSteps == std::vector<int>{StartStep::Always});
 
@@ -82,13 +81,20 @@ TEST_CASE("features ask for their first data in order, but not again after a bat
     CHECK(sentSteps.size() == 4);
 }
 
-TEST_CASE("the next step is named, and leads on when it is done")
+TEST_CASE("the next step is named, and its prize can be fetched when it is done")
 {
-    TestScreen game;
-    CHECK(game.text("recommended_task/lab_desc") == DescriptionLT::GetDes(60008));
-    setCastleLevel(game, 10);
-    CHECK(game.text("recommended_task/lab_desc") != DescriptionLT::GetDes(60008));
-    CHECK(game.shows("recommended_task/lab_desc"));
+    TestScreen game({.city = FirstCity::New});
+    CHECK(game.text("recommended_task/lab_desc") == DescriptionLT::GetDes(61217));
+    CHECK(!game.shows("recommended_task/lab_get"));
+    game.onHost([](Request& request) {
+        request.db().run("UPDATE building SET lv = 2 WHERE player = ? AND kind = 20000", request.player);
+    });
+    game.wait(3s);
+    CHECK(game.shows("recommended_task/lab_get"));
+    const auto gold = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
+    game.tap("recommended_task/img_box");
+    game.wait(1s);
+    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) > gold);
 }
 
 TEST_CASE("resources show how much there is, and what is missing in red")

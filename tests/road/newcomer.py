@@ -1,19 +1,21 @@
-"""Somebody who has never played, before `realm --control`: he sees only what `tree` shows and taps only what takes taps.
-He follows the pointing hand, else the strip that names the next step, and has a castle of level 6 within an hour of game time.
+"""Somebody who has never played, before `realm --control`: he taps where the hand points, listens to who speaks, opens the
+chest when it holds something, and otherwise follows the strip. Something has to end or open for him all the time.
 
-    newcomer.py REALM PICTURES
+    newcomer.py REALM PICTURES [--language ar] [--height UNITS] [--disturbed SEED] [--minutes MINUTES]
 """
+import argparse
+import os
 import pathlib
+import random
 import re
-import sys
 import tempfile
 import time
 
 from road import Game, expect
 
 LINE = re.compile(r'^( *)(\w+)(?: ([^ "]+))?(?: "([^"]*)")? (-?\d+) (-?\d+) (\d+) (\d+)( tap)?( outside)?$')
-HOUR = 3600
 STEP = 2
+LONGEST_HOLE = 180  # seconds
 
 
 class Sight:
@@ -29,80 +31,107 @@ class Sight:
             indent, _, name, text, left, top, width, height, taps, outside = found.groups()
             above = above[:len(indent) // 2] + [name or ""]
             path = "/".join(part for part in above if part)
-            box = [int(side) for side in (left, top, width, height)]
-            self.nodes.append((path, text or "", box, bool(taps and name and not outside)))
+            self.nodes.append((path, text or "", [int(side) for side in (left, top, width, height)], bool(taps), bool(outside)))
 
     def find(self, path):
         *outer, name = path.split("/")  # "ring/btn_upgrade": somewhere below the ring
-        return next((node for node in self.nodes
-                     if node[0].split("/")[-1] == name and all(part in node[0].split("/") for part in outer)), None)
+        return next((node for node in self.nodes if not node[4] and node[0].split("/")[-1] == name
+                     and all(part in node[0].split("/") for part in outer)), None)
 
     def text(self, path):
         node = self.find(path)
         return node[1] if node else ""
 
-    def touchable_at(self, x, y):
-        under = [path for path, _, (left, top, width, height), taps in self.nodes
-                 if taps and left <= x <= left + width and top <= y <= top + height and "hand" not in path]
-        return under[-1] if under else None
+    def levels(self):
+        return [text for path, text, _, _, _ in self.nodes if path.endswith("lab_level")]
 
 
 class Newcomer:
-    def __init__(self, game):
-        self.game = game
-        self.tried = False  # the button of the screen that is open
+    def __init__(self, game, chance):
+        self.game, self.chance = game, chance
+        self.happened, self.last, self.seen, self.story = [], {}, set(), []
 
-    def tap(self, path):
-        self.game.do("tap " + "/".join(path.split("/")[-2:]))
+    def touch(self, node):
+        left, top, width, height = node[2]
+        self.game.do(f"touch {left + width / 2} {top + height / 2}")
+
+    def tell(self, second, what):
+        self.happened.append(second)
+        self.story.append(f"{second // 60:2}:{second % 60:02} {what}")
+
+    def notice(self, second, sight):
+        """What ended or opened since he looked last."""
+        for path, what in (("huo_de_wu_pin", "news"), ("window", "window"), ("recommended_task/lab_desc", "next")):
+            node = sight.find(path)
+            now = (" | ".join(text for other, text, *_ in sight.nodes if other.startswith(node[0]) and text)) if node else ""
+            isNew = what == "news" or now not in self.seen
+            self.seen.add(now)
+            if now and isNew and now != self.last.get(path):
+                self.tell(second, f"{what}: {now[:110]}")
+            self.last[path] = now
 
     def act(self, sight):
-        was_tried, self.tried = self.tried, False
-        ring = sight.find("hand/ring")
-        if sight.find("btn_sure"):
-            raise SystemExit("a tip stops the player: " + sight.text("lab_tip"))
-        if sight.find("img_bottom_get"):
-            self.tap("img_bottom_get")
-        elif ring and not was_tried:
-            left, top, width, height = ring[2]
-            target = sight.touchable_at(left + width / 2, top + height / 2)
-            if target:
-                self.tried = target.endswith("panel_bottom/btn_upgrade")
-                self.tap(target)
-        elif sight.find("panel_window"):
-            self.game.do("back")
+        if self.chance and self.chance.random() < 0.08:
+            self.disturb()
+        elif speaker := sight.find("guide_speaker"):
+            self.touch(speaker)
+        elif finger := sight.find("guide/hand/ring"):
+            self.touch(finger)
+        elif gift := sight.find("img_bottom_get"):
+            self.touch(gift)
+        elif close := sight.find("btn_top_close"):
+            self.touch(close)
         elif sight.find("navigation"):
-            if sight.find("btn_upgrade") and not was_tried:
-                self.tried = True
-                self.tap("btn_upgrade")
-            else:
-                self.game.do("back")  # it can't be begun yet
-        elif sight.find("ring/btn_upgrade"):
-            self.tap("ring/btn_upgrade")
-        elif not sight.find("row_1"):
-            self.tap("recommended_task/img_bk")
+            self.game.do("back")
         elif sight.text("row_1/btn_state") == "Free":
-            self.tap("row_1/btn_state")
+            self.touch(sight.find("row_1/btn_state"))
+        elif sight.find("recommended_task/lab_get"):
+            self.touch(sight.find("recommended_task/img_box"))
+        elif strip := sight.find("recommended_task/img_bk"):
+            self.touch(strip)
+
+    def disturb(self):
+        what = self.chance.choice(["back", "open ShopBagviewController", "open MoreHelpController", "drag scroll_ground 200 -150",
+                                   "drag scroll_ground -150 250", "cut 4", "background 30", "restart-host"])
+        try:
+            self.game.do(what)
+        except SystemExit:
+            pass  # it isn't there just now
 
 
-def main(program, pictures):
-    pathlib.Path(pictures).mkdir(parents=True, exist_ok=True)
+def main():
+    words = argparse.ArgumentParser()
+    words.add_argument("program")
+    words.add_argument("pictures")
+    words.add_argument("--language", default="en")
+    words.add_argument("--height", type=int)
+    words.add_argument("--disturbed", type=int)
+    words.add_argument("--minutes", type=int, default=60)
+    given = words.parse_args()
+    pathlib.Path(given.pictures).mkdir(parents=True, exist_ok=True)
     began = time.monotonic()
     with tempfile.TemporaryDirectory() as data:
-        game = Game(program, data, "--first-city")
+        os.environ["LC_ALL"] = given.language
+        game = Game(given.program, data, "--first-city")
+        if given.height:
+            game.do(f"height {given.height}")
         game.enter()
-        player = Newcomer(game)
-        for second in range(0, HOUR, STEP):
+        player = Newcomer(game, random.Random(given.disturbed) if given.disturbed is not None else None)
+        for second in range(0, given.minutes * 60, STEP):
             sight = Sight(game.do("tree"))
-            if "Castle to level 7" in " ".join(text for _, text, _, _ in sight.nodes):
-                game.do(f"shot {pictures}/castle-6.png")
-                print(f"castle level 6 after {second} s of the game, {time.monotonic() - began:.0f} s of ours")
-                game.do("quit")
-                return
+            player.notice(second, sight)
             player.act(sight)
             game.do(f"wait {STEP}")
-        game.do(f"shot {pictures}/castle-6.png")
-        expect(False, "a castle of level 6 within an hour\n" + game.do("tree"))
+        game.do(f"shot {given.pictures}/newcomer.png")
+        (pathlib.Path(given.pictures) / "newcomer.txt").write_text(game.do("tree"))
+        game.do("quit")
+    times = [0, *player.happened, given.minutes * 60]
+    hole, at = max((later - sooner, sooner) for sooner, later in zip(times, times[1:]))
+    print("\n".join(player.story))
+    print(f"{len(player.happened)} things in {given.minutes} minutes, longest hole {hole} s after {at // 60}:{at % 60:02}; "
+          f"{time.monotonic() - began:.0f} s of ours")
+    expect(hole <= LONGEST_HOLE, f"something happens every {LONGEST_HOLE} s")
 
 
 if __name__ == "__main__":
-    main(*sys.argv[1:])
+    main()

@@ -1,7 +1,6 @@
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
-#include "app/views/march/MarchLine.h"
-#include "app/views/world/TileWindow.h"
+#include "app/views/main/MainLayer.h"
 #include "host/core/Goods.h"
 #include "host/world/World.h"
 #include "tests/game/TestScreen.h"
@@ -36,7 +35,11 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
     REQUIRE(farm);
     const Tile tile{farm->GetPoint()};
 
-    showTileWindow(farm->GetPoint());
+    game.tap("btn_home");
+    game.wait(3s);
+    gMainLayer->gotoWorldMapPos(farm->GetPoint());
+    game.wait(1s);
+    game.tap("field_357_" + std::to_string(tile.x) + "_" + std::to_string(tile.y));
     game.wait(1s);
     game.tap("resource_info/btn_occupied");
     game.wait(1s);
@@ -48,6 +51,7 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
     REQUIRE(map.GetArmyList().size() == 1);
     CHECK(map.GetArmyList().front().peopleCount > 1000);
     CHECK(QueueLogic::GetBattleTimeQueue().size() == 1);
+    CHECK(game.tree().find("march_plate") != std::string::npos);
 
     game.wait(std::chrono::seconds{distance(tile, Tile{*map.GetCurrentCityPoint()}) * WholeDefine::Base_Move_Time + 2});
     REQUIRE(map.GetPointData(tile));

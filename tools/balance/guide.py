@@ -1,121 +1,70 @@
-"""The tutorial: the steps of every guide, around the targets that the screens register."""
+"""The lessons: what is said, and what is tapped by its name.
+
+A lesson belongs to a task and begins when the city's strip names it; those of the first chain follow one another. Taps that
+follow one another are one way: the hand stands at the furthest of them that a finger can reach. `text` is the end of a key
+"guide_dialogue_step_...", so rows may move without their texts.
+"""
 
 from tables import write
 
-DIALOGUE, SHADE, DELAY, WAIT, REPORT, NOTHING, ACTION, MOVE, ITEM = 1, 2, 3, 4, 6, 8, 17, 18, 19
-GIFT = (100, 80000)  # spearmen that every new city has
+LINE, TAP, PAUSE, END = 1, 2, 3, 6
+CAPTAIN, MAGE, SCOUT, SCHOLAR, STEWARD = 10000, 10001, 10002, 10003, 10004  # the heroes who speak
+
+STRIP, CLAIM = "recommended_task/img_bk", "recommended_task/img_box"
+UPGRADE = "panel_bottom/btn_upgrade"
 
 
-def talk(hero=None, side="Left"):
-    return {"Type": DIALOGUE, "HeroID": hero, "Pos": side if hero else ""}
+def say(text, hero=STEWARD, side="Left"):
+    return {"Type": LINE, "HeroID": hero, "Pos": side, "Text": text}
 
 
-def tap(token="", mark="xinshouzhiyin2"):
-    return {"Type": SHADE, "Armature": mark, "Token": token}
+def tap(target, text="", hero=STEWARD, within=""):
+    """`within` seconds; then it is left out."""
+    return {"Type": TAP, "Target": target, "Time": within, **({"HeroID": hero, "Text": text} if text else {})}
 
 
 def pause(seconds):
-    return {"Type": DELAY, "Time": seconds}
+    return {"Type": PAUSE, "Time": seconds}
 
 
-def do(kind):
-    return {"Type": kind}
+def build(place, *lines):
+    return [pause(1), *(say(line) for line in lines), tap(place), tap("img_bottom_bk/btn_build"), tap(UPGRADE), pause(1),
+            tap("time_queues/btn_state", within=2)]
 
 
-def march(*tokens):
-    """The march screen: all troops, then the march itself."""
-    return [tap(*tokens[:1]), tap(*tokens[1:])]
-
-
-WIDE, SQUARE = "xinshouzhiyin620x200", "xinshouzhiyin90x90"
-CAPTAIN, MAGE, SCOUT, SCHOLAR, STEWARD = 10000, 10001, 10002, 10003, 10004  # the heroes who speak
-
-
-def building(name, tokens):
-    """To a plot, to the building's entry in the list, to the button that builds at once."""
-    numbered = [f"Guide_{name}Step_{number}" for number in tokens]
-    first = [numbered.pop(0)] if len(numbered) == 4 else [""]
-    return [pause(0.5), {**talk(STEWARD), "Token": first[0]}, talk(STEWARD), pause(0.3),
-            tap(numbered[0]), pause(0.5), tap(numbered[1], WIDE), tap(numbered[2]), do(REPORT)]
-
-
-def trial_fight():
-    """One march of the troop trials: marker, attack, all troops, march, and the battle."""
-    return [do(MOVE), pause(0.3), tap("", SQUARE), tap(), *march(), do(NOTHING)]
-
-
-GUIDES = {
-    # number: (steps, the guide that follows)
-    111: ([talk(STEWARD), talk(STEWARD)], 101),  # op_Welcome
-    100: ([  # op_UnlockBeiFeng: the first monster
-        pause(1), talk(STEWARD), talk(STEWARD), talk(CAPTAIN, "Right"), talk(STEWARD),
-        {"Type": ITEM, "Count": GIFT[0], "ObjectID": GIFT[1]}, do(NOTHING), tap(), pause(0.3), tap(), *march(),
-        do(REPORT), do(NOTHING), talk(CAPTAIN), talk(SCOUT, "Right"), talk(CAPTAIN), do(ACTION)], None),
-    101: (building("BuildFarm", (1, 2, 3, 4)), 102),
-    102: (building("BuildBarrack", (3, 5, 6)), 105),
-    105: ([  # op_ProductTroop
-        pause(0.5), talk(STEWARD), pause(0.3), tap("Guide_ProductTroopStep_3"), pause(0.3),
-        tap("Guide_ProductTroopStep_5"), tap("Guide_ProductTroopStep_6", WIDE), tap("Guide_ProductTroopStep_7"),
-        do(REPORT), talk(CAPTAIN, "Right"), tap("Guide_ProductTroopStep_10", SQUARE)], 103),
-    103: ([  # op_UpgradeCastle
-        pause(0.5), {**talk(STEWARD), "Token": "Guide_UpgradeCastleStep_3"}, talk(STEWARD), pause(0.3), do(MOVE), pause(0.5),
-        tap("Guide_UpgradeCastleStep_5"), pause(0.3), tap("Guide_UpgradeCastleStep_6"), tap("Guide_UpgradeCastleStep_7"),
-        {**do(REPORT), "Token": "Guide_UpgradeCastleStep_8"}, tap("Guide_UpgradeCastleStep_10", SQUARE)], 104),
-    104: ([  # op_UnlockCityMonsterII
-        pause(0.5), talk(SCOUT, "Right"), talk(STEWARD), pause(0.3), tap(), pause(0.3), tap(), *march(), do(REPORT)], None),
-    106: ([  # op_ResearchTechnology
-        pause(0.5), talk(SCHOLAR, "Right"), talk(STEWARD), do(MOVE), pause(1), tap(), pause(0.3), tap(), tap("", WIDE), tap(),
-        tap(), tap(), do(REPORT), tap("", SQUARE), tap("", SQUARE)], 108),
-    108: ([  # op_PVEHeroZone1: the first hero trial
-        pause(0.5), talk(STEWARD), talk(CAPTAIN, "Right"), talk(CAPTAIN, "Right"), do(MOVE), do(MOVE), pause(0.3),
-        tap(), tap("", WIDE), tap("Guide_PVEHeroZone1Step_10", SQUARE), tap(), tap("", SQUARE), tap("", SQUARE),
-        tap("", SQUARE), tap(), do(NOTHING), talk(CAPTAIN), talk(SCOUT, "Right"), talk(CAPTAIN), do(ACTION), do(NOTHING),
-        tap("", SQUARE), do(NOTHING), talk(CAPTAIN), tap("", SQUARE), do(NOTHING), tap("", SQUARE), do(NOTHING),
-        talk(SCOUT, "Right"), talk(CAPTAIN), do(ACTION), do(NOTHING), talk(CAPTAIN), tap(), do(REPORT)], None),
-    109: ([  # op_PVEHeroZone2: a screen ends it, its report stays the last step
-        talk(SCOUT, "Right"), tap(), tap("", WIDE), tap("", SQUARE), tap(), tap(), do(NOTHING), do(REPORT)], None),
-    110: ([  # op_PVEHeroZone3
-        talk(STEWARD), tap(), tap("", WIDE), talk(SCOUT, "Right"), tap("", SQUARE), tap(), tap(), do(NOTHING),
-        talk(CAPTAIN), talk(MAGE, "Right"), talk(CAPTAIN), talk(SCOUT, "Right"), do(ACTION), do(NOTHING),
-        talk(CAPTAIN), talk(MAGE, "Right"), do(MOVE), do(MOVE), do(MOVE), do(MOVE), do(MOVE),
-        do(ACTION), do(NOTHING), do(REPORT)], None),
-    119: ([  # op_WearPVEEquipment: the hero screen goes on with the next guide
-        pause(0.5), talk(CAPTAIN, "Right"), tap("", SQUARE), tap("", WIDE), tap("", SQUARE), tap(), do(REPORT)], None),
-    120: ([  # op_UpgradePVEHeroSkill: the end of the tutorial
-        talk(MAGE, "Right"), tap("", SQUARE), tap("", WIDE), tap(), pause(0.3), tap("", WIDE), tap(),
-        talk(MAGE, "Right"), talk(STEWARD), talk(STEWARD), do(REPORT)], None),
-    121: ([  # op_LegionCopy: leaving step 3 ends it; the trial screen starts it again at 4, 13 and 23
-        talk(CAPTAIN, "Right"), tap("", WIDE), do(NOTHING), talk(CAPTAIN, "Right"), talk(STEWARD), *trial_fight(),
-        talk(SCOUT, "Right"), talk(CAPTAIN), do(MOVE), *trial_fight(),
-        talk(CAPTAIN, "Right"), talk(STEWARD), do(MOVE), *trial_fight()[:-1], do(REPORT)], None),
-    107: ([  # op_Gather
-        pause(1), {**talk(STEWARD), "Token": "Guide_ShowHeroStep"}, talk(SCOUT, "Right"), talk(STEWARD),
-        tap("Guide_GoToWorldMapStep"), do(WAIT), tap("Guide_GatherStep_1"), tap("Guide_GatherStep_2"),
-        *march("Guide_GatherStep_3", "Guide_GatherStep_4"), {**do(REPORT), "Token": "Guide_FinishGatherStep"},
-        tap("Guide_GoToMainBuilding"), do(WAIT)], None),
-    # The other guides of the Parts: no screen starts them.
-    112: ([pause(0.5), talk(STEWARD), pause(0.3), pause(0.3), tap("Guide_BuildStoneStep_4", WIDE), do(WAIT), do(REPORT)], 102),
-    113: ([pause(0.5), talk(SCHOLAR, "Right"), pause(0.3), pause(0.3), tap("Guide_BuildAcademyStep_4", WIDE), do(WAIT), do(REPORT),
-           {**talk(STEWARD), "Token": "Guide_FinishBuildingStep"}], 107),
-    114: ([pause(0.5), talk(SCHOLAR, "Right"), tap(), do(REPORT)], 137),
-    137: ([pause(0.5), talk(MAGE, "Right"), tap("", WIDE), tap(), do(WAIT), tap("", SQUARE), do(REPORT)], 116),
-    116: ([pause(0.5), talk(CAPTAIN, "Right"), do(REPORT)], None),
-    117: ([pause(0.5), talk(STEWARD), tap("Guide_ClaimTaskRewardStep_3"), do(WAIT), do(REPORT)], 118),
-    118: ([talk(STEWARD), tap("Guide_TaskbarStep_2", WIDE), do(REPORT)], None),
-    145: ([talk(STEWARD), tap("", WIDE)], None),
+# By number, in the order in which they begin: the task, and the steps.
+LESSONS = {
+    # The first chain
+    100: (61217, [pause(1), say("100_2"), say("100_3"), say("100_4", CAPTAIN, "Right"), say("100_5"), tap(STRIP, "118_1"),
+                  tap("monster_31000"), tap("attack_monster_info/btn_attack"), pause(2), tap(CLAIM, "117_2", within=3)]),
+    101: (60314, build("btn_ground_3", "101_2", "101_3")),
+    102: (60060, build("btn_ground_29", "102_2", "102_3")),
+    105: (61087, [pause(1), say("105_2"), tap("btn_ground_29"), tap("ring/btn_detail_new"), tap("troop_80000/img_bk"),
+                  tap("soldier_detail/btn_train", "105_10", CAPTAIN)]),
+    103: (60000, [pause(1), say("103_2"), say("103_3"), tap("btn_ground_31"), tap("ring/btn_upgrade"), tap(UPGRADE),
+                  tap("panel_bottom/lab_free"), pause(2)]),
+    118: ("", [pause(1), say("120_9"), say("120_10"), tap(STRIP)]),
+    # Each with its task
+    108: (61189, [say("108_2"), say("108_3", CAPTAIN, "Right"), tap("btn_trials", "108_4", CAPTAIN), tap("btn_hero_trials"),
+                  tap("zone_340000", "108_18", SCOUT), tap("trials_zone_info/btn_attack"),
+                  tap("trials_select_hero/btn_attack", "108_17", CAPTAIN), tap("card_ready_*", "108_24", CAPTAIN),
+                  tap("trial_end/btn_out", "108_33", CAPTAIN)]),
+    109: (61189, [say("109_1", SCOUT, "Right"), tap(STRIP)]),
+    110: (61189, [say("110_1"), tap(STRIP)]),
+    106: (60547, [say("106_2", SCHOLAR, "Right"), say("106_3"), tap("btn_ground_28"), tap("ring/btn_screen"), tap("row_2606/btn_to"),
+                  tap("tech_50000/btn_tech"), tap("btn_study"), tap(UPGRADE)]),
+    104: (61218, [say("104_2", SCOUT, "Right"), say("104_3"), tap("monster_31001"), tap("attack_monster_info/btn_attack")]),
+    121: (61190, [say("121_1", CAPTAIN, "Right"), tap("btn_trials"), tap("btn_troop_trials"), tap("zone_300000", "121_5"),
+                  tap("troop_lineup/btn_attack")]),
+    119: (61191, [say("119_2", CAPTAIN, "Right"), tap("btn_avatar"), tap("hero_10000"), tap("slot_1"), tap("act_1")]),
+    120: (61192, [say("120_1", MAGE, "Right"), tap("btn_avatar"), tap("hero_10001"), tap("skill_*"), tap("act_1"),
+                  say("120_8", MAGE, "Right")]),
+    107: (61089, [say("107_2"), say("107_3", SCOUT, "Right"), tap("to_map/btn_home"), tap("field_357_*", "107_4"),
+                  tap("resource_info/btn_occupied"), tap("battle_prepare_page/btn_all"), tap("battle_prepare_page/btn_march")]),
 }
-
-# How far the screens count on each list.
-LENGTHS = {100: 18, 101: 9, 102: 9, 103: 12, 104: 10, 105: 11, 106: 15, 107: 13, 108: 35, 109: 8, 110: 24, 111: 2, 112: 7,
-           113: 8, 114: 4, 116: 3, 117: 5, 118: 3, 119: 7, 120: 11, 121: 32, 137: 7, 145: 2}
 
 
 def generate():
-    columns = ["Guide", "Step", "Type", "Time", "HeroID", "Pos", "Armature", "Token", "Count", "ObjectID", "NextGuide"]
-    rows = []
-    for guide, (steps, after) in sorted(GUIDES.items()):
-        assert len(steps) == LENGTHS[guide], (guide, len(steps))
-        for number, step in enumerate(steps, 1):
-            rows.append({"Guide": guide, "Step": number, "NextGuide": after or 0,
-                         **{column: value for column, value in step.items() if value not in (None, "")}})
-    write("L_GuideStep", rows, columns)
+    columns = ["Guide", "Step", "Type", "Task", "Time", "HeroID", "Pos", "Target", "Text"]
+    write("L_GuideStep", [{"Guide": guide, "Step": number, "Task": task, **step}
+                          for guide, (task, steps) in LESSONS.items() for number, step in enumerate([*steps, {"Type": END}], 1)], columns)

@@ -16,6 +16,8 @@ RECRUITED, CRAFTED, HERO_TRIAL, PLAYER_BATTLE, MAP_BATTLE, TROOP_TRIAL, GEM_MADE
 CASTLE, WALL, BARRACK, HOSPITAL, EMBASSY, PRISON, VILLA, SMITHY, STOREHOUSE, INSTITUTE, WATCHTOWER = range(20000, 20011)
 FARM, LOGGING, QUARRY, ORE_FIELD = range(21000, 21004)
 GOLD, SILVER, FOOD, WOOD, STONE, ORE = 342, 341, 357, 358, 359, 360
+TAVERN_SIGN = 102029
+IN_EVERY_NEW_CITY = {int(row["BuildID"]) for row in read("L_FirstCity") if row["City"] == "1"}
 BUILD, TECHNOLOGY, BATTLE, COLLECTION, MANY, TRIAL = range(6)  # EmpireTaskKinds
 
 SAYINGS = {  # name and description; {name} is what the task is about, {n} how many or which level
@@ -39,6 +41,10 @@ SAYINGS = {  # name and description; {name} is what the task is about, {n} how m
                ("採集：{name}", "在地圖上採集{n}{name}。"), ("اجمع: {name}", "اجمع {n} من {name} من الخريطة.")],
     "plunder": [("Take It: {name}", "Plunder {n} {name} from other cities."), ("掠夺：{name}", "从其他城市掠夺{n}{name}。"),
                 ("掠奪：{name}", "從其他城市掠奪{n}{name}。"), ("انهب: {name}", "انهب {n} من {name} من المدن الأخرى.")],
+    "heal": [("Back on Their Feet", "Heal {n} soldiers."), ("重新站起来", "治疗{n}名士兵。"), ("重新站起來", "治療{n}名士兵。"),
+             ("على أقدامهم من جديد", "عالج {n} من الجنود.")],
+    "more": [("More of the Same: {name}", "Have {n} of these: {name}."), ("多多益善：{name}", "拥有{n}座{name}。"),
+             ("多多益善：{name}", "擁有{n}座{name}。"), ("المزيد: {name}", "امتلك {n} من {name}.")],
     "foes": [("Safer Roads", "Monsters to defeat on the map: {n}."), ("清平道路", "在地图上击败{n}次怪物。"),
              ("清平道路", "在地圖上擊敗{n}次怪物。"), ("طرق آمنة", "اهزم {n} من وحوش الخريطة.")],
     "kills": [("A Hard Season", "Defeat {n} enemy soldiers."), ("艰难的季节", "击败{n}名敌军士兵。"),
@@ -121,25 +127,26 @@ def buildings(tasks):
     steps = []
     for level in range(2, 31):
         size = packages(level)
-        prize = [(90000 + size, 1), (92000 + size - 1 if size < 5 else 92000 + size, 1), (91000 + size - 1 if size < 5 else 91000 + size, 1),
-                 (93000 + size - 1 if size < 5 else 93000 + size, 1), (GOLD, gold(level))]
+        others = size if size >= 5 or level in (3, 4) else size - 1  # the next steps after these two cost as much
+        prize = [(TAVERN_SIGN, 5) if level == 4 else (90000 + size, 1), *((pack + others, 1) for pack in (92000, 91000, 93000)),
+                 (GOLD, gold(level))]
         steps.append((BUILD, "level", CASTLE, level, (LEVEL, 0, CASTLE, level), prize, CASTLE, level))
     tasks.chain(range(60000, 60029), 0, steps)
     places = {CASTLE: {level: 60000 + level - 2 for level in range(2, 31)}}
 
     speed = {1: (46001, 1), 2: (46002, 1), 3: (46002, 2), 5: (46003, 2), 8: (46005, 2), 12: (46200, 1), 17: (46200, 2), 22: (46400, 1), 27: (46401, 1)}
-    chains = {WALL: (60030, 60000), BARRACK: (60060, 0), HOSPITAL: (60090, 60002), EMBASSY: (60120, 60006), VILLA: (60150, 60005),
-              SMITHY: (60180, 60007), STOREHOUSE: (60210, 60005), INSTITUTE: (60240, 60001), WATCHTOWER: (60270, 60008),
-              20012: (60400, 60004), 20015: (60430, 60008), 20017: (60460, 60003), 20014: (60490, 60009)}
+    chains = {WALL: (60030, 60000), BARRACK: (60060, 0), HOSPITAL: (60090, 60002), EMBASSY: (60120, 60006), VILLA: (60150, 60001),
+              SMITHY: (60180, 60005), STOREHOUSE: (60210, 60003), INSTITUTE: (60240, 60001), WATCHTOWER: (60270, 60008),
+              20012: (60400, 60004), 20015: (60430, 60006), 20017: (60460, 60003), 20014: (60490, 60009)}
     fields = {FARM: 60314, LOGGING: 60335, QUARRY: 60356, ORE_FIELD: 60377}
     for kind in [*chains, *fields]:
         top = max(int(row["Lv"]) for row in read(f"L_Build{kind}"))
         if kind in fields:
             first, after = fields[kind], 61217
-            levels = [*range(1, 11), 12, 14, 16, 18, 20, 22, 24, 26, 28, 29, 30]
+            levels = [1, *range(2, 31, 2)]
         else:
             first, after = chains[kind]
-            levels = list(range(1, top + 1))
+            levels = [1, *range(3, top + 1, 2)] if kind in (HOSPITAL, STOREHOUSE) else list(range(1, top + 1))
         steps = []
         for level in levels:
             size = packages(level)
@@ -147,21 +154,23 @@ def buildings(tasks):
             hurry = speed[max(step for step in speed if step <= level)]
             prize = [(pack + size, 1), hurry, *([(GOLD, gold(level) // 2)] if level % 5 == 0 else [])]
             steps.append((MANY if kind in fields else BUILD, "level" if level > 1 else "build", kind, level, (LEVEL, 0, kind, level), prize, kind, level))
-        tasks.chain(range(first, first + len(levels)), after, steps)
-        places[kind] = dict(zip(levels, range(first, first + len(levels))))
+        numbers = range(first, first + len(levels))
+        skipped = kind in IN_EVERY_NEW_CITY  # nobody has built its first level
+        tasks.chain(numbers[skipped:], after, steps[skipped:])
+        places[kind] = dict(zip(levels[skipped:], numbers[skipped:]))
     return places
 
 
 def foes_of_the_city(tasks):
     foes = [31000, 31001, 31002, 31005, 31003, 31004]
-    steps = [(BATTLE, "cityfoe", foe, 1, (KILL_MONSTER, 0, foe, 1), [(46002, 2 + place), (94001, 1 + place), (GOLD, 10 + 5 * place)])
+    steps = [(BATTLE, "cityfoe", foe, 1, (KILL_MONSTER, 0, foe, 1), [(46002, 2 + place), (SILVER, 5000 * (1 + place)), (GOLD, 10 + 5 * place)])
              for place, foe in enumerate(foes)]
     tasks.chain(range(61217, 61223), 0, steps)
 
 
 def technologies(tasks):
-    """One chain a technology. The roots hang on the institute; 60547 and two more lead through the first days."""
-    first_ones = {50001: (60547, 60240), 52000: (61094, 60547), 51000: (61098, 61094)}
+    """One chain a technology. The roots hang on the first study and the institute; 60547 and two more lead through the first days."""
+    first_ones = {50000: (60547, 60001), 52000: (61094, 60547), 51000: (61098, 61094)}
     levels = {}
     for row in read("L_Technology"):
         levels[int(row["Index"])] = max(levels.get(int(row["Index"]), 0), int(row["Lv"]))
@@ -169,7 +178,7 @@ def technologies(tasks):
     for tech, top in sorted(levels.items()):
         if tech >= 53000:
             continue
-        after = 60240 + min(8, (tech % 1000) // 2)
+        after = 60547 if tech % 1000 < 5 else 60241 + min(7, tech % 1000 // 2)
         steps = sorted({1, *(level for level in (3, 5, 10) if level < top), top})
         if tech in first_ones:
             ids, after = [first_ones[tech][0], *range(task, task + len(steps) - 1)], first_ones[tech][1]
@@ -178,7 +187,7 @@ def technologies(tasks):
         task += len(steps) - (tech in first_ones)
         tasks.chain(ids, after, [
             (TECHNOLOGY, "research", tech, level, (LEVEL, 0, tech, level),
-             [(46003 if level < 5 else 46200, 1 + place), (94001 if level < 5 else 94003, 1 + place)], INSTITUTE, 31)
+             [(46003 if level < 5 else 46200, 1 + place), (SILVER, 5000 * (1 + place)) if level < 5 else (94003, 1 + place)], INSTITUTE, 31)
             for place, level in enumerate(steps)])
     assert task <= 60837, task
 
@@ -205,6 +214,18 @@ def musters(tasks):
                 for size, number in enumerate((100, 2000))])
             task += 2
     assert task <= 61000, task
+
+
+def second_ones(tasks):
+    """Without a second field of each kind nobody can pay for castle 8; the land for them is free after the Hill Bandits."""
+    for place, kind in enumerate((FARM, LOGGING, QUARRY, ORE_FIELD)):
+        tasks.add(61160 + place, 61219, MANY, "more", kind, 2, (BUILDINGS, 0, kind, 2), [(46002, 2), (GOLD, 5)], kind, 1)
+
+
+def wounded(tasks):
+    tasks.chain(range(61150, 61153), 60090, [
+        (MANY, "heal", 0, number, (HEAL, 0, 0, number), [(90001 + place, 1), (46003, 1 + place)], HOSPITAL, 31, "")
+        for place, number in enumerate((10, 200, 2000))])
 
 
 def trials(tasks):
@@ -241,31 +262,77 @@ def battles(tasks):
     tasks.add(61099, 61218, BATTLE, "foes", 0, 3, (KILL_MONSTER, 0, 0, 3), [(46003, 3), (GOLD, 15)], None, None, "")
 
 
-def order_of_advice(places):
-    """First the squatters, the fields and the first soldiers; then the castle's way, with trials and studies in between."""
-    BUILD_QUEUE, TROOPS, BATTLES, STUDY, HEROES = range(5)
-    order = [(61217, 31000, 30, BATTLES), *((places[kind][1], kind, 1, BUILD_QUEUE) for kind in (FARM, LOGGING, QUARRY, ORE_FIELD)),
-             (places[BARRACK][1], BARRACK, 1, BUILD_QUEUE), (61087, BARRACK, 30, TROOPS), (60000, CASTLE, 2, BUILD_QUEUE), (61189, 360000, 30, HEROES)]
-    between = {3: [(61218, 31001, 30, BATTLES), (60547, INSTITUTE, 30, STUDY), (61091, BARRACK, 30, TROOPS)],
-               4: [(61190, 310000, 30, BATTLES), (61191, 360000, 30, HEROES), (60848, BARRACK, 30, TROOPS)],
-               5: [(61219, 31002, 30, BATTLES), (61094, INSTITUTE, 30, STUDY), (60849, BARRACK, 30, TROOPS), (61089, CASTLE, 30, BATTLES)],
-               6: [(60837, CASTLE, 30, BATTLES), (61098, INSTITUTE, 30, STUDY)]}
-    seen = {entry[0] for entry in order}
+BUILD_QUEUE, TROOPS, BATTLES, STUDY, HEROES = range(5)  # what a task waits for: EmpireTaskType
 
-    def add(entry):
-        if entry[0] not in seen:
-            seen.add(entry[0])
-            order.append(entry)
+# While the masons are at the next level of the castle: one new thing for each wait, then more of what is known. By the level
+# that was reached.
+WAITS = {
+    1: [61217, 60314, 60335, 60356, 60377, 60060, 61087],
+    2: [61189],
+    4: [60547, 61218, 61091, 61190, 61094],
+    5: [60848, 61191, 61098, 60460],
+    6: [61089, 60837, 61150, 60849, 60611, 60616, 61192, 60643, 60701],
+    7: [60850, 61219, 60838, 60621, 60626, 61193, 60705, 60647],
+    8: [60853, 61220, 60612, 60617, 60622, 60627, 61194, 60709, 60651],
+    9: [60856, 61100, 60839, 61195, 60698, 60702],
+    10: [60859, 61101, 61151, 61196, 60644, 60679],
+    11: [60706, 60710],
+    12: [60655, 60648],
+}
+# What is built before that level of the castle although it doesn't ask for it, or not yet.
+BEFORE = {
+    5: [60241],
+    6: [60242],
+    7: [60150, 61160, 61161, 61162, 61163, 60316, 60336, 60337, 60357, 60358, 60378, 60379],
+    8: [60180, 60317, 60338, 60359, 60380],
+    9: [60430],
+    10: [60318, 60339, 60360, 60381],
+    12: [60319, 60340, 60361, 60382],
+}
+
+
+def order_of_advice(tasks, places):
+    """For each level of the castle what fills the wait for it, then what it asks for, then that level."""
+    built = {task: (kind, level) for kind, steps in places.items() for level, task in steps.items()}
+    order, seen = [], set()
+
+    def add(task, level=None):
+        if task in seen:
+            return
+        seen.add(task)
+        row = tasks.rows[task]
+        target, _, thing, _ = map(int, row["Target"].split("="))
+        if task in built:
+            kind, own = built[task]
+            order.append((task, kind, level or own, BUILD_QUEUE))
+        elif target == BUILDINGS:
+            order.append((task, thing, 1, BUILD_QUEUE))
+        elif target == UNLOCK:
+            order.append((task, 360000, 30, HEROES) if thing >= 340000 else (task, 310000, 30, BATTLES))
+        elif target == LEVEL:
+            order.append((task, INSTITUTE, 30, STUDY))
+        elif target in (TRAIN, HEAL):
+            order.append((task, row["BuildID"], 30, TROOPS))
+        else:
+            order.append((task, thing or CASTLE, 30, BATTLES))
+
+    for first in WAITS[1]:
+        add(first)
     for kind, level in castle_path():
+        if (kind, level) == (CASTLE, 1):
+            continue
         task = next((task for step, task in sorted(places.get(kind, {}).items()) if step >= level), None)
-        if task:
-            add((task, kind, level, BUILD_QUEUE))
         if kind == CASTLE:
-            for entry in between.get(level, []):
-                add(entry)
+            for more in BEFORE.get(level, []):
+                add(more)
+        if task:
+            add(task, level)
+        if kind == CASTLE:
+            for wait in WAITS.get(level, []):
+                add(wait)
     for kind, steps in places.items():  # what the castle doesn't need
-        for level, task in steps.items():
-            add((task, kind, level, BUILD_QUEUE))
+        for task in steps.values():
+            add(task)
     return [{"Index": place, "TaskID": task, "BuildID": build, "Lv": level, "Cate": cate}
             for place, (task, build, level, cate) in enumerate(order, 1)]
 
@@ -277,9 +344,11 @@ def generate():
     foes_of_the_city(tasks)
     technologies(tasks)
     musters(tasks)
+    second_ones(tasks)
+    wounded(tasks)
     trials(tasks)
     battles(tasks)
     write("L_Task", [tasks.rows[task] for task in sorted(tasks.rows)])
-    write("L_TaskIndex", order_of_advice(places))
+    write("L_TaskIndex", order_of_advice(tasks, places))
     for language in LANGUAGES:
         texts("tasks", dict(sorted(tasks.said[language].items(), key=lambda entry: int(entry[0].split(".")[1]))), language)

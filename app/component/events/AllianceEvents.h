@@ -8,3 +8,5 @@ struct event_push_alliance {
 };
 
 struct event_refresh_announcement {};
+
+struct event_beremove_alliance {};

@@ -57,7 +57,6 @@ struct event_callback_army {
     std::int64_t queueID;
 };
 struct event_send_army_back {};
-struct event_add_point_guide_army {};
 struct event_battle_monster_back {
     std::shared_ptr<tutorial::Mail> data;
 };

@@ -18,6 +18,9 @@ struct event_city_move_to_buildpos {
     int ObjID = 0;
     bool isFromResource = false;
 };
+struct event_city_wants_building {  // the next list of new buildings opens on it
+    int buildID;
+};
 struct event_city_move_to_empty_block {
     bool isInside;
     int buildID;

@@ -10,15 +10,7 @@ struct event_todo_status_change {
     int todo_cate;
     std::optional<bool> status{};
 };
-struct event_guide {  // the tutorial has come so far
-    int guideID;
-    int step = 0;
-    bool finish = false;
-    bool move = false;  // the step only wants the city's camera elsewhere
-};
-struct event_finish_guide_reset_task {};
-struct event_remove_guide_hand {};
-struct event_show_zhitou {};
+struct event_guide {};  // a lesson begins or ends
 
 struct event_limit_challenge_list_receive {};
 struct event_begin_limit_challenge_receive {};

@@ -1,6 +1,5 @@
 #include "app/controllers/bag/UseItemsController.h"
 
-#include "app/component/Guide.h"
 #include "app/config/Text.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/BuildCate.h"
@@ -75,8 +74,6 @@ void UseItemsController::viewDidLoad()
     keep(scheduler().every(1s, [this] { showFree(); }));
     showFree();
     addItemCell();
-    if (QueueLogic::IsAllianceHelpCate(*job_.timeInfo) && !guide().GuideIsFinish(guideID::op_JoinAlliance))
-        guide().ShowGuideDialogue(guideID::op_JoinAlliance);
 }
 
 void UseItemsController::updateQueue(const QueueEvent& event)

@@ -1,8 +1,6 @@
 #include "app/controllers/base/BuildingOpeners.h"
 
-#include "app/component/events/ArmyEvents.h"
 #include "app/component/events/CityEvents.h"
-#include "app/component/events/TrialsEvents.h"
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -79,40 +77,13 @@ void showTip(const std::string& title, const std::string& content)
     addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{.title = title, .content = content}));
 }
 
-// The marks are set while the guide leads a new player; the city or the bottom bar then points at the target.
-bool leadsByGuide(const std::string& trials)
-{
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    if (player.getMoveToTrialsTag().mark != 1)
-        return false;
-    player.setMoveToTrialsTag(2, trials);
-    player.setMoveToBlock(0);
-    player.setMoveToPlainTag(false);
-    gViewEvent.dispatchEvent(event_addguide_to_trail{trials});
-    return true;
-}
-
 void goToBuildingOf(const TaskRow& task, bool isUpdate)
 {
-    const TaskTarget* const target = task.Target.empty() ? nullptr : &task.Target.front();
-    if (target && target->targetClass == TaskClass::PRODUCE_ARMY &&
-        ItemLibClassify::GetCateIDOID(target->object) == objectCateID::ARMY)
-        gViewEvent.dispatchEvent(event_add_point_guide_army{});
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    if (player.getMoveToBlock().mark == 1) {
-        player.setMoveToBlock(2, task.Type);
-        player.setMoveToTrialsTag(0);
-        player.setMoveToPlainTag(false);
-    }
     buildBuildingToLevel(*task.BuildID, task.Lv, isUpdate);
 }
 
 void goToMonster(int monster)
 {
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    player.setMoveToPlainTag(true);
-    player.setMoveToTrialsTag(0);
-    player.setMoveToBlock(0);
     gViewEvent.dispatchEvent(event_city_move_to_panelpos{monster});
 }
 
@@ -209,10 +180,6 @@ void doBuildTask(int taskID, bool isUpdate)
     const int category = ItemLibClassify::GetCateIDOID(*task->BuildID);
     if (category == objectCateID::BUILDING)
         goToBuildingOf(*task, isUpdate);
-    else if (category == objectCateID::CHAPTER && leadsByGuide("pvp"))
-        return;
-    else if (category == objectCateID::PVE_ZONE && leadsByGuide("pve"))
-        return;
     else if (const auto jump = taskJumps().find(category); jump != taskJumps().end())
         jump->second(*task);
     else

@@ -26,16 +26,6 @@ BuildingBuildViewController::BuildingBuildViewController(const BuildPlan& plan)
     title = DescriptionLT::GetName(plan.kind);
 }
 
-void BuildingBuildViewController::viewDidLoad()
-{
-    constexpr int stepBuild = 8;
-    BuildingUpgradeBaseController::viewDidLoad();
-    const auto build = [this] { btnNowCallback(); };
-    if (plan_.kind < Build_Cate::Build_Farm)
-        guide().SetGuideWidget(guideID::op_BuildBarrack, stepBuild, *btn_upgrade_now, build);
-    guide().SetGuideWidget(guideID::op_BuildFarm, stepBuild, *btn_upgrade_now, build);
-}
-
 // A rebuilt building keeps the level of the old one.
 void BuildingBuildViewController::showJob()
 {

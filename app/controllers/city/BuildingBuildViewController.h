@@ -12,7 +12,6 @@ private:
     BuildingLogic::UpgradeCheck check() const override { return plan_.check(); }
     void start(ProductionMode mode) override;
     void showJob() override;
-    void viewDidLoad() override;
 
     BuildPlan plan_;
 };

@@ -47,7 +47,6 @@ void BuildingFastUpgradeController::viewDidLoad()
 {
     keep(cityMgr().addModuleEventListener([this](const CityEvent& event) { updataView(event); }));
     BuildingUpgradeBaseController::viewDidLoad();
-    addGuide();
 }
 
 void BuildingFastUpgradeController::showJob()
@@ -96,20 +95,3 @@ void BuildingFastUpgradeController::updataView(const CityEvent& event)
         refresh();
 }
 
-void BuildingFastUpgradeController::addGuide()
-{
-    constexpr int stepUpgrade = 10;
-    constexpr int stepReturn = 12;
-    if (building_.ObjectID != Build_Cate::Build_Castle || guide().GuideIsFinish(guideID::op_UpgradeCastle))
-        return;
-    guide().SetGuideWidget(guideID::op_UpgradeCastle, stepUpgrade, *btn_upgrade_now, [this] { btnNowCallback(); });
-    if (TopLayer* const bar = gNavigationController ? gNavigationController->navigationBar : nullptr)
-        guide().SetGuideWidget(guideID::op_UpgradeCastle, stepReturn, *bar->btn_return, [bar] { bar->backButtonCallback(); });
-}
-
-void BuildingFastUpgradeController::onCleanup()
-{
-    constexpr int castleForGathering = 5;
-    if (functionCommon::getMainCityLv() == castleForGathering)
-        guide().StartGatherGuide();
-}

@@ -17,11 +17,9 @@ private:
     bool mayBeFree() const override { return true; }
     bool showsRewards() const override { return false; }
     void viewDidLoad() override;
-    void onCleanup() override;
 
     void loadflagdata(int lv);
     void updataView(const CityEvent& event);
-    void addGuide();
 
     ObjectId building_;
 };

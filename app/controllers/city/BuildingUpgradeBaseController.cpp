@@ -84,7 +84,6 @@ void BuildingUpgradeBaseController::viewDidLoad()
     }));
     keep(gViewEvent.addEventListener<event_free>([this] { refresh(); }));
     refresh();
-    pointAtButton();
 }
 
 void BuildingUpgradeBaseController::refresh()
@@ -153,23 +152,6 @@ void BuildingUpgradeBaseController::btnNormalCallback()
 
 void BuildingUpgradeBaseController::btnNowCallback()
 {
-    if (hand_)
-        hand_->remove();
     start(ways_.goldMode);
 }
 
-// A task that has led the player here shows him what to tap, once.
-void BuildingUpgradeBaseController::pointAtButton()
-{
-    auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
-    if (mode_ == BuildingUpgradeBaseEnum::Technology || playerMgr.getMoveToBlock().mark != JumpMark::Jump_UnderWay)
-        return;
-    const bool isUpgrade = mode_ == BuildingUpgradeBaseEnum::Upgrade;
-    if (isUpgrade && errType != OperateState::NotCond)
-        return;
-    playerMgr.setMoveToBlock(JumpMark::Jump_None);
-    // Nobody is led to a price that he can't pay.
-    const bool canPay = ways_.isFree || playerMgr.GetGoodsCount(objectCateID::GOLD) >= check().InstantCraft.value_or(0);
-    const bool isNow = isUpgrade ? canPay : errType != OperateState::NotCond;
-    hand_ = guide().pointAt(isNow ? *btn_upgrade_now : *btn_upgrade);
-}

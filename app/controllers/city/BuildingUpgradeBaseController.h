@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/component/Guide.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineNotice.h"
 #include "app/controllers/city/BuildingViewBaseController.h"
@@ -47,10 +46,8 @@ protected:
 
 private:
     void showButtons(const BuildingLogic::UpgradeCheck& check);
-    void pointAtButton();
 
     BuildingUpgradeBaseEnum mode_;
     Ways ways_;
     ResourceRewardLayer* conditions_ = nullptr;
-    NodeRef<> hand_;
 };

@@ -1,6 +1,5 @@
 #include "app/controllers/city/MainBuildViewController.h"
 
-#include "app/component/Guide.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -58,12 +57,3 @@ void MainBuildViewController::addCurLayer(NodePtr<> layer)
     page_ = addChild(std::move(layer));
 }
 
-void MainBuildViewController::addGuide(bool isHandHidden)
-{
-    constexpr int stepGifts = 1;
-    if (!std::exchange(haveGuide, true))
-        guide().ShowGuideDialogue(guideID::op_GetGift);
-    guide().SetGuideWidget(guideID::op_GetGift, stepGifts, tabs_.btn(Gifts + 1), [this] { tabBarCallBack(Gifts); });
-    if (!isHandHidden)
-        guide().pointAt(tabs_.btn(Gifts + 1));
-}

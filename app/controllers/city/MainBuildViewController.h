@@ -8,13 +8,10 @@ class MainBuildViewController final : public BuildingBaseController {
 public:
     explicit MainBuildViewController(ObjectId castle);
 
-    void addGuide(bool isHandHidden = false);  // shows a newcomer where the gifts are
-
 private:
     void tabBarCallBack(int tag);
     void addCurLayer(NodePtr<> layer);
 
     TabBarThreeBtnLayer& tabs_;
     NodeRef<> page_;
-    bool haveGuide = false;
 };

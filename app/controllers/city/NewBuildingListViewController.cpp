@@ -1,6 +1,5 @@
 #include "app/controllers/city/NewBuildingListViewController.h"
 
-#include "app/component/Guide.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -14,7 +13,6 @@
 #include "app/controllers/city/BuildingBuildViewController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
@@ -24,7 +22,6 @@
 #include "engine/widget/Image.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 using namespace std::chrono_literals;
@@ -37,20 +34,6 @@ const ListedScreens screens{[](ScreenList& all) {
     all.add<NewBuildingListViewController>("NewBuildingListViewController",
                                            [] { return std::make_unique<NewBuildingListViewController>(false, 2001); });
 }};
-
-// Lessons that begin with a building of their own.
-struct Lesson {
-    int guideID;
-    int step;
-    int kind;
-    bool isInner;
-};
-constexpr std::array lessons{
-    Lesson{guideID::op_BuildFarm, 7, Build_Cate::Build_Farm, false},
-    Lesson{guideID::op_BuildStone, 5, Build_Cate::Build_Quarry, false},
-    Lesson{guideID::op_BuildBarrack, 7, Build_Cate::Build_Barrack, true},
-    Lesson{guideID::op_BuildAcademy, 5, Build_Cate::Build_Institute, true},
-};
 
 } // namespace
 
@@ -80,7 +63,7 @@ private:
 };
 
 NewBuildingListViewController::NewBuildingListViewController(bool isInner, int block, int wanted)
-    : isInner_(isInner), wanted_(wanted), plan_{.block = block}
+    : wanted_(wanted), plan_{.block = block}
 {
     title = textOf("building_list");
     if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
@@ -89,7 +72,7 @@ NewBuildingListViewController::NewBuildingListViewController(bool isInner, int b
 }
 
 NewBuildingListViewController::NewBuildingListViewController(const BuildPlan& rebuild)
-    : isInner_(true), plan_(rebuild), kinds_{rebuild.kind}
+    : plan_(rebuild), kinds_{rebuild.kind}
 {
     title = textOf("reconstruction_list");
     fillWheel();
@@ -130,19 +113,12 @@ void NewBuildingListViewController::viewDidLoad()
         refresh();
     else
         select(startEntry(), {});
-    addGuide();
 }
 
 std::size_t NewBuildingListViewController::startEntry() const
 {
-    const auto placeOf = [&](int kind) { return std::size_t(std::ranges::find(kinds_, kind) - kinds_.begin()); };
-    if (const std::size_t wanted = placeOf(wanted_); wanted < kinds_.size())
-        return wanted;
-    std::size_t first = kinds_.size();
-    for (const Lesson& lesson : lessons)
-        if (lesson.isInner == isInner_ && !guide().GuideIsFinish(lesson.guideID))
-            first = std::min(first, placeOf(lesson.kind));
-    return first < kinds_.size() ? first : 0;
+    const auto wanted = std::size_t(std::ranges::find(kinds_, wanted_) - kinds_.begin());
+    return wanted < kinds_.size() ? wanted : 0;
 }
 
 void NewBuildingListViewController::showWheel()
@@ -199,8 +175,6 @@ void NewBuildingListViewController::refresh()
 void NewBuildingListViewController::btnBuildCallback()
 {
     constexpr Vec2 aboveTheScreen{0, 150};
-    if (blockGuideHand)
-        blockGuideHand->remove();
     gViewEvent.dispatchEvent(event_city_move_to_right_pos{.pos = functionCommon::getCurrentPostition() - aboveTheScreen});
     gNavigationController->pushNew<BuildingBuildViewController>(plan_);
 }
@@ -208,19 +182,6 @@ void NewBuildingListViewController::btnBuildCallback()
 void NewBuildingListViewController::btnInstallCallback()
 {
     plan_.order(ProductionMode::PM_Instant);
-}
-
-void NewBuildingListViewController::addGuide()
-{
-    for (const Lesson& lesson : lessons)
-        if (std::ranges::find(kinds_, lesson.kind) != kinds_.end())
-            guide().SetGuideWidget(lesson.guideID, lesson.step, *btn_build, [this] { btnBuildCallback(); });
-    if (isInner_ && guide().GuideIsFinish(guideID::op_BuildAcademy) && !guide().GuideIsFinish(guideID::op_BuildThirdIn)) {
-        guide().ShowGuideDialogue(guideID::op_BuildThirdIn);
-        guide().finishStep(guideID::op_BuildThirdIn);
-    }
-    if (gModuleMgr.sharedMgr<PlayerMgr>().getMoveToBlock().mark == JumpMark::Jump_UnderWay)
-        blockGuideHand = guide().pointAt(*btn_build);
 }
 
 void NewBuildingListViewController::onCleanup()

@@ -31,9 +31,7 @@ private:
     void refresh();
     void btnBuildCallback();
     void btnInstallCallback();
-    void addGuide();
 
-    bool isInner_;
     int wanted_ = 0;
     BuildPlan plan_;  // of the selected kind
     std::vector<int> kinds_;
@@ -41,5 +39,4 @@ private:
     ScrollView* scrollView = nullptr;
     Button* btn_build = nullptr;
     Button* btn_install = nullptr;
-    NodeRef<> blockGuideHand;
 };

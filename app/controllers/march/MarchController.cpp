@@ -114,7 +114,7 @@ void MarchController::viewDidLoad()
         fillList();
     }));
     keep(gViewEvent.addEventListener<event_march_army_select_hero>([this](const event_march_army_select_hero& choice) {
-        if (const auto line = std::ranges::find(lines_, choice.troopId, &MarchLine::troop); line != lines_.end())
+        if (const auto line = std::ranges::find(lines_, choice.troopId, &MarchTroop::troop); line != lines_.end())
             line->hero = choice.heroID;
         fillList();
     }));
@@ -142,7 +142,7 @@ void MarchController::showTab(int tag)
         for (const auto& saved : city->armyConfigs().outconfig())
             if (saved.index() == tab_)
                 for (const auto& row : saved.config())
-                    if (const auto line = std::ranges::find(lines_, row.id(), &MarchLine::troop); line != lines_.end()) {
+                    if (const auto line = std::ranges::find(lines_, row.id(), &MarchTroop::troop); line != lines_.end()) {
                         line->count = std::min(row.count(), line->atHome);
                         const ObjectId hero = toObjectId(row.object());
                         if (std::ranges::count(BattleLogic::GetCurCityIdleHeroList(), hero) > 0)
@@ -154,11 +154,11 @@ void MarchController::showTab(int tag)
 
 void MarchController::readTroops()
 {
-    const std::vector<MarchLine> before = std::exchange(lines_, {});
+    const std::vector<MarchTroop> before = std::exchange(lines_, {});
     const std::vector<ObjectId> idle = BattleLogic::GetCurCityIdleHeroList();
     for (const BattleLogic::IdleTroop& troop : BattleLogic::GetCutCityIdleTroop()) {
-        MarchLine line{.troop = troop.troopID, .lv = troop.lv, .atHome = troop.count, .popul = troop.popul};
-        if (const auto old = std::ranges::find(before, troop.troopID, &MarchLine::troop); old != before.end()) {
+        MarchTroop line{.troop = troop.troopID, .lv = troop.lv, .atHome = troop.count, .popul = troop.popul};
+        if (const auto old = std::ranges::find(before, troop.troopID, &MarchTroop::troop); old != before.end()) {
             line.count = std::min(old->count, line.atHome);
             line.hero = std::ranges::count(idle, old->hero) > 0 ? old->hero : ObjectId{};
         }
@@ -169,7 +169,7 @@ void MarchController::readTroops()
 void MarchController::fillList()
 {
     std::vector<MarchTroopRow::Entry> entries;
-    for (const MarchLine& line : lines_)
+    for (const MarchTroop& line : lines_)
         entries.push_back({line, this, !helpsFriends()});
     get("panel_none").setVisible(lines_.empty());
     get<Label>("lab_none").setText(textOf("no_troop_tip"));
@@ -188,14 +188,14 @@ double MarchController::peopleLimit() const
 double MarchController::people() const
 {
     double sum = 0;
-    for (const MarchLine& line : lines_)
+    for (const MarchTroop& line : lines_)
         sum += static_cast<double>(line.count) * line.popul;
     return sum;
 }
 
 std::int64_t MarchController::roomFor(int troop) const
 {
-    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
     if (line == lines_.end())
         return 0;
     const double others = people() - static_cast<double>(line->count) * line->popul;
@@ -204,20 +204,20 @@ std::int64_t MarchController::roomFor(int troop) const
 
 void MarchController::choose(int troop, std::int64_t count)
 {
-    if (const auto line = std::ranges::find(lines_, troop, &MarchLine::troop); line != lines_.end())
+    if (const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop); line != lines_.end())
         line->count = count;
     refresh();
 }
 
 void MarchController::changeLeader(int troop, int step)
 {
-    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
     if (line == lines_.end())
         return;
     // Nobody is one of the choices, too.
     std::vector<ObjectId> free{ObjectId{}};
     for (const ObjectId hero : BattleLogic::GetCurCityIdleHeroList())
-        if (hero == line->hero || std::ranges::count(lines_, hero, &MarchLine::hero) == 0)
+        if (hero == line->hero || std::ranges::count(lines_, hero, &MarchTroop::hero) == 0)
             free.push_back(hero);
     const auto now = std::ranges::find(free, line->hero) - free.begin();
     line->hero = free[std::size_t(now + step + std::ssize(free)) % free.size()];
@@ -226,11 +226,11 @@ void MarchController::changeLeader(int troop, int step)
 
 void MarchController::chooseLeader(int troop)
 {
-    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
     if (line == lines_.end())
         return;
     std::vector<ObjectId> taken;
-    for (const MarchLine& other : lines_)
+    for (const MarchTroop& other : lines_)
         if (other.hero && other.troop != troop)
             taken.push_back(other.hero);
     gNavigationController->pushNew<HeroSelectMarchLayer>(line->hero ? std::optional(line->hero) : std::nullopt, std::move(taken), troop);
@@ -239,7 +239,7 @@ void MarchController::chooseLeader(int troop)
 std::vector<ObjectId> MarchController::leaders() const
 {
     std::vector<ObjectId> heroes;
-    for (const MarchLine& line : lines_)
+    for (const MarchTroop& line : lines_)
         if (line.hero && line.count > 0)
             heroes.push_back(line.hero);
     return heroes;
@@ -248,7 +248,7 @@ std::vector<ObjectId> MarchController::leaders() const
 ArmyMgr::Troops MarchController::army() const
 {
     ArmyMgr::Troops troops;
-    for (const MarchLine& line : lines_) {
+    for (const MarchTroop& line : lines_) {
         if (line.count <= 0)
             continue;
         auto& row = troops.emplace_back();
@@ -319,7 +319,7 @@ void MarchController::btnAllCallback()
 {
     if (tab_ > 0) {
         std::vector<ArmyConfigRow> rows;
-        for (const MarchLine& line : lines_)
+        for (const MarchTroop& line : lines_)
             if (line.count > 0)
                 rows.push_back({line.troop, line.count, line.hero});
         WaitingView::startWaiting(btn_all);
@@ -327,7 +327,7 @@ void MarchController::btnAllCallback()
     }
     // The best soldiers follow the best leaders.
     const std::vector<ObjectId> idle = helpsFriends() ? std::vector<ObjectId>{} : BattleLogic::GetCurCityIdleHeroList();
-    for (MarchLine& line : lines_) {
+    for (MarchTroop& line : lines_) {
         line.count = 0;
         line.hero = {};
     }
@@ -337,7 +337,7 @@ void MarchController::btnAllCallback()
         room = std::min(room, static_cast<double>(param_.maxCount));
     std::size_t next = 0;
     for (const BattleLogic::IdleTroop& troop : BattleLogic::GetMaxArmy(room))
-        if (const auto line = std::ranges::find(lines_, troop.troopID, &MarchLine::troop); line != lines_.end()) {
+        if (const auto line = std::ranges::find(lines_, troop.troopID, &MarchTroop::troop); line != lines_.end()) {
             line->count = troop.count;
             line->hero = next < best.size() ? best[next++] : ObjectId{};
         }

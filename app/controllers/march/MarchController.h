@@ -62,7 +62,7 @@ private:
     void showFriend();
 
     MarchParam param_;
-    std::vector<MarchLine> lines_;
+    std::vector<MarchTroop> lines_;
     int tab_ = 0;  // 0: free choice, 1 to 3: a line-up
     ListView* list = nullptr;
     Button* btn_all = nullptr;

@@ -1,27 +1,20 @@
 #include "app/controllers/technology/AcademyViewController.h"
 
-#include "app/component/Guide.h"
-#include "app/component/events/TaskEvents.h"
-#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
-#include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/base/TopLayer.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/technology/RealedViewController.h"
 #include "app/controllers/technology/TechCommonViewController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/city/MoreInfoLogic.h"
-#include "app/views/technology/ResearchHints.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -109,51 +102,6 @@ void AcademyScrollViewLayer::refreshScroll()
     listView->show<MenuCell_Academy>(entries());
 }
 
-// Newcomers begin with the first tree whose first technology they haven't got.
-void AcademyScrollViewLayer::addGuide()
-{
-    if (!QueueLogic::CheckQueue(QueueType::TechProQue))
-        return;
-    const auto isNew = [](int technology) { return institute().GetTechnologyLevel(technology) == 0; };
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= ResearchHints::castleWithoutHints) {
-        if (isNew(50000))
-            guideTo(0);
-        else
-            ResearchHints::set(ResearchHints::none);
-        return;
-    }
-
-    std::vector<std::size_t> begins;
-    for (std::size_t index = 0; const int technology : {50000, 51000, 52000}) {
-        if (isNew(technology))
-            begins.push_back(index);
-        ++index;
-    }
-    ResearchHints::set(begins.empty() ? ResearchHints::none : int(begins.size()));
-    guideTo(begins.empty() ? std::nullopt : std::optional(begins.front()));
-
-    constexpr std::size_t economy = 2;
-    const auto [mark, task] = gModuleMgr.sharedMgr<PlayerMgr>().getMoveToBlock();
-    if (isNew(52000) && guide().GuideIsFinish(guideID::op_ResearchTechnology) && mark == JumpMark::Jump_UnderWay &&
-        task == EmpireTaskKinds::technology)
-        if (Node* const row = listView->row(economy)) {
-            gViewEvent.dispatchEvent(event_remove_guide_hand{});
-            guide().pointAt(*row);
-        }
-}
-
-void AcademyScrollViewLayer::guideTo(std::optional<std::size_t> index)
-{
-    constexpr int stepCategory = 9;
-    constexpr int stepReturn = 15;
-    if (Node* const row = index ? listView->row(*index) : nullptr) {
-        gViewEvent.dispatchEvent(event_remove_guide_hand{});
-        guide().SetGuideWidget(guideID::op_ResearchTechnology, stepCategory, *row, [] { open({&TechConfig().front()}); });
-    }
-    if (TopLayer* const bar = gNavigationController->navigationBar)
-        guide().SetGuideWidget(guideID::op_ResearchTechnology, stepReturn, *bar->btn_return, [bar] { bar->backButtonCallback(); });
-}
-
 AcademyViewController::AcademyViewController(ObjectId institute) : institute_(institute)
 {
     title = DescriptionLT::GetName(Build_Institute);
@@ -168,8 +116,6 @@ void AcademyViewController::viewDidLoad()
     keep(::institute().addModuleEventListener([this](const TechnologyEvent&) { refreshViewdata(); }));
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent&) { refreshViewdata(); }));
     refreshViewdata();
-    settle();  // the guide points at rows
-    categories_->addGuide();
 }
 
 void AcademyViewController::refreshViewdata()

@@ -21,11 +21,8 @@ public:
     explicit AcademyScrollViewLayer(ListView& listView) : listView(&listView) {}
 
     void refreshScroll();
-    void addGuide();
 
 private:
-    void guideTo(std::optional<std::size_t> index);
-
     std::vector<Entry> entries() const;
     ListView* listView;
 };

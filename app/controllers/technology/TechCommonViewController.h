@@ -20,9 +20,6 @@ public:
 
 private:
     void viewDidLoad() override;
-    void addGuide();
 
-    TechTree tree_;
     TechContentView* content_ = nullptr;
-    NodeRef<> hand_;
 };

@@ -11,7 +11,6 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/city/MoreInfoTables.h"
-#include "app/views/technology/ResearchHints.h"
 
 namespace {
 
@@ -49,12 +48,6 @@ BuildingLogic::UpgradeCheck TechnologyUpgradeViewController::check() const
             .EndTime = research.EndTime};
 }
 
-void TechnologyUpgradeViewController::viewDidLoad()
-{
-    BuildingUpgradeBaseController::viewDidLoad();
-    addGuide();
-}
-
 void TechnologyUpgradeViewController::showJob()
 {
     const int id = technology_.ObjectID;
@@ -85,9 +78,6 @@ void TechnologyUpgradeViewController::showEffects(int lv)
 void TechnologyUpgradeViewController::start(ProductionMode mode)
 {
     institute().ResearchTechnology(technology_, mode);
-    const bool isGrown = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= ResearchHints::castleWithoutHints;
-    if (mode != ProductionMode::PM_Instant && (isGrown || ResearchHints::value() == 1))
-        ResearchHints::set(ResearchHints::none);
     gNavigationController->popViewControllerAnimated();
 }
 
@@ -97,17 +87,3 @@ void TechnologyUpgradeViewController::btnMoreInfoCallback()
         std::make_unique<MoreInformation>(title, MoreInfoLogic::GetTechnologyMoreInfo(technology_.ObjectID)));
 }
 
-void TechnologyUpgradeViewController::addGuide()
-{
-    constexpr int stepInstant = 12;
-    const int id = technology_.ObjectID;
-    if (errType != OperateState::NotCond)
-        return;
-    if (ResearchHints::isEntry(id) && id != 50000) {
-        if (ResearchHints::value() == ResearchHints::none)
-            return;
-        if (ResearchHints::value() > 0)
-            guide().pointAt(*btn_upgrade);
-    }
-    guide().SetGuideWidget(guideID::op_ResearchTechnology, stepInstant, *btn_upgrade_now, [this] { btnNowCallback(); });
-}

@@ -12,10 +12,8 @@ private:
     void start(ProductionMode mode) override;
     void showJob() override;
     bool showsRewards() const override { return false; }
-    void viewDidLoad() override;
     void btnMoreInfoCallback() override;
     void showEffects(int lv);
-    void addGuide();
 
     ObjectId technology_;
 };

@@ -10,6 +10,7 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroLists.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/base/ModuleMgr.h"
@@ -100,6 +101,11 @@ void CityWallDefendController::viewDidLoad()
         if (event.data->err() == 0)
             gNavigationController->popViewControllerAnimated();
     }));
+    keep(gViewEvent.addEventListener<event_march_army_select_hero>([this](const event_march_army_select_hero& choice) {
+        if (const auto line = std::ranges::find(lines_, choice.troopId, &MarchTroop::troop); line != lines_.end())
+            line->hero = choice.heroID;
+        fillList();
+    }));
     const Posts wish = saved();
     get("lab_not_set").setVisible(wish.empty());
     const auto leaders = BattleLogic::GetCurCityIdleHeroList();
@@ -111,7 +117,7 @@ void CityWallDefendController::viewDidLoad()
 void CityWallDefendController::refreshViewdata()
 {
     Posts posts;
-    for (const MarchLine& line : lines_)
+    for (const MarchTroop& line : lines_)
         if (line.count > 0)
             posts.push_back({line.troop, line.count, line.hero});
     take(posts);
@@ -122,7 +128,7 @@ void CityWallDefendController::take(const Posts& posts)
     lines_.clear();
     for (const auto& [troop, count] : barracks().troopsIn(TroopState::Troop_Idle)) {
         const int lv = barracks().getTroopLv(troop);
-        MarchLine line{.troop = troop, .lv = lv, .atHome = count, .popul = TroopLT::GetTroopPopul(troop, lv)};
+        MarchTroop line{.troop = troop, .lv = lv, .atHome = count, .popul = TroopLT::GetTroopPopul(troop, lv)};
         if (const auto post = std::ranges::find(posts, troop, &Post::troop); post != posts.end()) {
             line.count = std::min(post->count, count);
             line.hero = post->hero;
@@ -130,7 +136,7 @@ void CityWallDefendController::take(const Posts& posts)
         lines_.push_back(line);
     }
     // Those who are chosen first, then the best.
-    std::ranges::sort(lines_, [](const MarchLine& a, const MarchLine& b) {
+    std::ranges::sort(lines_, [](const MarchTroop& a, const MarchTroop& b) {
         return (a.count > 0) != (b.count > 0) ? a.count > 0 : DefenceLogic::isBetter(a.troop, b.troop);
     });
     fillList();
@@ -139,7 +145,7 @@ void CityWallDefendController::take(const Posts& posts)
 void CityWallDefendController::fillList()
 {
     std::vector<MarchTroopRow::Entry> entries;
-    for (const MarchLine& line : lines_) {
+    for (const MarchTroop& line : lines_) {
         const bool isMeant = cate_->getSelectType() == SelectTroopType::select_all_type ||
                              cate_->getSelectType() == ItemLibClassify::GetCateIDOID(line.troop);
         if (isMeant && (colour_->getSelectType() == SelectTroopType::select_all_type ||
@@ -154,14 +160,14 @@ void CityWallDefendController::fillList()
 Places CityWallDefendController::taken() const
 {
     Places people;
-    for (const MarchLine& line : lines_)
+    for (const MarchTroop& line : lines_)
         people.of(line.troop) += static_cast<double>(line.count * line.popul);
     return people;
 }
 
 std::int64_t CityWallDefendController::roomFor(int troop) const
 {
-    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
     if (line == lines_.end())
         return 0;
     const double others = taken().of(troop) - static_cast<double>(line->count * line->popul);
@@ -170,23 +176,36 @@ std::int64_t CityWallDefendController::roomFor(int troop) const
 
 void CityWallDefendController::choose(int troop, std::int64_t count)
 {
-    if (const auto line = std::ranges::find(lines_, troop, &MarchLine::troop); line != lines_.end())
+    if (const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop); line != lines_.end())
         line->count = count;
     refresh();
 }
 
 void CityWallDefendController::changeLeader(int troop, int step)
 {
-    const auto line = std::ranges::find(lines_, troop, &MarchLine::troop);
+    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
     if (line == lines_.end())
         return;
     std::vector<ObjectId> free{ObjectId{}};  // nobody is one of the choices, too
     for (const ObjectId hero : BattleLogic::GetCurCityIdleHeroList())
-        if (hero == line->hero || std::ranges::count(lines_, hero, &MarchLine::hero) == 0)
+        if (hero == line->hero || std::ranges::count(lines_, hero, &MarchTroop::hero) == 0)
             free.push_back(hero);
     const auto now = std::ranges::find(free, line->hero) - free.begin();
     line->hero = free[static_cast<std::size_t>(now + step + std::ssize(free)) % free.size()];
     fillList();
+}
+
+void CityWallDefendController::chooseLeader(int troop)
+{
+    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
+    if (line == lines_.end())
+        return;
+    std::vector<ObjectId> taken;
+    for (const MarchTroop& other : lines_)
+        if (other.hero && other.troop != troop)
+            taken.push_back(other.hero);
+    gNavigationController->pushNew<HeroSelectMarchLayer>(line->hero ? std::optional(line->hero) : std::nullopt, std::move(taken),
+                                                         troop);
 }
 
 void CityWallDefendController::refresh()
@@ -209,7 +228,7 @@ void CityWallDefendController::refresh()
 void CityWallDefendController::send()
 {
     std::vector<ArmyConfigRow> rows;
-    for (const MarchLine& line : lines_)
+    for (const MarchTroop& line : lines_)
         if (line.count > 0)
             rows.push_back({line.troop, line.count, line.hero});
     WaitingView::startWaiting(btn_arrange);

@@ -19,6 +19,7 @@ private:
     std::int64_t roomFor(int troop) const override;
     void choose(int troop, std::int64_t count) override;
     void changeLeader(int troop, int step) override;
+    void chooseLeader(int troop) override;
 
     void take(const DefenceLogic::Posts& posts);
     void fillList();
@@ -26,7 +27,7 @@ private:
     void send();
     DefenceLogic::Places taken() const;
 
-    std::vector<MarchLine> lines_;  // everybody at home, also whom a filter hides
+    std::vector<MarchTroop> lines_;  // everybody at home, also whom a filter hides
     BarrackTroopsSelectButton* cate_ = nullptr;
     BarrackTroopsSelectButton* colour_ = nullptr;
     ListView* list = nullptr;

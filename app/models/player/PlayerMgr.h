@@ -81,21 +81,6 @@ public:
     bool getmonitorTag() const { return skillMonitor_; }
     void setmonitorTag(bool isOn) { skillMonitor_ = isOn; }
 
-    struct Jump {
-        int mark = 0;  // JumpMark
-        int kind = 0;
-    };
-    struct TrialsJump {
-        int mark = 0;
-        std::string kind{};  // "pve" or "pvp"
-    };
-    const Jump& getMoveToBlock() const { return moveToBlock_; }
-    void setMoveToBlock(int mark, int kind = 0) { moveToBlock_ = {mark, kind}; }
-    const TrialsJump& getMoveToTrialsTag() const { return moveToTrials_; }
-    void setMoveToTrialsTag(int mark, const std::string& kind = {}) { moveToTrials_ = {mark, kind}; }
-    bool getMoveToPlainTag() const { return moveToPlain_; }
-    void setMoveToPlainTag(bool isSet) { moveToPlain_ = isSet; }
-
 private:
     void PlayerNameChangeRsp(const tutorial::NamePB& reply);
     void PlayerPropertyRsp(const tutorial::PlayInfoPB& reply);
@@ -122,9 +107,6 @@ private:
     int mainCityViewType_ = 0;
     bool backKeyBlocked_ = false;
     bool skillMonitor_ = true;
-    Jump moveToBlock_;
-    TrialsJump moveToTrials_;
-    bool moveToPlain_ = false;
 
     CommandCallbacks callbacks_;
 };

@@ -1,19 +1,14 @@
 #include "app/models/task/TaskLogic.h"
 
-#include "app/config/city/BuildLT.h"
-#include "app/config/task/TaskLT.h"
-#include "app/config/troop/TroopLT.h"
-#include "app/constant/WholeDefineTask.h"
-#include "app/constant/objectCateID.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineCity.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/player/PlayerMgr.h"
+#include "app/models/task/TaskMgr.h"
 #include "app/models/time/QueueLogic.h"
 
 #include <algorithm>
-#include <vector>
 
 namespace {
 
@@ -29,34 +24,51 @@ std::vector<Check>& checks()
     return all;
 }
 
-double powerOf(int troop, int lv, double count)
+const Check* checkOf(const TaskTarget& target)
 {
-    return count * static_cast<double>(TroopLT::GetPower(troop, lv).value_or(0));
+    const auto found = std::ranges::find_if(checks(), [&](const Check& check) {
+        return check.kind == target.targetClass && (!check.isMeant || check.isMeant(target.object));
+    });
+    return found == checks().end() ? nullptr : &*found;
 }
 
-// Nobody is sent into a fight that he can't win yet.
-bool canBeBeaten(const CityItem& city, int monster)
+const TaskMgr& taskMgr()
 {
-    const ResultList* const guards = BuildLT::GetCityMonsterList(monster);
-    if (!guards || BuildingLogic::checkBuildingCond(city, BuildLT::GetMonsterBattleCond(monster)).state != OperateState::NotCond)
-        return false;
-    double theirs = 0;
-    for (const auto& [troop, lv, count] : *guards)
-        theirs += powerOf(troop, static_cast<int>(lv), count);
-    double own = 0;
-    for (const int troop : TroopLT::TroopIDList())
-        own += powerOf(troop, 1, static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(troop)));
-    return own > theirs;
+    return gModuleMgr.sharedMgr<TaskMgr>();
 }
 
-bool isPending(const CityItem& city, const TaskTarget& target)
+bool isPending(int task)
 {
-    const int cate = ItemLibClassify::GetCateIDOID(target.object);
-    if (target.targetClass == TaskClass::EVENT_LEVEL && cate == objectCateID::BUILDING)
-        return BuildingLogic::GetBuildingLevel(city, BuildingLogic::GetBuildtoRebuild(city, target.object)) < target.targetNum;
-    const auto& cityMgr = gModuleMgr.sharedMgr<CityMgr>();
-    return target.targetClass == TaskClass::KILL_MONSTER && cate == objectCateID::CITYMONSTER && !cityMgr.GetMonsterData().empty() &&
-           !cityMgr.isWinByMonsterID(target.object) && canBeBeaten(city, target.object);
+    const tutorial::TaskPB* const open = taskMgr().mainTask(task);
+    return open && open->status() == EmpireTaskStates::PendingQuest;
+}
+
+// Repairs hold no builder, so the city's own rule is asked.
+bool timeQueueIsIdle(int cate)
+{
+    switch (cate) {
+    case EmpireTaskType::BuildTask: {
+        const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+        return city && BuildingLogic::checkQueue(*city).state == OperateState::NotCond;
+    }
+    case EmpireTaskType::ProductTroop: return QueueLogic::CheckQueue(QueueType::ArmyProQue);
+    case EmpireTaskType::Technology: return QueueLogic::CheckQueue(QueueType::TechProQue);
+    default: return true;
+    }
+}
+
+std::vector<const TaskIndexRow*> pendingInOrder()
+{
+    std::vector<const TaskIndexRow*> pending;
+    for (const TaskIndexRow& entry : TaskLT::TaskIndex())
+        if (isPending(entry.TaskID) && !TaskLT::GetTaskByTaskID(entry.TaskID)->Target.empty())
+            pending.push_back(&entry);
+    return pending;
+}
+
+const TaskTarget& targetOf(const TaskIndexRow& entry)
+{
+    return TaskLT::GetTaskByTaskID(entry.TaskID)->Target.front();
 }
 
 } // namespace
@@ -68,32 +80,75 @@ TaskCheck::TaskCheck(TaskClass kind, CanBegin canBegin, IsMeant isMeant)
 
 bool TaskLogic::canBegin(const TaskTarget& target)
 {
-    return std::ranges::any_of(checks(), [&](const Check& check) {
-        return check.kind == target.targetClass && (!check.isMeant || check.isMeant(target.object)) && check.canBegin(target);
-    });
+    const Check* const check = checkOf(target);
+    return check && check->canBegin(target);
 }
 
 const TaskRow* TaskLogic::GetRecommendTask()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    if (!city)
-        return nullptr;
-    const bool areBuildersFree = QueueLogic::CheckQueue(QueueType::BuildingProQue);
-    const TaskRow* first = nullptr;
-    for (const TaskIndexRow& entry : TaskLT::TaskIndex()) {
-        const TaskRow* const task = TaskLT::GetTaskByTaskID(entry.TaskID);
-        if (!task || task->Target.empty() || !isPending(*city, task->Target.front()))
-            continue;
-        if (areBuildersFree || entry.Cate != EmpireTaskType::BuildTask)
-            return task;
-        if (!first)
-            first = task;
-    }
-    return first;
+    std::vector<const TaskIndexRow*> known = pendingInOrder();
+    std::erase_if(known, [](const TaskIndexRow* entry) { return !checkOf(targetOf(*entry)); });
+    std::vector<const TaskIndexRow*> ready = known;
+    std::erase_if(ready, [](const TaskIndexRow* entry) { return !canBegin(targetOf(*entry)); });
+
+    const bool areBuildersIdle = timeQueueIsIdle(EmpireTaskType::BuildTask) &&
+                                 std::ranges::any_of(ready, [](const TaskIndexRow* entry) { return entry->Cate == EmpireTaskType::BuildTask; });
+    const auto now = std::ranges::find_if(ready, [&](const TaskIndexRow* entry) {
+        return timeQueueIsIdle(entry->Cate) && (entry->Cate != EmpireTaskType::BattleTrialPVE || !areBuildersIdle);
+    });
+    // A building that can't be raised yet is named last: its screen leads to what is missing.
+    std::erase_if(known, [](const TaskIndexRow* entry) { return entry->Cate != EmpireTaskType::BuildTask; });
+    const TaskIndexRow* const next = now != ready.end() ? *now : !ready.empty() ? ready.front() : !known.empty() ? known.front() : nullptr;
+    return next ? TaskLT::GetTaskByTaskID(next->TaskID) : nullptr;
+}
+
+const TaskRow* TaskLogic::GetTodoBuildTask()
+{
+    for (const TaskIndexRow* const entry : pendingInOrder())
+        if (entry->Cate == EmpireTaskType::BuildTask && canBegin(targetOf(*entry)))
+            return TaskLT::GetTaskByTaskID(entry->TaskID);
+    return nullptr;
 }
 
 bool TaskLogic::mustWait(int task)
 {
     const TaskIndexRow* const entry = TaskLT::GetTaskIndexByTaskID(task);
-    return entry && entry->Cate == EmpireTaskType::BuildTask && !QueueLogic::CheckQueue(QueueType::BuildingProQue);
+    return entry && !timeQueueIsIdle(entry->Cate);
+}
+
+const tutorial::TaskPB* TaskLogic::GetrEecommendFinishTask()
+{
+    const auto& tasks = taskMgr().mainTasks();
+    const auto isFinished = [](const tutorial::TaskPB& task) { return task.status() == EmpireTaskStates::FinishQuest; };
+    for (const TaskIndexRow& entry : TaskLT::TaskIndex())
+        if (const tutorial::TaskPB* const task = taskMgr().mainTask(entry.TaskID); task && isFinished(*task))
+            return task;
+    const auto other = std::ranges::find_if(tasks, isFinished);
+    return other == tasks.end() ? nullptr : &*other;
+}
+
+std::vector<tutorial::TaskPB> TaskLogic::GetFinishedTask()
+{
+    constexpr std::size_t FinishTaskNum = 5;
+    std::vector<tutorial::TaskPB> finished;
+    for (const tutorial::TaskPB& task : taskMgr().mainTasks())
+        if (task.status() == EmpireTaskStates::FinishQuest && finished.size() < FinishTaskNum)
+            finished.push_back(task);
+    return finished;
+}
+
+std::vector<tutorial::TaskPB> TaskLogic::oneOfEachKind()
+{
+    const TaskRow* const recommended = GetRecommendTask();
+    std::vector<tutorial::TaskPB> shown;
+    for (int kind = EmpireTaskKinds::construction; kind <= EmpireTaskKinds::copytrain; ++kind) {
+        const auto& tasks = taskMgr().mainTasks();
+        const auto first = std::ranges::find_if(tasks, [&](const tutorial::TaskPB& task) {
+            return isPending(task.taskid()) && TaskLT::GetTaskType(task.taskid()) == kind &&
+                   (!recommended || task.taskid() != recommended->TaskID);
+        });
+        if (first != tasks.end())
+            shown.push_back(*first);
+    }
+    return shown;
 }

@@ -2,8 +2,12 @@
 
 #include "app/config/task/TaskLT.h"
 #include "app/constant/WholeDefineTask.h"
+#include "proto/GameTask.pb.h"
 
-// Beside a feature's manager: whether what a target asks for can be begun this minute. Without one it is never advised.
+#include <vector>
+
+// Beside a feature's manager: whether what a target asks for can be begun this minute, but for a queue that is busy. Without
+// one it is never advised.
 //
 //     const TaskCheck drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) { return ...; }};
 //
@@ -17,11 +21,16 @@ struct TaskCheck {
 
 namespace TaskLogic {
 
-// What the player should do next: in the order of the task index the first that his city has not reached, and of those
-// rather one for which nobody has to become free first. Deeds that only the server counts are left out. Nothing when all
-// is done.
+// What the player should do next: the first of the index that can be begun this minute. Heroes wait while a builder stands
+// idle and has something to do. If everything waits for a queue, the first of these; nothing when all is done.
 const TaskRow* GetRecommendTask();
+const TaskRow* GetTodoBuildTask();  // what could be built next, whoever is busy
+bool mustWait(int task);  // until a queue is free
 bool canBegin(const TaskTarget& target);
-bool mustWait(int task);  // until the builders have finished something else
+
+const tutorial::TaskPB* GetrEecommendFinishTask();  // the finished one to claim first
+std::vector<tutorial::TaskPB> GetFinishedTask();    // at most five
+// Of the open tasks the first of each kind, in the order of EmpireTaskKinds, but for the one that is recommended.
+std::vector<tutorial::TaskPB> oneOfEachKind();
 
 }

@@ -9,6 +9,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/task/TaskLogic.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Log.h"
@@ -24,6 +26,16 @@ const TimeQueueMgr::Owns<ResearchInstituteMgr> owns{{QueueType::TechProQue}};
 const QueueLogic::Jobs jobsOfScholars{QueueType::TechProQue, [] { return gModuleMgr.sharedMgr<ResearchInstituteMgr>().jobs(); }};
 const BuffMgr::Adds researchShare{AdditionSource::Research,
                                   [](int addid, auto) { return gModuleMgr.sharedMgr<ResearchInstituteMgr>().GetPercentage(addid); }};
+
+const TaskCheck studies{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const auto& institute = gModuleMgr.sharedMgr<ResearchInstituteMgr>();
+    const TechnologyItem* const item = institute.GetTechnologyByID(target.object);
+    if (!city || !item || !item->isUnlocked() || item->isResearching())
+        return false;
+    const OperateState state = TechnologyLogic::IsCanResearchTechnology(*city, institute, target.object).state;
+    return state == OperateState::NotCond || state == OperateState::QueueFull;
+}, [](int object) { return TechnologyLT::GetTechnologyMaxLevel(object) > 0; }};
 
 } // namespace
 

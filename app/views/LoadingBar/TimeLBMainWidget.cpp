@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr int gatherGuideLevel = 5;
 
 std::string_view pictureOf(int queueType, int queueCate)
 {
@@ -158,18 +157,4 @@ void TimeLBMainWidget::btnStateCallback()
             widgetNeighbours.callbackArmy(queue_.targetPlayerID);
         return;
     }
-}
-
-void TimeLBMainWidget::addGuide()
-{
-    if (!queue_.isFree && queue_.timeInfo && QueueLogic::IsAllianceHelpCate(*queue_.timeInfo) &&
-        !guide().GuideIsFinish(guideID::op_JoinAlliance))
-        guide().pointAt(*btn_state);
-}
-
-void TimeLBMainWidget::onCleanup()
-{
-    TimeLoadingBarWithTip::onCleanup();
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() == gatherGuideLevel)
-        guide().StartGatherGuide();
 }

@@ -14,14 +14,12 @@ public:
     TimeLBMainWidget(Queue queue, SpeedUp speedUpCallback);
 
     static Size getSelfSize();  // of every row
-    void addGuide();            // once it stands in its place
     const Queue& queue() const { return queue_; }
 
     Button* btn_state = nullptr;
 
 protected:
     void timeQueueUpdate() override;
-    void onCleanup() override;
 
 private:
     enum class State { SpeedUp, Free, Help, GoTo, Back };

@@ -1,17 +1,12 @@
 #include "app/views/city/AttackMonsterInfoWindow.h"
 
-#include "app/component/Guide.h"
-#include "app/component/events/TaskEvents.h"
-#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/march/ArmyMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
@@ -20,8 +15,6 @@
 namespace {
 
 constexpr int firstMonster = 31000;
-constexpr int lastMonsterWithHand = 31002;
-constexpr int castleWithoutGuide = 7;
 constexpr float cellSide = 72;
 
 // What it can do, one thing after the other.
@@ -58,30 +51,12 @@ AttackMonsterInfoWindow::AttackMonsterInfoWindow(int monster)
     btn_attack->setTitle(textOf("btn_title_attack"));
     btn_attack->onTap([this] { btnAttackCallback(); });
     fitTo(layout.height());
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleWithoutGuide)
-        pointAtAttack();
-}
-
-void AttackMonsterInfoWindow::pointAtAttack()
-{
-    if (monster_ <= lastMonsterWithHand && gModuleMgr.sharedMgr<PlayerMgr>().getMoveToPlainTag()) {
-        guide().pointAt(*btn_attack);
-        gViewEvent.dispatchEvent(event_remove_guide_hand{});
-    }
-    struct Step {
-        int guideID;
-        int step;
-    };
-    for (const Step step : {Step{guideID::op_UnlockBeiFeng, 10}, Step{guideID::op_UnlockCityMonsterII, 7}})
-        if (!guide().GuideIsFinish(step.guideID))
-            guide().SetGuideWidget(step.guideID, step.step, *btn_attack, [this] { btnAttackCallback(); });
 }
 
 void AttackMonsterInfoWindow::btnAttackCallback()
 {
     if (monster_ == firstMonster)
         gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel("attack");
-    gModuleMgr.sharedMgr<PlayerMgr>().setMoveToPlainTag(false);  // the task has led here
     gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, monster_);
     closeWindow();
 }

@@ -9,7 +9,6 @@ public:
 
 private:
     void btnAttackCallback();
-    void pointAtAttack();
 
     int monster_;
     Button* btn_attack = nullptr;

@@ -27,14 +27,14 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
 {
     for (int number = 1; number <= blockNum; ++number) {
         auto& button = ground_.get<Button>("btn_ground_" + std::to_string(number));
-        const int tag = button.tag();
+        const int tag = plotTag(number);
         button.setSwallows(false);
         button.onTap([tapped, tag] { tapped(tag); });
         button.setVisible(true);  // or it has no place
         Image& free = ground_.addChild(std::make_unique<Image>("place_free"), button.order() - 1);
         free.setPosition(button.position());
         const auto [added, isNew] = blocks_.emplace(tag, Block{tag, button.position(), &button, &free});
-        button.setVisible(tag != prayTag);
+        button.setVisible(tag != CityPlaces::prayTag);
         showFree(added->second);
     }
     showWalls();
@@ -54,11 +54,6 @@ CityBlocks::Block* CityBlocks::find(ObjectId building)
     return nullptr;
 }
 
-int CityBlocks::tagOf(int button) const
-{
-    return ground_.get("btn_ground_" + std::to_string(button)).tag();
-}
-
 void CityBlocks::showFree(Block& block)
 {
     block.free->setVisible(!block.layer && !block.isHeld && !isFixed(block.tag));
@@ -71,22 +66,6 @@ void CityBlocks::setHeld(int tag, bool isHeld)
         block->button->setVisible(!isHeld);
         showFree(*block);
     }
-}
-
-int CityBlocks::emptyBlock(bool isInside, int kind) const
-{
-    const auto fits = [&](int button) {
-        const Block& block = blocks_.at(tagOf(button));
-        return !block.layer && !block.isHeld && !isFixed(block.tag) && CityBlocks::isInside(block.tag) == isInside;
-    };
-    const auto& preferred = plotList(kind);
-    for (const int button : preferred)
-        if (fits(button))
-            return tagOf(button);
-    for (int button = 1; preferred.empty() && button <= blockNum; ++button)
-        if (fits(button))
-            return tagOf(button);
-    return 0;
 }
 
 // The ground inside and the walls are those of the people who live here. The pieces stand between the buildings.
@@ -165,7 +144,7 @@ void CityBlocks::setBuildingFired(int firedType)
         if (next == waves.size())
             return bFiredHander_.end();
         for (const int button : waves[next++])
-            if (BuildingsLayer* const layer = blocks_.at(tagOf(button)).layer)
+            if (BuildingsLayer* const layer = blocks_.at(plotTag(button)).layer)
                 layer->eventFire();
     });
 }

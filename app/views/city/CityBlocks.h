@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/constant/ObjectId.h"
+#include "app/models/city/CityPlaces.h"
 #include "app/views/city/BuildingsLayer.h"
 #include "engine/widget/Button.h"
 
@@ -15,11 +16,10 @@ struct CityEvent;
 class CityBlocks {
 public:
     static constexpr int blockNum = 45;
-    static constexpr int castleTag = 1014;
-    static constexpr int prayTag = 1024;
-    static constexpr int cityWallTag = 1027;
-    static constexpr bool isInside(int tag) { return tag < 2000; }
-    static constexpr bool isFixed(int tag) { return tag == castleTag || tag == prayTag || tag == cityWallTag; }
+    static constexpr int castleTag = CityPlaces::castleTag;
+    static constexpr int cityWallTag = CityPlaces::cityWallTag;
+    static constexpr bool isInside(int tag) { return CityPlaces::isInside(tag); }
+    static constexpr bool isFixed(int tag) { return CityPlaces::isFixed(tag); }
 
     struct Block {
         int tag;
@@ -36,7 +36,6 @@ public:
     Block* find(ObjectId building);
     Block& at(int tag) { return blocks_.at(tag); }
     void setHeld(int tag, bool isHeld);
-    int emptyBlock(bool isInside, int kind) const;  // the best for the kind; 0 when all are taken or held
 
     void addNewBuilding(ObjectId building, BuildingsLayer::Shown shown);
     void updateBuildingData(const CityEvent& event);
@@ -47,7 +46,6 @@ public:
 private:
     void showWalls();
     void showFree(Block& block);
-    int tagOf(int button) const;
 
     Node& ground_;
     Node& signs_;

@@ -8,14 +8,12 @@
 class MainCityLayer;
 struct event_build_preview;
 struct event_city_move_to_buildpos;
-struct event_guide;
 
 // What others want to be seen in the city: a free place, a building, how a new one would look, the next lesson.
 class CityJumps {
 public:
     explicit CityJumps(MainCityLayer& city);
 
-    void endHand();  // the player has touched something
     void showStart();
 
 private:
@@ -24,14 +22,10 @@ private:
     void mapMoveToBuildBlock(const event_city_move_to_buildpos& event);
     void mapMoveToReBuildBlock(ObjectId building);
     void mapMoveToRightPos(bool isWall, std::optional<Vec2> point);
-    void pointAt(Node& target);
     void previewBuildFun(const event_build_preview& event);
     void cancelPreviewFun();
-    void addGuide();
-    void guideHasCome(const event_guide& event);
 
     MainCityLayer& city_;
-    NodeRef<> guideHand_;
     NodeRef<BuildingsLayer> preview_;
     NodeRef<BuildingsLayer> hidden_;  // stands where something else is previewed
 };

@@ -1,6 +1,5 @@
 #include "app/views/city/CityMonsters.h"
 
-#include "app/component/Guide.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
@@ -17,7 +16,6 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/city/AttackMonsterInfoWindow.h"
@@ -146,8 +144,6 @@ CityMonsters::Check CityMonsters::isCanAttackMonster(int monster) const
 
 void CityMonsters::btnAttackMonster(int monster)
 {
-    if (handGuide_)
-        handGuide_->remove();
     if (openedLayer_)
         return;
     Check check = isCanAttackMonster(monster);
@@ -188,12 +184,7 @@ void CityMonsters::moveToUnLockBlock(int monster)
         return;
     Node& panel = *found->second.get();
     city_.camera().mapScaleTo(500ms, city_.scroll_ground->zoom(), panel.position());
-    // A task only points at it; the player taps.
-    if (!gModuleMgr.sharedMgr<PlayerMgr>().getMoveToPlainTag())
-        return btnAttackMonster(monster);
-    if (handGuide_)
-        handGuide_->remove();
-    handGuide_ = guide().pointAt(panel);
+    btnAttackMonster(monster);
 }
 
 int CityMonsters::guarding(bool isInside) const

@@ -49,6 +49,5 @@ private:
     MainCityLayer& city_;
     std::map<int, NodeRef<>> shown_;  // by monster
     NodeRef<> openedLayer_;
-    NodeRef<> handGuide_;
     Listener conquered_;
 };

@@ -1,7 +1,5 @@
 #include "app/views/city/MainCityLayer.h"
 
-#include "app/component/Guide.h"
-#include "app/component/events/ArmyEvents.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -9,14 +7,12 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefine.h"
-#include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/city/NewBuildingListViewController.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
@@ -160,7 +156,6 @@ void MainCityLayer::listenForEvents()
         if (const CityBlocks::Block* const block = blocks_->find(delayOpenPosTag_))
             camera_->focusOnBack(block->place);
     }));
-    keep(gViewEvent.addEventListener<event_add_point_guide_army>([this] { isNeedGuideArmy_ = true; }));
 }
 
 // While the world map is shown, the city is out of the tree.
@@ -204,8 +199,6 @@ void MainCityLayer::btnGroundCheck(int tag)
     delayOpenPosTag_ = tag;
     functionCommon::setCurrentPostition(block.place);
     timerKey_.end();
-    if (jumps_)
-        jumps_->endHand();
 
     if (!block.layer) {
         if (CityBlocks::isFixed(tag))
@@ -273,9 +266,4 @@ void MainCityLayer::openRing(const BuildingItem& building)
     Node& shown = ground_->addChild(std::move(ring), ringOrder);
     shown.setPosition(place);
     camera_->mapScaleTo(300ms, scroll_ground->zoom(), place);
-
-    const auto& jump = gModuleMgr.sharedMgr<PlayerMgr>().getMoveToBlock();
-    if (std::exchange(isNeedGuideArmy_, false) && jump.mark == 2 && jump.kind == EmpireTaskKinds::technology)
-        if (Node* const train = shown.find("btn_detail_new"))
-            guide().pointAt(*train);
 }

@@ -68,7 +68,6 @@ private:
 
     int delayOpenPosTag_ = 0;  // the block touched or shown last
     int task_buildID_ = 0;
-    bool isNeedGuideArmy_ = false;
     Listener timerKey_;        // one delayed opening at a time
     Listener lateBuildings_;
     NodeRef<> glow_;  // on the empty block touched last

@@ -65,15 +65,8 @@ void fetchReward(int level)
         gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::CITY_LV_REWARD_SHOP_ITEM, reward->Index, 1);
 }
 
-void leave(Node& window, int level)
+void leave(Node& window)
 {
-    constexpr int castleForGathering = 5;
-    if (level == castleForGathering) {
-        if (Launcher::_isExtraFileLoaded || !gMainLayer)
-            guide().StartGatherGuide();
-        else
-            gMainLayer->startCheckExtraResFinish();
-    }
     window.remove();
     mainNews().letRemind(true);
 }
@@ -132,7 +125,7 @@ void MainCityUpgradeLayer::showNextAfterPropertyInfo()
 void MainCityUpgradeLayer::btnGetCallback()
 {
     fetchReward(wish_.level);
-    leave(*this, wish_.level);
+    leave(*this);
 }
 
 void MainCityUpgradeLayer::onCleanup()
@@ -190,7 +183,7 @@ void MainCityUpLayer::lightFireworks()
 
 void MainCityUpLayer::btnCloseCheck()
 {
-    leave(*this, wish_.level);
+    leave(*this);
 }
 
 void MainCityUpLayer::onCleanup()

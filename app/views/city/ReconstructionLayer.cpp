@@ -1,14 +1,11 @@
 #include "app/views/city/ReconstructionLayer.h"
 
-#include "app/component/Guide.h"
 #include "app/component/events/CityEvents.h"
-#include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
-#include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/BuildingWishes.h"
@@ -21,14 +18,12 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/Buildings.h"
 #include "app/views/city/BuildingFacts.h"
 #include "app/views/city/CityHost.h"
 #include "app/views/widget/WidgetNeighbours.h"
-#include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -44,8 +39,6 @@ namespace {
 
 constexpr float radius = 132;
 constexpr float spread = 60;      // degrees between two buttons
-constexpr int retiredHint = 10;   // the hint has done its work
-constexpr int castleWithoutHints = 7;
 
 NodeRef<ReconstructionLayer> instance;
 
@@ -102,17 +95,6 @@ std::string_view nameOf(RingAction action, int kind)
     return {};
 }
 
-std::string hintKey(std::string_view hint)
-{
-    return std::string(hint) + std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
-}
-
-void retireHint(std::string_view hint)
-{
-    if (preferences().integer(hintKey(hint)) != 0)
-        preferences().set(hintKey(hint), retiredHint);
-}
-
 } // namespace
 
 NodePtr<> ReconstructionLayer::createLayer(ObjectId building, CityHost& host)
@@ -156,8 +138,6 @@ ReconstructionLayer::ReconstructionLayer(ObjectId building, CityHost& host) : bu
         default: break;
         }
     }));
-    addGuideTargets();
-    pointAtTask();
 }
 
 // As large as everything else on the screen, however far the city is away.
@@ -285,53 +265,3 @@ void ReconstructionLayer::openRebuilding()
     }
 }
 
-void ReconstructionLayer::addGuideTargets()
-{
-    struct Target {
-        int kind;
-        std::string_view button;
-        int guideID;
-        int step;
-    };
-    constexpr std::array targets{
-        Target{Build_Cate::Build_Barrack, "btn_detail_new", guideID::op_ProductTroop, 6},
-        Target{Build_Cate::Build_Castle, "btn_upgrade", guideID::op_UpgradeCastle, 9},
-        Target{Build_Cate::Build_Institute, "btn_screen", guideID::op_ResearchTechnology, 8},
-    };
-    for (const Target& target : targets)
-        if (Node* const button = find(target.button); button && building_.ObjectID == target.kind)
-            guide().SetGuideWidget(target.guideID, target.step, *button, [button] { button->tap(); });
-}
-
-// A recommended task has led the player to this building: the hand shows how it goes on. Lords who have come far know it.
-void ReconstructionLayer::pointAtTask()
-{
-    auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
-    const auto [mark, task] = playerMgr.getMoveToBlock();
-    const bool isLed = mark == JumpMark::Jump_UnderWay;
-    const bool isBeginner = cityMgr().GetBuildCastleLv() < castleWithoutHints;
-    if (!isBeginner && !(isLed && task == EmpireTaskKinds::construction)) {
-        retireHint("technologyguide");
-        retireHint("trainTroop");
-    }
-    if (!isLed)
-        return;
-
-    const auto pointAt = [&](std::string_view name, std::string_view hint, QueueType queue) {
-        Node* const button = find(name);
-        if (!button || preferences().integer(hintKey(hint)) == retiredHint)
-            return;
-        if (!QueueLogic::CheckQueue(queue))
-            playerMgr.setMoveToBlock(JumpMark::Jump_None);
-        guide().pointAt(*button);
-    };
-    if (task == EmpireTaskKinds::construction) {
-        if (Node* const button = find("btn_upgrade"); button && isBeginner)
-            guide().pointAt(*button);
-    } else if (task == EmpireTaskKinds::technology) {
-        if (isBeginner && functionCommon::getBuildCateIsInstitute(building_.ObjectID))
-            pointAt("btn_screen", "technologyguide", QueueType::TechProQue);
-        pointAt("btn_detail_new", "trainTroop", QueueType::ArmyProQue);
-        gViewEvent.dispatchEvent(event_remove_guide_hand{});
-    }
-}

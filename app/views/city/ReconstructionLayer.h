@@ -30,9 +30,6 @@ private:
     bool speedUpJob();
     void openRebuilding();
 
-    void addGuideTargets();
-    void pointAtTask();
-
     ObjectId building_;
     CityHost& host_;
     Node* dayuan = nullptr;  // holds the buttons

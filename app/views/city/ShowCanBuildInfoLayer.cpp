@@ -1,7 +1,6 @@
 #include "app/views/city/ShowCanBuildInfoLayer.h"
 
 #include "app/component/events/CityEvents.h"
-#include "app/component/events/TrialsEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
@@ -14,7 +13,6 @@
 namespace {
 
 constexpr int firstMonster = 31000;
-constexpr int secondMonster = 31001;
 
 const ListedScreens listed{[](ScreenList& list) {
     list.add<ShowCanBuildInfoLayer>("ShowCanBuildInfoLayer", [] { return std::make_unique<ShowCanBuildInfoLayer>(firstMonster); });
@@ -22,7 +20,7 @@ const ListedScreens listed{[](ScreenList& list) {
 
 }
 
-ShowCanBuildInfoLayer::ShowCanBuildInfoLayer(int monster) : WindowBase(textOf("title_conquered_panel"), "Medium"), monster_(monster)
+ShowCanBuildInfoLayer::ShowCanBuildInfoLayer(int monster) : WindowBase(textOf("title_conquered_panel"), "Medium")
 {
     Node& layout = addToWindow(loadLayout("show_can_build"));
     layout.get<Label>("lab_conquered").setText(textOf("tip_conquered_panel", {{"name", DescriptionLT::GetName(monster)}}));
@@ -37,7 +35,5 @@ ShowCanBuildInfoLayer::ShowCanBuildInfoLayer(int monster) : WindowBase(textOf("t
 
 void ShowCanBuildInfoLayer::onExit()
 {
-    if (monster_ == secondMonster)
-        gViewEvent.dispatchEvent(event_start_guide_pve{});
     gViewEvent.dispatchEvent(event_navigation_controller_pop_to_root{});
 }

@@ -9,6 +9,4 @@ public:
 
 private:
     void onExit() override;
-
-    int monster_;
 };

@@ -77,7 +77,6 @@ void AllTimeQueueView::rebuildRows()
         made->setPlacement({.left = 0, .top = rowSize_.height * static_cast<float>(rows_.size())});
         made->setName("row_" + std::to_string(rows_.size() + 1));
         rows_.emplace_back(panel_list->content().addChild(std::move(made)));
-        rows_.back()->addGuide();
     }
 }
 

@@ -6,7 +6,6 @@
 #include "app/component/events/ItemEvents.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/events/TaskEvents.h"
-#include "app/component/events/TrialsEvents.h"
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -81,12 +80,6 @@ void MainBottomLayer::bindButtons()
     btn_mail->onTap([this] { openScreen(*btn_mail, "MailNewController"); });
     btn_more->onTap([this] { openScreen(*btn_more, "MoreHelpController"); });
     img_chat->onTap([this] { btnChatCallBack(); });
-
-    for (const int step : {5, 12})
-        guide().SetGuideWidget(guideID::op_Gather, step, *btn_home, [this] { btnHomeCallback(btn_home); });
-    guide().SetGuideWidget(guideID::op_PVEHeroZone1, 8, *btn_trials, [this] { btnTrialsCallback(); });
-    for (const int zone : {guideID::op_PVEHeroZone2, guideID::op_PVEHeroZone3})
-        guide().SetGuideWidget(zone, 2, *btn_trials, [this] { btnTrialsCallback(); });
 }
 
 void MainBottomLayer::listen()
@@ -103,11 +96,6 @@ void MainBottomLayer::listen()
     keep(gViewEvent.addEventListener<event_cross_server_state_back>([this] { crossServerSuccess(); }));
     keep(gViewEvent.addEventListener<event_receive_treasure>([this](const auto& event) { showTreasure(event.count); }));
     keep(gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([this] { startReminder(); }));
-    keep(gViewEvent.addEventListener<event_addguide_to_trail>([this] { addTrialsHand(); }));
-    keep(gViewEvent.addEventListener<event_remove_guide_hand>([this] {
-        if (hand_)
-            hand_->remove();
-    }));
 }
 
 void MainBottomLayer::openScreen(Button& button, std::string_view screen)
@@ -129,8 +117,6 @@ void MainBottomLayer::select(Node& button)
 
 void MainBottomLayer::btnTrialsCallback()
 {
-    if (hand_)
-        hand_->remove();
     openScreen(*btn_trials, "TrialsSelectController");
 }
 
@@ -174,8 +160,6 @@ void MainBottomLayer::change(int view, const Tile& tile)
     setViewType(view);
     const bool isToMap = view == MainCityViewType::kViewMap;
     if (isToMap) {
-        if (!guide().GuideIsFinish(guideID::op_Gather))
-            guide().ReqCreateNewResource();
         functionCommon::playWorldBackgroudMusic();
     } else {
         functionCommon::playBackgroudMusic();
@@ -193,6 +177,7 @@ void MainBottomLayer::setViewType(int view)
     viewType = view;
     gModuleMgr.sharedMgr<PlayerMgr>().setMainCityViewType(view);
     const bool isMap = view == MainCityViewType::kViewMap;
+    btn_home_layer->setName(isMap ? "to_city" : "to_map");  // whoever is led to one of them doesn't mean the other
     btn_home->setPictures(isMap ? "icon_home_back" : "icon_world");
     lab_home->setText(textOf(isMap ? "main_city" : "main_world"));
     if (!isMap)
@@ -217,8 +202,6 @@ void MainBottomLayer::loadMainResourceFinish()
     mainLayer_.enterMainCity();
     mainLayer_.showToolbar();
     loadResourceFinish = true;
-    if (guide().currentGuide() == guideID::op_Gather && guide().currentStep() == 13)
-        guide().finishStep(guideID::op_Gather);
     CloudLayer::hide();
     if (const auto action = std::exchange(inCity_, {}))
         action();
@@ -373,16 +356,9 @@ void MainBottomLayer::startReminder()
         if (isScreenOpen() || viewType != MainCityViewType::kViewCity)
             return;
         reminder_.end();
-        if (guide().currentGuide() == 0 && mainLayer_.empireCell)
+        if (!guide().isLeading() && mainLayer_.empireCell)
             mainLayer_.empireCell->setFingerPointVisible();
     });
-}
-
-void MainBottomLayer::addTrialsHand()
-{
-    if (hand_)
-        hand_->remove();
-    hand_ = guide().pointAt(*btn_trials);
 }
 
 void MainBottomLayer::onCleanup()

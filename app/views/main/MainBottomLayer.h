@@ -58,7 +58,6 @@ private:
     void requestChats(std::chrono::seconds pause);
     void showTreasure(std::int64_t count);
     void startReminder();
-    void addTrialsHand();
     void onCleanup() override;
 
     MainLayer& mainLayer_;
@@ -77,7 +76,6 @@ private:
     Image* Image_2 = nullptr;  // the logo of the trials
     Label* lab_home = nullptr;
     ChatLineView chat_;
-    NodeRef<> hand_;
     Listener backKey_;
     Listener chatTimer_;
     Listener reminder_;

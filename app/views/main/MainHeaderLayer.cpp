@@ -1,6 +1,5 @@
 #include "app/views/main/MainHeaderLayer.h"
 
-#include "app/component/Guide.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -70,7 +69,6 @@ MainHeaderLayer::MainHeaderLayer(MainLayer& mainLayer)
                       {"img_gold", img_gold}, {"img_vip_num", img_vip_num}, {"lab_power_value", lab_power_value},
                       {"lab_gold", lab_gold}});
     bindButtons();
-    addGuideWidgets();
 
     auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
     lab_name->setText(player.GetName());
@@ -116,16 +114,6 @@ void MainHeaderLayer::bindButtons()
     btn_rank->onTap([this] { mainLayer_.initNavigationController("RankController"); });
     btn_recharge->onTap([this] { btnRechargeCallback(); });
     btn_gold->onTap([this] { btnOfferCallback(); });
-}
-
-void MainHeaderLayer::addGuideWidgets()
-{
-    const auto openHeroes = [this] { btnHeadCallback(); };
-    const bool knowsHeroBattles = std::ranges::all_of(std::array{guideID::op_PVEHeroZone1, guideID::op_PVEHeroZone2, guideID::op_PVEHeroZone3},
-                                                      [](int id) { return guide().GuideIsFinish(id); });
-    if (knowsHeroBattles && guide().currentGuide() == 0)
-        guide().SetGuideWidget(guideID::op_WearPVEEquipment, 3, *btn_avatar, openHeroes);
-    guide().SetGuideWidget(guideID::op_UpgradePVEHeroSkill, 2, *btn_avatar, openHeroes);
 }
 
 void MainHeaderLayer::btnHeadCallback()

@@ -26,7 +26,6 @@ private:
     };
 
     void bindButtons();
-    void addGuideWidgets();
     void btnHeadCallback();
     void btnPlayerCallback();
     void btnRechargeCallback();

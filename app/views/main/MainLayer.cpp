@@ -4,6 +4,7 @@
 #include "app/component/events/ChatEvents.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/events/ItemEvents.h"
+#include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
@@ -23,6 +24,7 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/city/MainCityLayer.h"
+#include "app/views/guide/GuidePlayer.h"
 #include "app/views/main/AllTimeQueueView.h"
 #include "app/views/main/MainBottomLayer.h"
 #include "app/views/main/MainHeaderLayer.h"
@@ -44,7 +46,6 @@ namespace {
 
 constexpr auto stepTime = 100ms;
 constexpr auto delayOfLoad = 300ms;
-constexpr int castleForGathering = 5;
 constexpr int castleForBinding = 5;
 constexpr float headerHeight = 108;
 constexpr float resourceBarHeight = 42;
@@ -69,6 +70,7 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
     setName("main");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     sunmove = true;
+    GuidePlayer::start();
     auto& cloud = addChild(std::make_unique<NewCloudLayer>(), MainLayerOrder::Main_OpeningCloud);
     takeOverCloud();
     requestAtOnce();
@@ -80,6 +82,7 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
     layerMainCity = &city_->add<MainCityLayer>(*this);
     mapLayer = layerMainCity;
 
+    keep(gViewEvent.addEventListener<event_guide>([this] { placeBars(); }));
     keep(gViewEvent.addEventListener<event_fireworks>([this] { openFireworks(); }));
     keep(gViewEvent.addEventListener<event_mian_city_up>([] {
         functionCommon::sendWappierInAppAction("LEVELCOMPLETE");
@@ -132,7 +135,6 @@ void MainLayer::delayLoadCity()
     addNavigation();
     gMainLayer = this;
 
-    doGuide();
     popups_.listenForGreeting();
     gModuleMgr.sharedMgr<PlayerMgr>().RequestDailyLoginData();
     gModuleMgr.sharedMgr<DataAnalysisMgr>().AfterLogin();
@@ -163,25 +165,6 @@ void MainLayer::addNavigation()
     host.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     gNavigationController->refreshParent(host);
     gNavigationController->refreshView();
-}
-
-void MainLayer::doGuide()
-{
-    guide().StartGuide();
-    if (popups_.castleLevel() >= castleForGathering)
-        startCheckExtraResFinish();
-}
-
-void MainLayer::startCheckExtraResFinish()
-{
-    if (Launcher::_isExtraFileLoaded)
-        return guide().StartGatherGuide();
-    extraRes_ = scheduler().every(1s, [this] {
-        if (!Launcher::_isExtraFileLoaded || cityMgr().GetBuildCastleLv() < castleForGathering)
-            return;
-        extraRes_.end();
-        guide().StartGatherGuide();
-    });
 }
 
 // The channel wants to know who plays. What the game doesn't have, such as a profession, stays empty.
@@ -293,7 +276,7 @@ void MainLayer::placeBars()
         timeQueueLayer->setPlacement({.left = margin, .top = below});
     if (sideButtons_) {
         sideButtons_->setPlacement({.right = 2, .top = headerHeight + resourceBarHeight + 12});
-        sideButtons_->setVisible(!isWorldMap());  // the map has its own there
+        sideButtons_->setVisible(!isWorldMap() && !guide().isTeaching());  // the map has its own there
         sideButtons_->refresh();
     }
     if (empireCell)
@@ -481,6 +464,6 @@ void MainLayer::onExit()
 void MainLayer::onCleanup()
 {
     popups_.queue().clear();
-    for (Listener* timer : {&requestSchedule_, &delayedLoad_, &extraRes_, &fireworks_})
+    for (Listener* timer : {&requestSchedule_, &delayedLoad_, &fireworks_})
         timer->end();
 }

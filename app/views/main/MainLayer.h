@@ -66,7 +66,6 @@ public:
     void btnTrialsCallback() override;
     void setCovered(bool isCovered) override;
     Node* gainTarget(int objectid) const override;
-    void startCheckExtraResFinish();  // the gathering guide begins once everything for it is here
     void updateTreasureData();
     void openTreasure();
     bool addRechargeWindow();  // false: there is no offer
@@ -90,7 +89,6 @@ private:
     void requestData();
     void delayLoadCity();
     void addNavigation();
-    void doGuide();
     void addPlayerInfo();
     void openFireworks();
 
@@ -119,7 +117,6 @@ private:
     ActionHandle toolbar_;
     Listener requestSchedule_;
     Listener delayedLoad_;
-    Listener extraRes_;
     Listener fireworks_;
 };
 

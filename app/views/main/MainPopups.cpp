@@ -111,7 +111,7 @@ void MainPopups::greetWhenReady()
 
 void MainPopups::PopwindowController()
 {
-    if (!guide().GuideIsFinish(guideID::op_Taskbar) || ShowBoomZero() != Boom::Fine || !guide().letsWindowsPopUp())
+    if (!guide().letsWindowsPopUp() || ShowBoomZero() != Boom::Fine)
         return;
     tellOfExile();
     if (popDailyLogin())
@@ -124,8 +124,6 @@ void MainPopups::PopwindowController()
 // Without prosperity nothing else matters. One warning at a time is enough, however often it is found at zero.
 MainPopups::Boom MainPopups::ShowBoomZero()
 {
-    if (!guide().GuideIsFinish(guideID::op_Gather))
-        return Boom::Unknown;
     if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM) > 0)
         return Boom::Fine;
     if (std::exchange(isBoomShown_, true))
@@ -145,7 +143,7 @@ MainPopups::Boom MainPopups::ShowBoomZero()
 void MainPopups::tellOfExile()
 {
     auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    if (!player.GetExileState() || !guide().GuideIsFinish(guideID::op_UpgradePVEHeroSkill))
+    if (!player.GetExileState())
         return;
     player.SetExileState();
     queue_.add([]() -> NodePtr<> {

@@ -24,7 +24,7 @@ public:
     int castleLevel() const { return miancitylv_; }
 
 private:
-    enum class Boom { Fine, Zero, Unknown };
+    enum class Boom { Fine, Zero };
 
     void listen();
     template <class Wish>

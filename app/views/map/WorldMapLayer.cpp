@@ -232,7 +232,11 @@ void WorldMapLayer::refreshHomeArrow()
     if (!isFar)
         return;
     const float share = std::min(room.x / std::max(1.0f, std::abs(way.x)), room.y / std::max(1.0f, std::abs(way.y)));
-    arrow->setPosition({view.width / 2 + way.x * share, view.height / 2 + way.y * share});
+    Vec2 place{view.width / 2 + way.x * share, view.height / 2 + way.y * share};
+    // The map's buttons stand in the upper right corner.
+    if (place.y > view.height - 440)
+        place.x = std::min(place.x, view.width - 110);
+    arrow->setPosition(place);
 }
 
 // What stands on the map

@@ -53,7 +53,7 @@ MarchTroopRow::MarchTroopRow() : Row("march_troop_row")
 void MarchTroopRow::setData(const Entry& entry)
 {
     entry_ = entry;
-    const MarchLine& line = entry_.line;
+    const MarchTroop& line = entry_.line;
     icon->refreshData({.objectID = {line.troop, 0}, .lv = line.lv, .isTopTip = true});
     lab_name->setText(DescriptionLT::GetName(line.troop));
     for (const char* const part : {"panel_leader", "lab_leader", "btn_before", "btn_next"})
@@ -68,7 +68,7 @@ void MarchTroopRow::setData(const Entry& entry)
 
 void MarchTroopRow::showCount()
 {
-    const MarchLine& line = entry_.line;
+    const MarchTroop& line = entry_.line;
     lab_count->setText(functionCommon::convertkDecimalStyle(line.count) + " / " + functionCommon::convertkDecimalStyle(line.atHome));
     const auto& ids = DefenceLogic::additionsOf(line.troop);
     const double soldiers = static_cast<double>(line.count);

@@ -10,7 +10,7 @@
 #include <cstdint>
 
 // One kind of soldiers at home: how many march, and who leads them.
-struct MarchLine {
+struct MarchTroop {
     int troop = 0;
     int lv = 1;
     std::int64_t atHome = 0;
@@ -34,7 +34,7 @@ protected:
 class MarchTroopRow final : public engine::Row {
 public:
     struct Entry {
-        MarchLine line;
+        MarchTroop line;
         MarchBoard* board;
         bool hasLeader = true;
     };

@@ -3,16 +3,21 @@
 #include "app/component/Guide.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/events/QueueEvents.h"
-#include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
-#include "app/controllers/base/BuildingOpeners.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskLogic.h"
+#include "app/models/task/TaskMgr.h"
+#include "app/models/time/TimeQueueMgr.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/task/TaskLook.h"
+#include "app/views/task/TaskPanel.h"
+#include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -22,6 +27,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto betweenTaps = 2s;
+constexpr auto restBeforeThinking = 700ms;  // else the strip flips under the finger
 constexpr auto fingerTime = 10s;
 constexpr int castleWithoutFinger = 5;
 constexpr int castleWithoutHands = 7;  // from this level on nobody leads the player by the hand
@@ -30,6 +36,11 @@ const MakerOf<RecommendedTaskWish, RecommendedTaskView> strip{[](const Recommend
     return std::make_unique<EmpireRecommendTaskCell>();
 }};
 
+int castleLevel()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+}
+
 } // namespace
 
 EmpireRecommendTaskCell::EmpireRecommendTaskCell()
@@ -37,37 +48,61 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     setName("recommended_task");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     addChild(loadLayout("tui_jian_ren_wu"));
-    bindNodes(*this, {{"img_bk", img_bk}, {"img_task", img_task}, {"lab_desc", lab_desc}});
+    bindNodes(*this, {{"img_bk", img_bk}, {"img_task", img_task}, {"lab_desc", lab_desc}, {"img_box", img_box}, {"lab_get", lab_get}});
     img_bk->onTap([this] { btnTaskCallBack(); });
-    guide().SetGuideWidget(guideID::op_Recommended, 2, *img_bk, [this] { btnTaskCallBack(); });
+    img_box->onTap([this] { btnFinishCheck(); });
 
-    keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this] { taskUpdate(); }));
-    keep(gViewEvent.addEventListener<event_city_monster_data>([this] { taskUpdate(); }));
-    keep(gViewEvent.addEventListener<event_refresh_tui_jian_ren_wu>([this] { taskUpdate(); }));
-    keep(gViewEvent.addEventListener<event_finish_guide_reset_task>([this] { taskUpdate(); }));
-    keep(gViewEvent.addEventListener<event_show_zhitou>([this] {
-        showFinger(true);
-        refreshPoint();
+    keep(gModuleMgr.sharedMgr<TaskMgr>().addModuleEventListener([this](const TaskEvent& event) {
+        if (event.CateID != objectCateID::EMPIRE_TASK)
+            return;
+        setLayerData();
+        thinkSoon();
     }));
+    keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this] { thinkSoon(); }));
+    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this] { thinkSoon(); }));
+    keep(gViewEvent.addEventListener<event_city_monster_data>([this] { thinkSoon(); }));
+    keep(gViewEvent.addEventListener<event_refresh_tui_jian_ren_wu>([this] { thinkSoon(); }));
     taskUpdate();
     refreshPoint();
+}
+
+void EmpireRecommendTaskCell::thinkSoon()
+{
+    thinking_ = scheduler().after(restBeforeThinking, [this] { taskUpdate(); });
 }
 
 void EmpireRecommendTaskCell::taskUpdate()
 {
     const TaskRow* const task = TaskLogic::GetRecommendTask();
     const int before = std::exchange(task_, task ? task->TaskID : 0);
-    if (finger_)
-        showFinger(true);
-    img_bk->setVisible(task_ != 0);
-    if (task_ == 0 || task_ == before)
+    setLayerData();
+    guide().advised(task_);
+    if (task_ == before)
         return;
-    lab_desc->setText(DescriptionLT::GetDes(task_));
-    if (before) {
-        playEffect(*img_task, "renwuwancheng");
-        lab_desc->setOpacity(0);
-        lab_desc->run(fadeIn(1s));
-    }
+    if (!before || !task)
+        return showTask(task);
+    // The old one burns away before the next appears.
+    playEffect(*img_task, "Burn");
+    lab_desc->run(sequence(fadeOut(300ms), call([this, task] { showTask(task); }), fadeIn(700ms)));
+}
+
+void EmpireRecommendTaskCell::showTask(const TaskRow* task)
+{
+    if (!task)
+        return;
+    img_task->setIconByOid(pictureOf(*task));
+    lab_desc->setText(DescriptionLT::GetDes(task->TaskID));
+}
+
+// With nothing left to do the chest stays as long as it holds something.
+void EmpireRecommendTaskCell::setLayerData()
+{
+    const bool canClaim = TaskLogic::GetrEecommendFinishTask() != nullptr;
+    img_bk->setVisible(task_ != 0);
+    img_box->setVisible(task_ != 0 || canClaim);
+    img_box->setPictures(canClaim ? "item_chest_open" : "item_chest");
+    img_box->setEnabled(canClaim);
+    lab_get->setVisible(canClaim);
 }
 
 void EmpireRecommendTaskCell::btnTaskCallBack()
@@ -75,45 +110,45 @@ void EmpireRecommendTaskCell::btnTaskCallBack()
     if (scheduler().now() - lastTap_ < betweenTaps)
         return;
     lastTap_ = scheduler().now();
-    showFinger(false);
     refreshPoint();
     img_task->run(sequence(fadeTo(100ms, 0), fadeTo(100ms, 1), call([this, task = task_] { onComplete(task); })));
 }
 
-// A young player is led on by hands at each step of the way; these marks tell the screens where he is going. While the
-// builders are busy there is nothing to point at.
+void EmpireRecommendTaskCell::btnFinishCheck()
+{
+    if (const tutorial::TaskPB* const task = TaskLogic::GetrEecommendFinishTask()) {
+        WaitingView::startWaiting_byWidget(*img_box);
+        gModuleMgr.sharedMgr<TaskMgr>().claim(task->taskid());
+    }
+}
+
 void EmpireRecommendTaskCell::onComplete(int task)
 {
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleWithoutHands) {
-        auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-        player.setMoveToTrialsTag(1);
-        player.setMoveToBlock(TaskLogic::mustWait(task) ? 0 : 1);
-    }
-    functionCommon::doBuildTask(task);
-    showFinger(false);
+    goToTask(task);
 }
 
 void EmpireRecommendTaskCell::refreshPoint()
 {
-    fingerCheck_ = scheduler().after(fingerTime, [this] {
-        showFinger(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleWithoutFinger &&
-                   guide().GuideIsFinish(guideID::op_UpgradePVEHeroSkill));
-    });
+    fingerCheck_ = scheduler().after(fingerTime, [this] { pointAtItself(castleWithoutFinger); });
 }
 
 void EmpireRecommendTaskCell::setFingerPointVisible()
 {
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= castleWithoutHands)
-        return;
-    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    showFinger(!player.getMoveToPlainTag() && player.getMoveToBlock().mark != 2 && player.getMoveToTrialsTag().mark != 2);
+    pointAtItself(castleWithoutHands);
 }
 
-void EmpireRecommendTaskCell::showFinger(bool isShown)
+void EmpireRecommendTaskCell::pointAtItself(int castleWithout)
 {
-    isShown = isShown && !TaskLogic::mustWait(task_);
-    if (isShown && !finger_)
-        finger_ = guide().pointAt(*img_task);
-    if (!isShown && finger_)
-        finger_->remove();
+    if (castleLevel() >= castleWithout || !guide().GuideIsFinish(guideID::op_Taskbar) || guide().isLeading())
+        return;
+    if (img_box->isEnabled())  // what it holds opens the next
+        guide().lead({"recommended_task/img_box"});
+    else if (task_ && !TaskLogic::mustWait(task_))
+        guide().lead({"recommended_task/img_bk"});
+}
+
+void EmpireRecommendTaskCell::onCleanup()
+{
+    thinking_.end();
+    fingerCheck_.end();
 }

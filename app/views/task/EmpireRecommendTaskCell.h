@@ -3,7 +3,11 @@
 #include "app/views/main/MainLayer.h"
 #include "engine/widget/Button.h"
 
-// The strip above the bottom bar: what to do next. A tap leads to the place where it is done.
+class ItemIcon;
+struct TaskRow;
+
+// The strip above the bottom bar names what to do next, and its tap leads there. The chest beside it holds what a finished
+// task has earned.
 class EmpireRecommendTaskCell final : public RecommendedTaskView {
 public:
     EmpireRecommendTaskCell();
@@ -11,18 +15,24 @@ public:
     void setFingerPointVisible() override;
 
 private:
+    void thinkSoon();
     void taskUpdate();
+    void setLayerData();
+    void showTask(const TaskRow* task);
     void btnTaskCallBack();
+    void btnFinishCheck();
     void onComplete(int task);
     void refreshPoint();
-    void showFinger(bool isShown);
-    void onCleanup() override { fingerCheck_.end(); }
+    void pointAtItself(int castleWithout);
+    void onCleanup() override;
 
     Button* img_bk = nullptr;
-    Node* img_task = nullptr;
+    ItemIcon* img_task = nullptr;
     Label* lab_desc = nullptr;
+    Button* img_box = nullptr;
+    Label* lab_get = nullptr;
     int task_ = 0;
-    NodeRef<> finger_;
+    Listener thinking_;
     Listener fingerCheck_;
     Duration lastTap_{-2};
 };

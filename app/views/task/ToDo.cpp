@@ -14,6 +14,11 @@ const std::vector<ToDo>& ToDo::all()
     return entries();
 }
 
+int ToDo::readyCount()
+{
+    return static_cast<int>(std::ranges::count_if(entries(), [](const ToDo& entry) { return entry.look().number > 0; }));
+}
+
 ToDo::ToDo(int category, std::string_view title, std::string_view picture, std::function<State()> look, std::function<void()> go)
     : category(category), title(title), picture(picture), look(std::move(look)), go(std::move(go))
 {

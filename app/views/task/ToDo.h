@@ -9,8 +9,8 @@
 
 // Beside a screen: what waits there for the player, for the list of all that waits. The list looks once a second.
 //
-//     const ToDo wounded{todoCate::hospital, "todo_hospital", "icon_hospital", [] { return ToDo::State{woundedCount(), healing()}; },
-//                        [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Hospital); }};
+//     const ToDo wounded{todoCate::hospital, "todo_hospital_title", "20003_1", [] { return ToDo::State{woundedCount(), healing()}; },
+//                        [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
 class ToDo {
 public:
     struct State {
@@ -21,6 +21,7 @@ public:
     ToDo(int category, std::string_view title, std::string_view picture, std::function<State()> look, std::function<void()> go);
 
     static const std::vector<ToDo>& all();  // by category
+    static int readyCount();
 
     int category;
     std::string title;  // a text's key

@@ -1,7 +1,5 @@
 #include "app/views/technology/TechCell.h"
 
-#include "app/component/events/TaskEvents.h"
-#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/object/ObjectLT.h"
@@ -119,6 +117,5 @@ void openTechnology(int technology)
         gNavigationController->pushNew<RelieveSealController>(technology, item->lv());
         return;
     }
-    gViewEvent.dispatchEvent(event_remove_guide_hand{});
     functionCommon::addWidgetToCurWindow(std::make_unique<TechnologyPopLayer>(item->id()));
 }

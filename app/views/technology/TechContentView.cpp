@@ -56,6 +56,7 @@ TechContentView::TechContentView(Param param, float offset) : param_(std::move(p
             break;
         panel_tech_array.push_back(panel);
         techCell.push_back(&panel->add<TechCell>([open = param_.open, id] { open(id); }));
+        techCell.back()->setName("tech_" + std::to_string(id));
     }
     refresh();
     connect();

@@ -1,6 +1,5 @@
 #include "app/views/technology/TechnologyPopLayer.h"
 
-#include "app/component/Guide.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/technology/TechnologyLT.h"
@@ -14,7 +13,6 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/city/MoreInfoTables.h"
-#include "app/views/technology/ResearchHints.h"
 #include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
@@ -72,7 +70,6 @@ TechnologyPopLayer::TechnologyPopLayer(ObjectId technology) : WindowBase(Descrip
     btn_study = &get<Button>("btn_study");
     btn_study->setTitle(textOf(isResearching_ ? "items_type_speedup" : "tech_study"));
     btn_study->onTap([this] { btnStudyCallback(); });
-    addGuide();
 }
 
 void TechnologyPopLayer::showEffects()
@@ -117,17 +114,3 @@ void TechnologyPopLayer::btnStudyCallback()
     widgetNeighbours.openSpeedUpItems(speedUp);
 }
 
-void TechnologyPopLayer::addGuide()
-{
-    constexpr int stepStudy = 11;
-    const int id = technology_.ObjectID;
-    if (institute().GetTechnologyLevel(id) > 0 || !QueueLogic::CheckQueue(QueueType::TechProQue))
-        return;
-    if (ResearchHints::isEntry(id) && id != 50000) {
-        if (ResearchHints::value() == ResearchHints::none)
-            return;
-        if (ResearchHints::value() > 0)
-            guide().pointAt(*btn_study);
-    }
-    guide().SetGuideWidget(guideID::op_ResearchTechnology, stepStudy, *btn_study, [this] { btnStudyCallback(); });
-}

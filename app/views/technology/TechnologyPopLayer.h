@@ -11,7 +11,6 @@ public:
 private:
     void showEffects();
     void btnStudyCallback();
-    void addGuide();
 
     ObjectId technology_;
     bool isResearching_;

@@ -39,6 +39,18 @@ def glass(fill, cut=8, size=48, edge=12, line="#F7E3AE", strength=0.35):
 
 
 @recipe
+def hole(shade, cut=14, size=72, edge=20):
+    """What the shade around one bright place leaves free: a thin line of metal, and the cut corners as dark as the shade."""
+    canvas = Canvas(size, size)
+    inside = octagon(size, size, 1, cut)
+    for corner, (x, y) in enumerate([(size, 0), (size, size), (0, size), (0, 0)]):
+        canvas.points([inside[2 * corner + 1], (x, y), inside[(2 * corner + 2) % 8]]).fill(shade)
+    canvas.points(inside).stroke(INK, 4, 0.6)
+    canvas.points(inside).stroke("#FBEFC9", 2)
+    return Picture(canvas.pixels(), every_side(edge))
+
+
+@recipe
 def button(face, lip, cut=10, size=72, edge=20, rim=BRASS, pressed=False, small=False):
     """A face of three colours that stands above a darker lip; pressed, the lip is gone and the face lies deeper."""
     scale = 0.75 if small else 1

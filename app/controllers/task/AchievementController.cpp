@@ -1,0 +1,212 @@
+#include "app/controllers/task/AchievementController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/task/TaskLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/task/TaskMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/task/AchievementCell.h"
+#include "app/views/task/AchievementSetIconWindow.h"
+#include "app/views/widget/BadgeLayer.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+// A picture for each kind.
+constexpr std::array pictures{20000, 20002, 357, 80000, 30500, 1002, 20009};
+constexpr std::size_t latestCount = 10;
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<AchievementTypeController>("AchievementTypeController", [] { return std::make_unique<AchievementTypeController>(AchievementType::Build_Achievement); });
+}};
+
+TaskMgr& taskMgr()
+{
+    return gModuleMgr.sharedMgr<TaskMgr>();
+}
+
+std::string typeName(int type)
+{
+    return textOf("achievement_type_" + std::to_string(type));
+}
+
+void showPoints(ProgressBar& bar, int points, int all)
+{
+    bar.setPercent(all ? 100.0f * float(points) / float(all) : 0);
+}
+
+// Finished ones first, the latest of them before the others; then those that are paid.
+TaskMgr::Tasks latest()
+{
+    TaskMgr::Tasks reached = taskMgr().achievements();
+    std::erase_if(reached, [](const tutorial::TaskPB& each) { return each.status() == EmpireTaskStates::PendingQuest; });
+    std::ranges::stable_sort(reached, [](const tutorial::TaskPB& a, const tutorial::TaskPB& b) {
+        return a.status() != b.status() ? a.status() < b.status() : a.overtime() > b.overtime();
+    });
+    if (reached.size() > latestCount)
+        reached.resize(latestCount);
+    return reached;
+}
+
+NodePtr<> typeTile(int type)
+{
+    NodePtr<> tile = loadLayout("achievement_type");
+    tile->get<ItemIcon>("icon").setIconByOid(pictures.at(static_cast<std::size_t>(type)));
+    tile->get<Label>("lab_name").setText(typeName(type));
+    const int points = taskMgr().getAchievementPointByType(type);
+    const int all = TaskLT::GetAchievementTypePoints(type);
+    showPoints(tile->get<ProgressBar>("bar"), points, all);
+    tile->get<ProgressBar>("bar").setText(textOf("achievement_cru_all_point", {{"curNumber", points}, {"allNumber", all}}));
+    const auto& list = taskMgr().achievements();
+    BadgeLayer::show(tile->get("img_bk"), static_cast<int>(std::ranges::count_if(list, [type](const tutorial::TaskPB& each) {
+                         return each.achievetype() == type && each.status() == EmpireTaskStates::FinishQuest;
+                     })));
+    tile->get("img_bk").onTap([type] { gNavigationController->pushNew<AchievementTypeController>(type); });
+    return tile;
+}
+
+NodePtr<> wallTile()
+{
+    NodePtr<> tile = loadLayout("achievement_wall_tile");
+    for (const int achievement : taskMgr().GetAchievementWallList())
+        tile->get("wall").add<ItemIcon>(achievement ? pictureOfAchievement(achievement) : 0, 46.0f).closeTip();
+    tile->get("btn_wall").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementSetIconWindow>()); });
+    return tile;
+}
+
+// --- powers
+
+Buff buffOf(const AchievementSpecialRow& power)
+{
+    return gModuleMgr.sharedMgr<BuffMgr>().CompareBuffbyValue(PropertyAdditionID::AchievementPower, buffType::BT_Achievement, power.BuffID);
+}
+
+class AchievementSpecialPowerCell final : public Row {
+public:
+    AchievementSpecialPowerCell() : Row("achievement_buff_cell") {}
+    static int rowId(const AchievementSpecialRow& power) { return power.SpecailID; }
+    void setData(const AchievementSpecialRow& power)
+    {
+        const TaskMgr::Power state = taskMgr().powerOf(power.SpecailID);
+        get<ItemIcon>("icon").setIconByOid(pictureOfAchievement(power.AchievementID));
+        get<Label>("lab_name").setText(DescriptionLT::GetName(power.SpecailID));
+        get<Label>("lab_des").setText(DescriptionLT::GetDes(power.SpecailID));
+        get("img_lock").setVisible(state == TaskMgr::Power::Locked);
+        auto& button = get<Button>("btn_reward");
+        button.setVisible(state != TaskMgr::Power::On);
+        button.setEnabled(state == TaskMgr::Power::Ready);
+        get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(power.Cond.front().value));
+        button.onTap([power] { switchOn(power); });
+        get("btn_info").onTap([id = power.AchievementID] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementDetailWin>(id)); });
+        showTime(state == TaskMgr::Power::On ? buffOf(power) : nullptr);
+    }
+
+private:
+    void showTime(const Buff& buff)
+    {
+        Node& panel = get("panel_time");
+        panel.removeChildren();
+        if (!buff || buff->timeinfo().remaining() <= 1)
+            return;
+        panel.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = {buff, buff->mutable_timeinfo()}, .size = panel.size()});
+    }
+    // A running one ends for it.
+    static void switchOn(const AchievementSpecialRow& power)
+    {
+        const auto& powers = TaskLT::AchievementSpecial();
+        const auto running = std::ranges::find_if(powers, [](const AchievementSpecialRow& each) { return buffOf(each) != nullptr; });
+        const auto use = [id = power.SpecailID] { taskMgr().UseAchievementSpecial(id); };
+        if (running == powers.end())
+            return use();
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+            .title = textOf("achieventment_buff_tip"),
+            .content = textOf("buff_cover_content", {{"name", DescriptionLT::GetName(running->SpecailID)},
+                                                     {"name1", DescriptionLT::GetName(power.SpecailID)}}),
+            .lBtnCallback = use}));
+    }
+};
+
+} // namespace
+
+AchievementController::AchievementController()
+{
+    addChild(loadLayout("achievement_page"));
+    keep(taskMgr().addModuleEventListener([this] { refresh(); }));
+    refresh();
+}
+
+void AchievementController::refresh()
+{
+    const int points = taskMgr().getAchievementAllPoint();
+    const int all = TaskLT::GetAchievementTotalPoints();
+    get<Label>("lab_points").setText(textOf("achievement_cru_all_point", {{"curNumber", points}, {"allNumber", all}}));
+    showPoints(get<ProgressBar>("bar_points"), points, all);
+
+    Node& types = get("types");
+    types.removeChildren();
+    for (int type = AchievementType::General_Achievement; type <= AchievementType::Technology_Achievement; ++type)
+        types.addChild(typeTile(type));
+    types.addChild(wallTile());
+
+    Node& list = get("latest");
+    list.removeChildren();
+    for (const tutorial::TaskPB& achievement : latest())
+        list.add<AchievementCell>().setData({achievement, false, [id = achievement.taskid()] {
+                                                 functionCommon::addWidgetToCurWindow(std::make_unique<AchievementDetailWin>(id));
+                                             }});
+}
+
+AchievementTypeController::AchievementTypeController(int type) : type_(type)
+{
+    title = typeName(type);
+    addChild(loadLayout("achievement_list"));
+}
+
+void AchievementTypeController::viewDidLoad()
+{
+    keep(taskMgr().addModuleEventListener([this] { refresh(); }));
+    refresh();
+}
+
+void AchievementTypeController::refresh()
+{
+    std::vector<AchievementCell::Data> shown;
+    for (const int state : {EmpireTaskStates::FinishQuest, EmpireTaskStates::PendingQuest, EmpireTaskStates::ClaimQuest})
+        for (const tutorial::TaskPB& each : taskMgr().achievements())
+            if (each.achievetype() == type_ && each.status() == state)
+                shown.push_back({each, each.taskid() == open_, [this, id = each.taskid()] {
+                                     open_ = open_ == id ? 0 : id;
+                                     refresh();
+                                 }});
+    get<ListView>("list").show<AchievementCell>(std::move(shown));
+}
+
+AchievementSpecialPowerLayer::AchievementSpecialPowerLayer()
+{
+    addChild(loadLayout("achievement_list"));
+    get("list").setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    keep(taskMgr().addModuleEventListener([this] { refresh(); }));
+    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this] { refresh(); }));
+    refresh();
+}
+
+void AchievementSpecialPowerLayer::refresh()
+{
+    const auto& powers = TaskLT::AchievementSpecial();
+    get<ListView>("list").show<AchievementSpecialPowerCell>(std::vector<AchievementSpecialRow>(powers.begin(), powers.end()));
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "engine/widget/ListView.h"
+#include "engine/widget/ScrollView.h"
+
+#include <set>
+
+// All achievements at a glance: points, seven kinds, what hangs on the wall, and the latest.
+class AchievementController final : public Node {
+public:
+    AchievementController();
+
+private:
+    void refresh();
+};
+
+// The achievements of one kind. One at most is folded out.
+class AchievementTypeController final : public SimpleControllerBase {
+public:
+    explicit AchievementTypeController(int type);
+
+private:
+    void viewDidLoad() override;
+    void refresh();
+
+    const int type_;
+    int open_ = 0;
+};
+
+// What achievements have unlocked: a bonus for a day, for gold. One is on at a time.
+class AchievementSpecialPowerLayer final : public Node {
+public:
+    AchievementSpecialPowerLayer();
+
+private:
+    void refresh();
+};

@@ -1,0 +1,104 @@
+#include "app/controllers/task/TaskNewViewController.h"
+
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/task/AchievementController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/task/TaskLogic.h"
+#include "app/models/task/TaskMgr.h"
+#include "app/views/task/TaskPanel.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ScrollView.h"
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<TaskNewViewController>("TaskNewViewController");
+    list.add<TaskNewViewController>("AchievementViewController",
+                                    [] { return std::make_unique<TaskNewViewController>(TaskNewViewController::Achievements); });
+}};
+
+constexpr float belowTabs = 186;
+constexpr const char* titles[]{"task_title", "achieventment_title", "text_moreinfo_privilege"};
+
+TaskMgr& taskMgr()
+{
+    return gModuleMgr.sharedMgr<TaskMgr>();
+}
+
+// What comes next with its reward, then what waits to be fetched, then one of each kind.
+class TaskPage final : public Node {
+public:
+    TaskPage()
+    {
+        addChild(loadLayout("task_list"));
+        keep(taskMgr().addModuleEventListener([this] { refresh(); }));
+        refresh();
+    }
+
+private:
+    void addHeading(const char* text)
+    {
+        get<ScrollView>("list").content().addChild(loadLayout("heading")).get<Label>("lab_title").setText(textOf(text));
+    }
+    void refresh()
+    {
+        Node& list = get<ScrollView>("list").content();
+        list.removeChildren();
+        const tutorial::TaskPB* first = TaskLogic::GetrEecommendFinishTask();
+        if (const TaskRow* const next = first ? nullptr : TaskLogic::GetRecommendTask())
+            first = taskMgr().mainTask(next->TaskID);
+        if (first) {
+            addHeading("task_advice");
+            list.add<TaskPanel>(TaskPanel::Kind::Recommended, *first);
+        }
+        addHeading(first ? "task_cate_2610" : "task_none");
+        for (const auto& tasks : {TaskLogic::GetFinishedTask(), TaskLogic::oneOfEachKind()})
+            for (const tutorial::TaskPB& task : tasks)
+                if (!first || task.taskid() != first->taskid())
+                    list.add<TaskPanel>(TaskPanel::Kind::Common, task);
+    }
+};
+
+} // namespace
+
+TaskNewViewController::TaskNewViewController(int tab) : tabs_(add<TabBarThreeBtnLayer>()), tab_(tab)
+{
+    title = textOf(titles[tab]);
+    tabs_.setTitle({textOf(titles[Tasks]), textOf(titles[Achievements]), textOf(titles[Powers])}, [this](int chosen) { showTab(chosen); });
+}
+
+void TaskNewViewController::viewDidLoad()
+{
+    keep(taskMgr().addModuleEventListener([this] { setTaskFinishedCount(); }));
+    setTaskFinishedCount();
+    showTab(tab_);
+}
+
+void TaskNewViewController::showTab(int tab)
+{
+    tab_ = tab;
+    tabs_.selectBtn(tab + 1);
+    if (gNavigationController)
+        gNavigationController->SetTopTitle(textOf(titles[tab]));
+    if (tab != Tasks)
+        taskMgr().getAchievementList();
+    if (page_)
+        page_->remove();
+    NodePtr<> page;
+    switch (tab) {
+    case Tasks: page = std::make_unique<TaskPage>(); break;
+    case Achievements: page = std::make_unique<AchievementController>(); break;
+    default: page = std::make_unique<AchievementSpecialPowerLayer>(); break;
+    }
+    page->setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+    page_ = addChild(std::move(page));
+}
+
+void TaskNewViewController::setTaskFinishedCount()
+{
+    tabs_.setNotice(Tasks + 1, taskMgr().finishedCount(objectCateID::EMPIRE_TASK));
+    tabs_.setNotice(Achievements + 1, taskMgr().getAchievementCanGetNum());
+}

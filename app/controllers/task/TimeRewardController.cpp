@@ -1,0 +1,85 @@
+#include "app/controllers/task/TimeRewardController.h"
+
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/task/TaskMgr.h"
+#include "app/util/NotBuilt.h"
+#include "app/views/task/OnlineRewardWin.h"
+#include "app/views/task/TaskListLayer.h"
+
+namespace {
+
+constexpr float belowTabs = 186;
+constexpr std::string_view chests = "ChestsViewController";
+constexpr const char* titles[]{"online_lab_reward", "lab_queue_quest_daily", "lab_queue_quest_alliance", "box_title"};
+
+const ListedScreens screens{[](ScreenList& list) {
+    list.add<TimeRewardController>("TimeRewardController");
+    list.add<TimeRewardController>("DaliyTaskController", [] { return std::make_unique<TimeRewardController>(TimeRewardController::Daily); });
+}};
+
+TaskMgr& taskMgr()
+{
+    return gModuleMgr.sharedMgr<TaskMgr>();
+}
+
+} // namespace
+
+TimeRewardController::TimeRewardController(int tab)
+    : tabs_(screenList().has(chests) ? static_cast<TabBar&>(add<TabBarFourBtnNewLayer>()) : add<TabBarThreeBtnLayer>()), tab_(tab)
+{
+    title = textOf(titles[tab]);
+    std::vector<std::string> names;
+    for (int i = Online; i <= (screenList().has(chests) ? Chests : Alliance); ++i)
+        names.push_back(textOf(titles[i]));
+    tabs_.setTitle(names, [this](int chosen) { btnTabCheck(chosen); });
+}
+
+void TimeRewardController::viewDidLoad()
+{
+    keep(taskMgr().addModuleEventListener([this] { refreshBadges(); }));
+    keep(gViewEvent.addEventListener<event_beremove_alliance>([this] {
+        if (tab_ == Alliance)
+            gNavigationController->popViewControllerAnimated();
+    }));
+    refreshBadges();
+    btnTabCheck(tab_);
+}
+
+void TimeRewardController::btnTabCheck(int tab)
+{
+    if (tab == Chests)
+        return functionCommon::openListed(chests);
+    if (tab == Alliance && !neighbours.allianceID()) {
+        if (!screenList().has("AllianceCreateController"))
+            return functionCommon::tellNotBuilt();
+        functionCommon::popToMain();
+        return functionCommon::openListed("AllianceCreateController");
+    }
+    tab_ = tab;
+    tabs_.selectBtn(tab + 1);
+    if (gNavigationController)
+        gNavigationController->SetTopTitle(textOf(titles[tab]));
+    if (page_)
+        page_->remove();
+    NodePtr<> page;
+    if (tab == Online)
+        page = std::make_unique<OnlineRewardWin>();
+    else
+        page = std::make_unique<TaskListLayer>(tab == Daily ? objectCateID::DAILY_TASK : objectCateID::ALLIANCE_TASK);
+    page->setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+    page_ = addChild(std::move(page));
+}
+
+void TimeRewardController::refreshBadges()
+{
+    tabs_.setNotice(Online + 1, taskMgr().finishedCount(objectCateID::ONLINE_TASK));
+    tabs_.setNotice(Daily + 1, taskMgr().finishedCount(objectCateID::DAILY_TASK));
+    tabs_.setNotice(Alliance + 1, neighbours.allianceID() ? taskMgr().finishedCount(objectCateID::ALLIANCE_TASK) : 0);
+}

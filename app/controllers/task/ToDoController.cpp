@@ -1,0 +1,89 @@
+#include "app/controllers/task/ToDoController.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/main/MainLayer.h"
+#include "app/views/main/SideButtons.h"
+#include "app/views/task/ToDo.h"
+#include "app/views/widget/BadgeLayer.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int firstToCollect = 14;  // by category; those before it make stronger
+
+const ListedScreens screens{[](ScreenList& list) { list.add<ToDoController>("ToDoController"); }};
+
+// The way to the list, with the number of what waits.
+class WidgetToDo final : public Node {
+public:
+    WidgetToDo()
+    {
+        Node& button = addChild(makeSideButton("btn_to_do", "icon_scroll_red", textOf("to_do"), [] { gNavigationController->pushNew<ToDoController>(); }));
+        setSize(button.size());
+        keep(scheduler().every(1s, [this, &button] {
+            if (isShown())
+                BadgeLayer::show(button, ToDo::readyCount());
+        }));
+    }
+};
+const SideButtonMaker widget{SideSlot::ToDo, [](MainLayer&) { return std::make_unique<WidgetToDo>(); }};
+
+} // namespace
+
+ToDoController::ToDoController()
+{
+    title = textOf("to_do");
+    addChild(loadLayout("to_do"));
+    for (const std::string_view group : {"strong", "collect"})
+        get("head_" + std::string{group}).onTap([this, group] { fold(group); });
+    for (const ToDo& entry : ToDo::all()) {
+        Node& tile = get(entry.category < firstToCollect ? "strong" : "collect").addChild(loadLayout("to_do_cell"));
+        tile.setName("todo_" + std::to_string(entry.category));
+        tile.get<Image>("img_icon").setPicture(entry.picture);
+        tile.get<Label>("lab_name").setText(textOf(entry.title));
+        tile.get("btn_todo").onTap(entry.go);
+        tiles_.push_back({&entry, &tile});
+    }
+}
+
+void ToDoController::viewDidLoad()
+{
+    keep(scheduler().every(1s, [this] { refresh(); }));
+    refresh();
+}
+
+void ToDoController::fold(std::string_view group)
+{
+    Node& tiles = get(group);
+    tiles.setVisible(!tiles.isVisible());
+}
+
+void ToDoController::refresh()
+{
+    get<Label>("lab_count").setText(std::to_string(ToDo::readyCount()));
+    for (const Tile& tile : tiles_) {
+        const ToDo::State state = tile.entry->look();
+        const bool isReady = state.number > 0;
+        const bool isBusy = !isReady && ::isRunning(state.running);
+        BadgeLayer::show(tile.node->get("btn_todo"), state.number);
+        tile.node->get("img_glow").setVisible(isReady);
+        tile.node->get("img_icon").setOpacity(isReady || isBusy ? 1 : 0.45f);
+        auto& text = tile.node->get<Label>("lab_state");
+        text.setVisible(!isBusy);
+        text.setText(textOf(isReady ? "todo_ready" : "todo_nothing"));
+        applyStyle(text, isReady ? "label.todo.ready" : "label.small");
+        Node& bar = tile.node->get("panel_bar");
+        if (!isBusy)
+            bar.removeChildren();
+        else if (bar.children().empty())
+            bar.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = state.running, .size = {176, 28}});
+    }
+}

@@ -1,0 +1,57 @@
+#include "app/models/city/CityPlaces.h"
+
+#include "app/config/city/BuildLT.h"
+#include "app/config/city/PlotLists.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int plots = 45;
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+// Until the host has told who is beaten, nobody may build on any of the guarded places.
+bool isHeld(int tag)
+{
+    const auto isAmong = [tag](const auto& tags) { return std::ranges::find(tags, tag) != tags.end(); };
+    const auto& monsters = cityMgr().GetMonsterData();
+    if (monsters.empty())
+        return std::ranges::any_of(BuildLT::GetCityMonsterData(), [&](const auto& each) { return isAmong(each.second.UnlockTagList); });
+    return std::ranges::any_of(monsters, [&](const tutorial::CityMonsterPB& monster) { return !monster.win() && isAmong(monster.taglist()); });
+}
+
+} // namespace
+
+int CityPlaces::free(int kind)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    if (!city)
+        return 0;
+    const bool wantsInside = BuildLT::GetOnlyOne(kind) <= OnlyOne::InnerCityMore;
+    const auto fits = [&](int number) {
+        const int tag = plotTag(number);
+        return isInside(tag) == wantsInside && !isFixed(tag) && !city->onTag(tag) && !isHeld(tag);
+    };
+    const auto& preferred = plotList(kind);
+    for (const int number : preferred)
+        if (fits(number))
+            return plotTag(number);
+    for (int number = 1; preferred.empty() && number <= plots; ++number)
+        if (fits(number))
+            return plotTag(number);
+    return 0;
+}
+
+int CityPlaces::of(int kind, int level)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    const BuildingItem* const lower = city ? city->GetBuildingLessThanLv(kind, level) : nullptr;
+    return lower ? lower->tag() : free(kind);
+}

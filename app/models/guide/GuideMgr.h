@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/models/base/Svrconn.h"
+
+#include <set>
+#include <vector>
+
+namespace tutorial {
+class StepStatePB;
+}
+
+struct GuideEvent {};  // some are finished now
+
+// Which lessons the player has been through, as the host keeps them.
+class GuideMgr final : public ModuleEvent<GuideEvent> {
+public:
+    explicit GuideMgr(Svrconn& svrconn);
+    void Refresh();
+
+    void InitGuide();
+    bool GuideIsFinish(int guideID) const;  // also for one that doesn't exist
+    void FinishGuideStep(const std::vector<int>& guides);
+
+private:
+    void updateStepRsp(const tutorial::StepStatePB& reply);
+
+    std::set<int> finished_;
+    bool hasCome_ = false;
+    CommandCallbacks callbacks_;
+};

@@ -1,0 +1,122 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/constant/ObjectId.h"
+#include "app/models/base/Svrconn.h"
+#include "app/models/time/QueueLogic.h"
+#include "app/models/time/TimerItem.h"
+#include "proto/GameTask.pb.h"
+#include "proto/QuestPB.pb.h"
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <vector>
+
+struct TaskEvent {
+    enum class What { List, Achievements, Wall, Powers };
+    What what;
+    int CateID;  // of a list
+};
+
+// Main tasks, quests, achievements and the limited challenge, as the host said them last.
+class TaskMgr final : public ModuleEvent<TaskEvent> {
+public:
+    using Tasks = std::vector<tutorial::TaskPB>;
+
+    explicit TaskMgr(Svrconn& svrconn);
+    void Refresh();
+
+    void InitTask();  // asks for all lists
+    void ReqTaskList(int cateid);
+    int finishedCount(int cateid) const;  // what waits to be claimed
+
+    // --- main tasks: those that are open; a claimed one makes place for its successors
+    const Tasks& mainTasks() const { return mainTasks_; }
+    const tutorial::TaskPB* mainTask(int task) const;
+    bool isDone(int task) const;  // also claimed
+    void claim(int task);
+
+    // --- quests: daily ones, those of the alliance, the gift for who stays
+    const tutorial::QuestCatePB& quests(int cateid) const;  // empty until it has come
+    int stateOf(int cateid, const tutorial::QuestPB& quest) const;  // TaskStates, with what the VIP's rights allow
+    TimeInfoPtr running(int cateid) const;                          // nothing while none runs
+    void StartTask(ObjectId quest);
+    void GetTaskReward(ObjectId quest);
+    void AutoFinishTask(ObjectId quest);
+    void reqNewTaskAutoComplete(const std::vector<ObjectId>& quests);
+    void refreshQuests(int cateid, bool isBought);  // else with an owned item
+
+    // --- achievements
+    void getAchievementList();
+    const Tasks& achievements() const { return achievements_; }
+    const tutorial::TaskPB* achievement(int id) const;
+    int getAchievementCanGetNum() const;
+    int getAchievementPointByType(int type) const;
+    int getAchievementAllPoint() const;
+    void getAchievementReward(int id);
+
+    using Wall = std::array<int, 4>;  // achievements, 0 for a free place
+    const Wall& GetAchievementWallList() const { return wall_; }
+    const Wall& GetOtherAchievementWallList() const { return otherWall_; }
+    void getAchievementWall(int oldID, int newID);
+    void getOtherAchievementList(std::int64_t playerID);
+
+    enum class Power { Locked, Ready, On };
+    Power powerOf(int specialID) const;
+    void UseAchievementSpecial(int specialID);
+
+    // --- the limited challenge
+    using Challenge = std::shared_ptr<tutorial::LimitChallengePB>;
+    const Challenge& getLimtChallengeTable() const { return challenge_; }  // never null; id 0 for none
+    void getLimtChallengeList();
+    void BeginLimtChallenge();
+    void getLimtChallengeReward();
+
+    // What the time queues call.
+    void UpdateTimeQueue(const TimeInfoPtr& timeInfo);
+    std::vector<QueueJob> jobs(int cateid) const;
+
+private:
+    struct Category {
+        std::shared_ptr<tutorial::QuestCatePB> list = std::make_shared<tutorial::QuestCatePB>();
+        bool hasCome = false;
+        TimerItem timer;
+        TimerItem refreshTimer;
+    };
+
+    void listCame(int cateid);
+    void takeQuests(const std::shared_ptr<tutorial::QuestCatePB>& list);
+    void reqTaskListRsp(const std::shared_ptr<tutorial::QuestCatePB>& reply);
+    void questRsp(const std::shared_ptr<tutorial::QuestCatePB>& reply, const char* failure);
+    void refreshRsp(const std::shared_ptr<tutorial::QuestCatePB>& reply, const char* failure);
+    void TaskFinishRsp(const std::shared_ptr<tutorial::QuestCatePB>& push);
+    void autoCompleteRsp(const tutorial::QuestPB& reply);
+    void NewAutoFinishRsp(const tutorial::QuestCatePB& reply);
+
+    void getEmpireTaskListRsp(const tutorial::GroupTaskPB& reply);
+    void getEmpireTaskRewardRsp(const tutorial::GroupTaskPB& reply);
+    void updateEmpireTaskStateRsp(const tutorial::GroupTaskPB& push);
+
+    void takeAchievements(const tutorial::AchievementListPB& list);
+    void getAchievementRewardRsp(const tutorial::GroupTaskPB& reply);
+    void getAchievementWallRsp(const tutorial::AchievementListPB& reply);
+    void useAchievementSpecialRsp(const tutorial::AchievementListPB& reply);
+
+    void takeChallenge(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
+    void getLimtChallengeListRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
+    void BeginLimtChallengeRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
+    void getLimtChallengeRewardRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
+
+    Tasks mainTasks_;
+    bool haveMainTasksCome_ = false;
+    std::map<int, Category> quests_;
+    Tasks achievements_;
+    Wall wall_{};
+    Wall otherWall_{};
+    std::map<int, bool> powers_;  // unlocked ones; true while on
+    Challenge challenge_ = std::make_shared<tutorial::LimitChallengePB>();
+    TimerItem challengeTimer_;
+    CommandCallbacks callbacks_;
+};

@@ -1,0 +1,161 @@
+#include "app/views/guide/GuideOverlay.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/effect/Timeline.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/ColorLayer.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const Color dark = Color::hex(0x060C0F, 0xA6);
+constexpr float margin = 8;
+constexpr float largest = 170;  // of what is large both ways, such as a castle, only the middle is lit
+constexpr float lineHeight = 126;
+constexpr float slide = 70;
+constexpr Size skipSize{108, 44};
+
+Rect holeFor(const Node& target)
+{
+    Rect box = target.worldBox();
+    if (box.width > largest && box.height > largest)
+        box = {box.middle().x - largest / 2, box.middle().y - largest / 2, largest, largest};
+    return {box.x - margin, box.y - margin, box.width + 2 * margin, box.height + 2 * margin};
+}
+
+} // namespace
+
+GuideOverlay::GuideOverlay()
+{
+    setName("guide");
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    setUpright(true);  // it stands where things are on the screen
+    for (Node*& area : shade_) {
+        area = &add<ColorLayer>(dark);
+        area->setTouchable(true);
+        area->setAnchor({});
+    }
+    edge_ = &add<Image>("guide_hole");
+    edge_->setAnchor({});
+    hand_ = &add<Effect>("hand").loop();
+    skip_ = &add<Button>("button_slate_small");
+    skip_->setName("btn_skip");
+    skip_->setSize(skipSize);
+    skip_->setTitle(textOf("skip_guid"));
+    clear();
+    showSkip({});
+}
+
+void GuideOverlay::clear()
+{
+    for (Node* const area : shade_)
+        area->setVisible(false);
+    edge_->setVisible(false);
+    hand_->setVisible(false);
+    hole_ = {};
+    for (Node** const part : {&line_, &speaker_})
+        if (*part)
+            std::exchange(*part, nullptr)->remove();
+}
+
+void GuideOverlay::showHand(Vec2 place)
+{
+    hand_->setVisible(true);
+    hand_->setPosition(place);
+}
+
+void GuideOverlay::pointAt(const Node& target)
+{
+    showHand(holeFor(target).middle());
+}
+
+void GuideOverlay::light(const Node& target, int hero, const std::string& text)
+{
+    const Rect hole = holeFor(target);
+    const bool isNew = !edge_->isVisible() || (hole.middle() - hole_.middle()).length() > 1 || said_ != text;
+    if (!isNew)
+        return;
+    clear();
+    hole_ = hole;
+    said_ = text;
+    placeShade(hole);
+    showHand(hole.middle());
+    if (!text.empty())
+        placeLine(hole, hero, text);
+    placeSkip(hole);
+}
+
+void GuideOverlay::placeShade(const Rect& hole)
+{
+    const Size whole = size();
+    const std::array<Rect, 4> areas{Rect{0, 0, whole.width, hole.y}, Rect{0, hole.top(), whole.width, whole.height - hole.top()},
+                                    Rect{0, hole.y, hole.x, hole.height},
+                                    Rect{hole.right(), hole.y, whole.width - hole.right(), hole.height}};
+    for (std::size_t i = 0; i < areas.size(); ++i) {
+        const Rect& area = areas[i];
+        shade_[i]->setVisible(area.width > 0 && area.height > 0);
+        shade_[i]->setPosition({area.x, area.y});
+        shade_[i]->setSize({std::max(area.width, 1.0f), std::max(area.height, 1.0f)});
+    }
+    edge_->setVisible(true);
+    edge_->setPosition({hole.x, hole.y});
+    edge_->setSize({hole.width, hole.height});
+}
+
+// Below the hole, or above it where there is more room.
+void GuideOverlay::placeLine(const Rect& hole, int hero, const std::string& text)
+{
+    constexpr float distance = 70;
+    line_ = &addChild(loadLayout("guide_line"));
+    line_->get<ItemIcon>("icon").setIconByOid(hero);
+    line_->get<Label>("lab_dialogue").setText(textOf(text));
+    const float below = size().height - hole.y + distance;
+    const float above = size().height - hole.top() - distance - lineHeight;
+    const bool isBelow = below + lineHeight < size().height - margin;
+    line_->setPlacement({.left = 40, .right = 40, .top = isBelow ? below : std::max(above, margin)});
+}
+
+void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::function<void()> heard)
+{
+    clear();
+    said_ = text;
+    speaker_ = &addChild(loadLayout("guide_speaker"), -1);
+    auto& portrait = speaker_->get<Image>("img_people");
+    portrait.setPicture("portrait_" + std::to_string(hero));
+    speaker_->get<Label>("lab_name").setText(DescriptionLT::GetName(hero));
+    speaker_->get<Label>("lab_dialogue").setText(textOf(text));
+    const auto place = [&portrait, isRight](float away) {
+        constexpr float room = 60;
+        const float moved = isRight ? away : -away;
+        portrait.setPlacement({.left = (isRight ? room : 0) + moved, .right = (isRight ? 0 : room) - moved, .bottom = 226});
+    };
+    place(slide);
+    portrait.animate(250ms, [place](float part) { place(slide * (1 - ease::out(part))); });
+    speaker_->setSwallows(true);
+    speaker_->onTap(std::move(heard));
+    placeSkip({});
+}
+
+void GuideOverlay::showSkip(std::function<void()> skip)
+{
+    skip_->setVisible(static_cast<bool>(skip));
+    skip_->onTap(std::move(skip));
+    placeSkip(hole_);
+}
+
+// At the upper right, or wherever it covers nothing that is lit.
+void GuideOverlay::placeSkip(const Rect& hole)
+{
+    const Vec2 usual{size().width - skipSize.width / 2 - 12, size().height - 184};
+    const bool isInTheWay = hole.width > 0 && std::abs(hole.middle().x - usual.x) < (hole.width + skipSize.width) / 2 + margin &&
+                            std::abs(hole.middle().y - usual.y) < (hole.height + skipSize.height) / 2 + margin;
+    skip_->setPosition(isInTheWay ? Vec2{skipSize.width / 2 + 12, usual.y} : usual);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/using.h"
+#include "engine/widget/Button.h"
+
+#include <array>
+#include <functional>
+#include <string>
+
+// What a led player sees over everything else: the hand, a shade around the one thing to be tapped, and who speaks. The hole
+// in the shade is real, so the finger taps the thing itself.
+class GuideOverlay final : public Node {
+public:
+    GuideOverlay();
+
+    void clear();
+    void pointAt(const Node& target);
+    void light(const Node& target, int hero, const std::string& text);  // with a shade; whoever speaks stands beside it
+    void say(int hero, bool isRight, const std::string& text, std::function<void()> heard);
+    void showSkip(std::function<void()> skip);  // nothing: hides the button
+
+private:
+    void showHand(Vec2 place);
+    void placeShade(const Rect& hole);
+    void placeLine(const Rect& hole, int hero, const std::string& text);
+    void placeSkip(const Rect& hole);
+
+    std::array<Node*, 4> shade_{};
+    Node* edge_ = nullptr;
+    Node* hand_ = nullptr;
+    Node* line_ = nullptr;
+    Node* speaker_ = nullptr;
+    Button* skip_ = nullptr;
+    Rect hole_{};
+    std::string said_;
+};

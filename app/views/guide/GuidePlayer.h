@@ -1,0 +1,57 @@
+#pragma once
+
+#include "app/component/Guide.h"
+#include "app/config/GuideSteps.h"
+#include "app/models/guide/GuideMgr.h"
+#include "app/views/guide/GuideOverlay.h"
+#include "app/views/guide/Lead.h"
+#include "engine/base/Scheduler.h"
+
+#include <optional>
+
+// Leads the player: to the tasks that he taps, and through the lessons. The first lessons follow one another; every other one
+// begins when the strip names its task, never two at once. It goes by the names of what is to be tapped, so a lesson survives
+// whatever the player does in between, other scenes and lost lines.
+class GuidePlayer final : public Node, public Guide {
+public:
+    static void start();  // by each main screen; the first one makes it
+
+    GuidePlayer();
+    ~GuidePlayer() override;
+
+    void lead(Way way) override;
+    void advised(int task) override;
+    bool GuideIsFinish(int guideID) const override;
+    bool isTeaching() const override { return guide_ != 0; }
+    bool isLeading() const override { return guide_ || lead_; }
+
+private:
+    void tick();
+    bool isInterrupted() const;
+    bool isInBattle() const;
+    void idle();
+    void followTask();
+
+    void begin(int guide);
+    void teach();
+    void doStep(const GuideStep& step);
+    void teachTaps();
+    void goTo(std::size_t step);
+    void end();
+    void skip();
+    std::size_t endOfTaps() const;
+
+    GuideMgr& guideMgr_;
+    GuideOverlay& overlay_;
+    std::optional<Lead> lead_;
+    int advised_ = 0;
+
+    int guide_ = 0;  // 0: no lesson
+    std::size_t step_ = 0;
+    Duration inStep_{};
+    bool isSpeaking_ = false;
+
+    Duration waited_{};  // for a lesson that can't begin yet
+    Listener ticks_;
+    Listener taps_;
+};

@@ -1,0 +1,90 @@
+#include "app/views/guide/Lead.h"
+
+#include "app/component/gViewEvent.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "engine/node/Play.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr Duration untilScrolled = 600ms;
+constexpr Duration untilCleared = 2s;
+constexpr Duration untilClearedInLesson = 5s;  // what has opened by itself wants to be read
+constexpr Duration untilGivenUp = 20s;
+constexpr Duration untilBack = 1500ms;  // screens take a while to change
+
+// A picture that breathes stands still all the same.
+bool standsStill(const Rect& before, const Rect& now)
+{
+    constexpr float slack = 3;
+    return (before.middle() - now.middle()).length() < slack && std::abs(before.width - now.width) < 2 * slack;
+}
+
+// As the back key would, so that nothing is lost that has to be answered.
+void closeWhatIsOpen()
+{
+    constexpr int most = 10;
+    for (int i = 0; i < most && gViewEvent.dispatchSecondLastEvent(); ++i) {
+    }
+    functionCommon::popToMain();
+}
+
+} // namespace
+
+void Lead::look(Kind kind)
+{
+    if (find(kind)) {
+        lost_ = {};
+        return;
+    }
+    target_ = {};
+    const Duration before = std::exchange(lost_, lost_ + pace);
+    if (before / untilScrolled != lost_ / untilScrolled)
+        bringIntoView();
+    // Screens that a player has opened on his way to a task are his own affair.
+    const bool mayClear = kind == Kind::Lesson || (kind == Kind::Task && !furthest_ && !hasCleared_);
+    const Duration patience = kind == Kind::Lesson ? untilClearedInLesson : untilCleared;
+    if (mayClear && before / patience != lost_ / patience) {
+        hasCleared_ = true;
+        closeWhatIsOpen();
+    }
+    isOver_ = isOver_ || (kind == Kind::Task && lost_ > untilGivenUp);
+}
+
+bool Lead::find(Kind kind)
+{
+    const engine::Play play{screen()};
+    for (std::size_t i = way_.size(); i-- > 0;) {
+        Node* const found = play.reachable(way_[i], &overlay_);
+        if (!found)
+            continue;
+        // He has done what he was led to, or wants something else.
+        back_ = furthest_ && i < *furthest_ ? back_ + pace : Duration{};
+        isOver_ = isOver_ || (kind == Kind::Task && back_ > untilBack);
+        place_ = i;
+        const Rect before = std::exchange(box_, found->worldBox());
+        target_ = standsStill(before, box_) ? NodeRef<>{*found} : NodeRef<>{};
+        if (target_)
+            furthest_ = std::max(furthest_.value_or(0), i);
+        return true;
+    }
+    return false;
+}
+
+void Lead::bringIntoView() const
+{
+    engine::Play play{screen()};
+    for (std::size_t i = way_.size(); i-- > 0;)
+        if (play.bringIntoView(way_[i]))
+            return;
+}
+
+void Lead::tapped(Vec2 point)
+{
+    if (furthest_ == place_ && place_ == way_.size() - 1 && box_.contains(point))
+        isOver_ = true;
+}

@@ -1,0 +1,94 @@
+#include "app/views/task/AchievementSetIconWindow.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/views/task/AchievementCell.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ListView.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float wallHeight = 232;
+
+const ListedScreens windows{[](ScreenList& list) { list.add<AchievementSetIconWindow>("AchievementSetIconWindow"); }};
+
+TaskMgr& taskMgr()
+{
+    return gModuleMgr.sharedMgr<TaskMgr>();
+}
+
+struct Choice {
+    int achievement;
+    std::function<void()> choose;
+};
+
+class ChoiceCell final : public Row {
+public:
+    ChoiceCell() : Row("achievement_wall_cell") {}
+    static int rowId(const Choice& choice) { return choice.achievement; }
+    void setData(const Choice& choice)
+    {
+        get<ItemIcon>("icon").setIconByOid(pictureOfAchievement(choice.achievement));
+        get<Label>("lab_name").setText(DescriptionLT::GetName(choice.achievement));
+        get("img_bk").onTap(choice.choose);
+    }
+};
+
+} // namespace
+
+// The host puts what comes for a free place into the first one, so that is the one marked at the beginning.
+AchievementSetIconWindow::AchievementSetIconWindow(std::optional<std::int64_t> otherPlayer)
+    : WindowBase(textOf("achievement_on_show"), otherPlayer ? "Small" : "Full"), isOwn_(!otherPlayer)
+{
+    Node& layout = addToWindow(loadLayout("achievement_wall"));
+    layout.get("panel_choice").setVisible(isOwn_);
+    if (isOwn_)
+        layout.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    else
+        fitTo(wallHeight);
+    const TaskMgr::Wall& wall = taskMgr().GetAchievementWallList();
+    const auto free = std::ranges::find(wall, 0);
+    place_ = free == wall.end() ? 0 : static_cast<std::size_t>(free - wall.begin());
+    keep(taskMgr().addModuleEventListener([this] { refresh(); }));
+    if (otherPlayer)
+        taskMgr().getOtherAchievementList(*otherPlayer);
+    refresh();
+}
+
+void AchievementSetIconWindow::refresh()
+{
+    const TaskMgr::Wall& wall = isOwn_ ? taskMgr().GetAchievementWallList() : taskMgr().GetOtherAchievementWallList();
+    showWall(wall);
+    if (!isOwn_)
+        return;
+    std::vector<Choice> choices;
+    for (const tutorial::TaskPB& each : taskMgr().achievements())
+        if (each.status() != EmpireTaskStates::PendingQuest && std::ranges::find(wall, each.taskid()) == wall.end())
+            choices.push_back({each.taskid(), [this, id = each.taskid()] {
+                                   taskMgr().getAchievementWall(taskMgr().GetAchievementWallList()[place_], id);
+                               }});
+    get<ListView>("list").show<ChoiceCell>(std::move(choices));
+}
+
+void AchievementSetIconWindow::showWall(const TaskMgr::Wall& wall)
+{
+    Node& row = get("wall");
+    row.removeChildren();
+    for (std::size_t i = 0; i < wall.size(); ++i) {
+        Node& place = row.addChild(loadLayout("achievement_wall_place"));
+        place.get<ItemIcon>("icon").setIconByOid(wall[i] ? pictureOfAchievement(wall[i]) : 0);
+        place.get<Label>("lab_name").setText(wall[i] ? DescriptionLT::GetName(wall[i]) : "");
+        place.get("img_chosen").setVisible(isOwn_ && i == place_);
+        if (isOwn_)
+            place.get("btn_place").onTap([this, i] {
+                place_ = i;
+                refresh();
+            });
+    }
+}

@@ -1,0 +1,180 @@
+#include "app/views/task/TaskListLayer.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/task/TaskLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/task/TaskMgr.h"
+#include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/bag/PropWindow.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ListView.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int vipForDaily = 7;
+constexpr int vipForAlliance = 8;
+
+TaskMgr& taskMgr()
+{
+    return gModuleMgr.sharedMgr<TaskMgr>();
+}
+
+struct Shown {
+    int cate;
+    tutorial::QuestPB quest;
+};
+
+bool isAbove(const tutorial::QuestPB& quest)
+{
+    return quest.state() == TaskStates::Starting || quest.state() == TaskStates::Collect;
+}
+
+std::vector<Gain> rewardsOf(int quest)
+{
+    const PairList* const reward = TaskLT::GetQuestReward(quest);
+    return reward ? gainsOf(*reward) : std::vector<Gain>{};
+}
+
+class DailyTaskCell final : public Row {
+public:
+    DailyTaskCell() : Row("ren_wu_huadong_1") {}
+    static int rowId(const Shown& shown) { return shown.quest.questid().objectid(); }
+    void setData(const Shown& shown)
+    {
+        const int id = shown.quest.questid().objectid();
+        const int state = taskMgr().stateOf(shown.cate, shown.quest);
+        get<ItemIcon>("icon").setIconByOid(id);
+        get<Label>("lab_name").setText(DescriptionLT::GetName(id));
+        get<RewardLine>("rewards").show(rewardsOf(id));
+        get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(TaskLT::GetQuestNeedTime(id).value_or(0s).count()));
+        auto& button = get<Button>("btn_begin");
+        const bool isAtOnce = state == TaskStates::AutoComplete;
+        button.setTitle(textOf(isAtOnce ? "task_direct_finish" : "task_begin"));
+        button.setEnabled(state != TaskStates::Waitting);
+        button.onTap([&button, isAtOnce, quest = toObjectId(shown.quest.questid())] {
+            WaitingView::startWaiting_widget(&button);
+            if (isAtOnce)
+                taskMgr().AutoFinishTask(quest);
+            else
+                taskMgr().StartTask(quest);
+        });
+    }
+};
+
+} // namespace
+
+TaskListLayer::TaskListLayer(int cateid) : cate_(cateid)
+{
+    addChild(loadLayout("ren_wu"));
+    get("btn_refresh").onTap([this] { refreshQuests(); });
+    get("btn_accomplish").onTap([this] { completeAll(); });
+    get("btn_info").onTap([this] { tellMore(); });
+    keep(taskMgr().addModuleEventListener([this](const TaskEvent& event) {
+        if (event.CateID == cate_)
+            refresh();
+    }));
+    keep(scheduler().every(1s, [this] { showReset(); }));
+    refresh();
+}
+
+void TaskListLayer::refresh()
+{
+    std::vector<Shown> others;
+    for (const tutorial::QuestPB& quest : taskMgr().quests(cate_).questlist())
+        if (!isAbove(quest))
+            others.push_back({cate_, quest});
+    get<Button>("btn_accomplish").setEnabled(!others.empty());
+    get<ListView>("list").show<DailyTaskCell>(std::move(others));
+    showRunning();
+    showReset();
+}
+
+void TaskListLayer::showRunning()
+{
+    const auto& quests = taskMgr().quests(cate_).questlist();
+    const auto found = std::ranges::find_if(quests, isAbove);
+    const bool isThere = found != quests.end();
+    const bool isReady = isThere && found->state() == TaskStates::Collect;
+    const int id = isThere ? found->questid().objectid() : 0;
+    get("panel_running").get<ItemIcon>("icon").setIconByOid(id);
+    get<Label>("panel_running/lab_name").setText(isThere ? DescriptionLT::GetName(id) : textOf("task_idle"));
+    get<Label>("lab_state").setText(textOf(isReady ? "task_waits" : isThere ? "task_runs" : "task_tips"));
+    get<RewardLine>("panel_running/rewards").show(rewardsOf(id));
+    auto& button = get<Button>("btn_reward");
+    button.setVisible(isReady);
+    if (isReady)
+        button.onTap([&button, quest = toObjectId(found->questid())] {
+            WaitingView::startWaiting_widget(&button);
+            taskMgr().GetTaskReward(quest);
+        });
+
+    const TimeInfoPtr running = taskMgr().running(cate_);
+    if (bar_)
+        std::exchange(bar_, nullptr)->remove();
+    if (isThere && !isReady && ::isRunning(running)) {
+        bar_ = &get("panel_bar").add<TimeLoadingBarWithSpeed>(TimeLoadingBarBase::Param{.timeInfo = running});
+        bar_->setPlacement({.left = 0, .right = 0, .middleY = true});
+    }
+}
+
+void TaskListLayer::showReset()
+{
+    const std::int64_t left = taskMgr().quests(cate_).refreshtime().remaining();
+    get<Label>("lab_reset").setText(left > 0 ? textOf("task_resets_time", {{"time", functionCommon::getTimeStringBySeconds(left)}}) : "");
+}
+
+// With an item of the player's; without one it is bought and used at once.
+void TaskListLayer::refreshQuests()
+{
+    const int item = cate_ == objectCateID::DAILY_TASK ? SpecialItem::DAILY_PORTIAL : SpecialItem::ALLIANCE_PORTIAL;
+    const auto refresh = [cate = cate_](bool isBought) { return [cate, isBought] { taskMgr().refreshQuests(cate, isBought); }; };
+    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(item) > 0) {
+        WaitingView::startWaiting_widget(&get("btn_refresh"));
+        return refresh(false)();
+    }
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<PropWindow>(PropWindow::Param{.item = item, .use = refresh(false), .buyAndUse = refresh(true)}));
+}
+
+void TaskListLayer::completeAll()
+{
+    const int needed = cate_ == objectCateID::DAILY_TASK ? vipForDaily : vipForAlliance;
+    const bool isVipActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
+    if (!isVipActive || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV) < needed) {
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+            TipWindow{.title = textOf("tip_default_title"), .content = textOf("task_accomplish_tip", {{"lv", needed}})}));
+        return;
+    }
+    std::vector<ObjectId> quests;
+    for (const tutorial::QuestPB& quest : taskMgr().quests(cate_).questlist())
+        if (taskMgr().stateOf(cate_, quest) == TaskStates::AutoComplete)
+            quests.push_back(toObjectId(quest.questid()));
+    if (quests.empty())
+        return;
+    WaitingView::startWaiting_widget(&get("btn_accomplish"));
+    taskMgr().reqNewTaskAutoComplete(quests);
+}
+
+void TaskListLayer::tellMore() const
+{
+    const std::string kind = cate_ == objectCateID::DAILY_TASK ? "task_daily_info" : "task_alliance_info";
+    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf(kind + "_title"), textOf(kind + "_desc")));
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "app/models/time/TimeInfo.h"
+#include "engine/using.h"
+#include "engine/widget/Button.h"
+
+class TimeLoadingBarWithSpeed;
+
+// The quests of one category. One at a time is done; it stands above the others, also when its reward waits.
+class TaskListLayer final : public Node {
+public:
+    explicit TaskListLayer(int cateid);
+
+private:
+    void refresh();
+    void showRunning();
+    void showReset();
+    void refreshQuests();
+    void completeAll();
+    void tellMore() const;
+
+    const int cate_;
+    TimeLoadingBarWithSpeed* bar_ = nullptr;
+};

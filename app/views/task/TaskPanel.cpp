@@ -1,0 +1,92 @@
+#include "app/views/task/TaskPanel.h"
+
+#include "app/component/Guide.h"
+#include "app/component/events/TaskEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/task/TaskLT.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/task/TaskInfoController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/task/TaskMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/task/TaskLook.h"
+#include "app/views/task/TaskWay.h"
+#include "app/views/widget/ItemIcon.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ProgressBar.h"
+
+namespace {
+
+constexpr int castleWithoutHands = 7;
+
+bool isFinished(int task)
+{
+    const tutorial::TaskPB* const open = gModuleMgr.sharedMgr<TaskMgr>().mainTask(task);
+    return open && open->status() == EmpireTaskStates::FinishQuest;
+}
+
+// What is done on the map needs no way through the city.
+bool isDoneOutside(int task)
+{
+    const auto kind = TaskLT::GetTaskType(task);
+    return kind == EmpireTaskKinds::battle || kind == EmpireTaskKinds::collection || kind == EmpireTaskKinds::copytrain;
+}
+
+} // namespace
+
+TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
+    : Row(kind == Kind::Recommended ? "recommende_task" : "all_common_task"), task_(task.taskid())
+{
+    setName("task_" + std::to_string(task_));
+    const TaskRow* const row = TaskLT::GetTaskByTaskID(task_);
+    get<ItemIcon>("icon").setIconByOid(row ? pictureOf(*row) : 0);
+    get<Label>("lab_name").setText(DescriptionLT::GetName(task_));
+    if (Node* const description = find("lab_des"))
+        static_cast<Label*>(description)->setText(DescriptionLT::GetDes(task_));
+    const auto [done, wanted] = task.targetgroup().empty()
+                                    ? std::pair{std::int64_t{0}, std::int64_t{0}}
+                                    : std::pair{task.targetgroup(0).targetfinishnum(), task.targetgroup(0).targetnum()};
+    auto& bar = get<ProgressBar>("bar");
+    bar.setPercent(wanted ? 100.0f * float(done) / float(wanted) : 0);
+    bar.setText(functionCommon::convertkDecimalStyle(done) + " / " + functionCommon::convertkDecimalStyle(wanted));
+    if (row)
+        get<RewardLine>("rewards").show(gainsOf(row->Prize));
+
+    btn_go = &get<Button>("btn_go");
+    btn_go->setTitle(textOf(isFinished(task_) ? "task_finish" : "btn_title_goto"));
+    if (isFinished(task_))
+        btn_go->setPictures("button_green", "button_green_pressed", "button_off");
+    btn_go->onTap([this] { act(); });
+    get("btn_info").onTap([id = task_] { gNavigationController->pushNew<TaskInfoController>(id); });
+}
+
+// By its state at this moment, whatever the button said.
+void TaskPanel::act()
+{
+    if (!isFinished(task_))
+        return goToTask(task_);
+    WaitingView::startWaiting_widget(btn_go);
+    gModuleMgr.sharedMgr<TaskMgr>().claim(task_);
+}
+
+void goToTask(int taskID)
+{
+    const TaskRow* const task = TaskLT::GetTaskByTaskID(taskID);
+    if (!task || task->Target.empty())
+        return;
+    functionCommon::popToMain();
+    const bool isLed = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleWithoutHands;
+    if (Way way = isLed ? TaskWay::to(task->Target.front()) : Way{}; !way.empty())
+        return guide().lead(std::move(way));
+    if (gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap && !isDoneOutside(taskID))
+        gViewEvent.dispatchEvent(event_task_inter_maincity{taskID});
+    else
+        functionCommon::doBuildTask(taskID);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/using.h"
+#include "engine/widget/ListView.h"
+#include "proto/GameTask.pb.h"
+
+// One open main task: what it asks for, how far the player is, what it brings, and the way there or the prize. The one that
+// is recommended has a large panel, the others have rows.
+class TaskPanel final : public Row {
+public:
+    enum class Kind { Recommended, Common };
+    TaskPanel(Kind kind, const tutorial::TaskPB& task);
+
+private:
+    void act();
+
+    const int task_;
+    Button* btn_go = nullptr;
+};
+
+// To where a task is done, from anywhere: led by the hand while the player is young, later at once.
+void goToTask(int taskID);

@@ -1,0 +1,81 @@
+#include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/task/TaskNewViewController.h"
+#include "app/controllers/task/TimeRewardController.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/task/TaskLogic.h"
+#include "app/models/task/TaskMgr.h"
+#include "app/models/time/QueueLogic.h"
+#include "app/views/task/TaskPanel.h"
+#include "app/views/task/ToDo.h"
+
+// What waits in the city, at the institute and among the tasks.
+namespace {
+
+TimeInfoPtr firstOf(QueueType kind)
+{
+    const auto queues = QueueLogic::GetTimeQueue(kind);
+    return queues.empty() ? nullptr : queues.front().timeInfo;
+}
+
+bool isBuilderIdle()
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return city && BuildingLogic::checkQueue(*city).state == OperateState::NotCond;
+}
+
+bool hasSecondBuilder()
+{
+    return gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::ExConstructQue) != nullptr;
+}
+
+// Whatever can be built next; without anything the player stays in his city.
+void build()
+{
+    functionCommon::popToMain();
+    if (const TaskRow* const task = TaskLogic::GetTodoBuildTask())
+        goToTask(task->TaskID);
+}
+
+const ToDo building{todoCate::build, "todo_build_title", "20000_1",
+                    [] { return ToDo::State{isBuilderIdle() ? 1 : 0, firstOf(QueueType::BuildingProQue)}; }, build};
+
+// Nobody is asked for ever to hire one.
+const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title", "attack_hammer",
+                         [] { return ToDo::State{hasSecondBuilder() && isBuilderIdle() ? 1 : 0, {}}; }, [] {
+                             if (hasSecondBuilder() || !screenList().has("BuffItemController"))
+                                 return build();
+                             functionCommon::openListed("BuffItemController");
+                         }};
+
+const ToDo research{todoCate::tech, "todo_tech_title", "20009_1",
+                    [] {
+                        const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+                        const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Institute));
+                        return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::TechProQue) ? 1 : 0, firstOf(QueueType::TechProQue)};
+                    },
+                    [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); }};
+
+const ToDo achievements{todoCate::achieventment, "achieventment_title", "icon_crown",
+                        [] { return ToDo::State{gModuleMgr.sharedMgr<TaskMgr>().getAchievementCanGetNum(), {}}; },
+                        [] { gNavigationController->pushNew<TaskNewViewController>(TaskNewViewController::Achievements); }};
+
+const ToDo quests{todoCate::reward, "lab_queue_quest_daily", "icon_scroll_red",
+                  [] {
+                      const TaskMgr& tasks = gModuleMgr.sharedMgr<TaskMgr>();
+                      const TimeInfoPtr running = tasks.running(objectCateID::DAILY_TASK);
+                      const int waiting = tasks.finishedCount(objectCateID::DAILY_TASK);
+                      const bool mayBegin = !isRunning(running) && !tasks.quests(objectCateID::DAILY_TASK).questlist().empty();
+                      return ToDo::State{waiting ? waiting : int{mayBegin}, running};
+                  },
+                  [] { gNavigationController->pushNew<TimeRewardController>(TimeRewardController::Daily); }};
+
+} // namespace

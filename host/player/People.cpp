@@ -1,0 +1,170 @@
+#include "host/player/People.h"
+
+#include "app/config/Table.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "host/alliance/Alliances.h"
+#include "host/city/Construction.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/core/Production.h"
+#include "host/player/Players.h"
+#include "host/troop/Troops.h"
+#include "host/world/World.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr HostTime recovery = 7 * 24h;
+constexpr int pictures = 8;  // that everybody may show
+
+struct LordRow {
+    int Index;
+    std::string Name;
+    std::string City;
+    int Castle;
+    int Alliance;
+    int Post;
+    int x, y;
+
+    static LordRow read(const TableRow& row)
+    {
+        const auto place = row.integers("Pos");
+        return {row.integer("Index"), row.text("Name"), row.text("City"), row.integer("Castle"),
+                row.integer("Alliance"), row.integer("Post"), place.at(0), place.at(1)};
+    }
+};
+
+struct AllianceRow {
+    int Index;
+    std::string Name;
+    std::string Sign;
+    int Badge;
+
+    static AllianceRow read(const TableRow& row) { return {row.integer("Index"), row.text("Name"), row.text("Sign"), row.integer("Badge")}; }
+};
+
+const Table<AllianceRow>& madeUpAlliances()
+{
+    static const Table<AllianceRow> table{"L_PeopleAlliance", &AllianceRow::Index};
+    return table;
+}
+
+constexpr std::int64_t firstAlliance = 900'000;  // of theirs, in each kingdom
+
+const Table<LordRow>& lords()
+{
+    static const Table<LordRow> table{"L_People", &LordRow::Index};
+    return table;
+}
+
+const LordRow* find(PlayerId lord)
+{
+    return people::isMadeUp(lord) ? lords().find(static_cast<int>(lord % people::playersOfServer - people::firstLord)) : nullptr;
+}
+
+// Better castles train better soldiers.
+Soldiers garrison(const LordRow& row)
+{
+    const int rank = row.Castle >= 20 ? 83000 : row.Castle >= 14 ? 82000 : row.Castle >= 8 ? 81000 : 80000;
+    Soldiers soldiers;
+    for (const int kind : {0, 1, 2})
+        soldiers[rank + kind] = std::int64_t{16} * row.Castle * row.Castle;
+    return soldiers;
+}
+
+void found(Request lord, const LordRow& row)
+{
+    engine::Database& db = lord.db();
+    db.run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, '', ?, ?, ?)", lord.player,
+           static_cast<int>(lord.player / people::playersOfServer), row.Name, row.City);
+    city::found(lord);
+    db.run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", row.Castle, lord.player);
+    for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls})
+        city::place(lord, kind, row.Castle, 900 + kind % 100);
+    if (row.Alliance != 0)
+        db.run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", lord.player,
+               lord.player / people::playersOfServer * people::playersOfServer + firstAlliance + row.Alliance, row.Post);
+    Goods goods{lord};
+    goods.change(objectCateID::ICON, 1 + row.Index % pictures - goods.ownedCount(objectCateID::ICON));
+    goods.change(objectCateID::POWER, std::round(250 * std::pow(row.Castle, 2.3)) - goods.ownedCount(objectCateID::POWER));
+    for (const auto& [troop, count] : garrison(row))
+        goods.change(troop, static_cast<double>(count));
+    for (const int resource : production::resources())
+        goods.change(resource, 3000.0 * row.Castle * row.Castle);
+}
+
+// The share of a week that has passed comes back of everything that is missing.
+void recover(Request lord, const LordRow& row, HostTime since)
+{
+    const double share = std::min(1.0, std::chrono::duration<double>(since) / std::chrono::duration<double>(recovery));
+    Goods goods{lord};
+    for (const auto& [troop, whole] : garrison(row))
+        if (const std::int64_t missing = whole - troops::count(lord, troop); missing > 0)
+            goods.change(troop, std::ceil(static_cast<double>(missing) * share));
+    for (const int resource : production::resources())
+        if (const double missing = 3000.0 * row.Castle * row.Castle - goods.ownedCount(resource); missing > 0)
+            goods.change(resource, std::floor(missing * share));
+}
+
+void nameAlliance(const Request& request, tutorial::NotityPlayerPB& record)
+{
+    const std::int64_t alliance = alliances::of(request.db(), request.player);
+    const AllianceRow* const row = madeUpAlliances().find(static_cast<int>(alliance % people::playersOfServer - firstAlliance));
+    if (!row)
+        return;
+    record.set_aid(alliance);
+    record.set_alliancename(row->Name);
+    record.set_alliancetay(row->Sign);
+    record.set_allheraldrytop(row->Badge);
+    record.set_inalliance(true);
+    record.set_alliancepost(alliances::post(request.db(), request.player));
+}
+const PlayerPart alliance{nameAlliance};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS lord (
+        player INTEGER PRIMARY KEY,
+        seen INTEGER NOT NULL);
+)",
+                      {}};
+
+}
+
+void people::settle(const Request& request, int kingdom)
+{
+    if (request.db().query("SELECT 1 FROM ground WHERE player = ?", kingdom * playersOfServer + firstLord + lords().rows().front().Index).step())
+        return;
+    for (const LordRow& row : lords().rows()) {
+        const PlayerId lord = kingdom * playersOfServer + firstLord + row.Index;
+        Tile tile{kingdom, row.x, row.y};
+        if (world::find(request, tile))
+            tile = world::freeNear(request, tile, 0).value_or(tile);
+        world::putUntold(request, {.tile = tile, .cate = MapBlockCate::Block_City, .player = lord});
+    }
+}
+
+void people::meet(const Request& request, PlayerId lord)
+{
+    const LordRow* const row = find(lord);
+    if (!row)
+        return;
+    HostTime seen{};
+    {
+        auto known = request.db().query("SELECT seen FROM lord WHERE player = ?", lord);
+        if (known.step())
+            seen = HostTime{known.get<std::int64_t>(0)};
+    }
+    if (seen > request.now - 1h)
+        return;
+    request.db().run("INSERT OR REPLACE INTO lord (player, seen) VALUES (?, ?)", lord, request.now.count());
+    if (seen == HostTime{})
+        found(request.as(lord), *row);
+    else
+        recover(request.as(lord), *row, request.now - seen);
+}

@@ -1,0 +1,403 @@
+#include "app/config/shop/ShopLT.h"
+#include "app/config/vip/VIPLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "host/core/Chance.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/core/Host.h"
+#include "host/player/Players.h"
+#include "host/task/Deeds.h"
+#include "host/vip/Vip.h"
+#include "proto/QuestPB.pb.h"
+
+#include <algorithm>
+#include <array>
+#include <set>
+
+// Jobs that take time: daily ones, those of the alliance, and the gift for who stays a little. One of a category runs at a
+// time; meanwhile the others wait.
+namespace {
+
+using objectCateID::ALLIANCE_TASK;
+using objectCateID::DAILY_TASK;
+using objectCateID::ONLINE_TASK;
+using tutorial::QuestCatePB;
+
+struct Category {
+    int cate;
+    QueueType queue;
+    int moreByVip;      // Vip_cate
+    int completedByVip;
+    int started, rewarded, refreshed;  // the answers
+};
+constexpr std::array categories{
+    Category{DAILY_TASK, QueueType::DailyQuestProQue, Vip_cate::DailyQuestsCount, Vip_cate::DailyQuestAutoComplete,
+             STC_START_DAILY_QUEST_BACK, STC_GET_DAILY_REWARD_BACK, STC_REFRESH_DAILY_QUESTLIST_BACK},
+    Category{ALLIANCE_TASK, QueueType::AllianceQuestProQue, Vip_cate::AllianceQuestCount, Vip_cate::AllianceQuestAutoComplete,
+             STC_START_ALLIANCE_QUEST_BACK, STC_GET_ALLIANCE_REWARD_BACK, STC_REFRESH_ALLIANCE_QUESTLIST_BACK},
+};
+
+const Category* categoryOf(int cate)
+{
+    const auto found = std::ranges::find(categories, cate, &Category::cate);
+    return found == categories.end() ? nullptr : &*found;
+}
+
+struct Quest {
+    int place;  // in the list: its PrivateID
+    int id;
+    int state;
+};
+
+std::vector<Quest> questsOf(const Request& request, int cate)
+{
+    std::vector<Quest> quests;
+    auto row = request.db().query("SELECT place, quest, state FROM quest WHERE player = ? AND cate = ? ORDER BY place", request.player, cate);
+    while (row.step())
+        quests.push_back({row.get<int>(0), row.get<int>(1), row.get<int>(2)});
+    return quests;
+}
+
+void setState(const Request& request, int cate, int place, int state)
+{
+    request.db().run("UPDATE quest SET state = ? WHERE player = ? AND cate = ? AND place = ?", state, request.player, cate, place);
+}
+
+// --- the lists
+
+// The better a quest, the rarer.
+int drawn(int cate, const std::set<int>& taken)
+{
+    static const std::map<Colors, double> shares{{Colors::WHITE, 50}, {Colors::GREEN, 28}, {Colors::BLUE, 15}, {Colors::PURPLE, 7}};
+    std::vector<const QuestRow*> rows;
+    std::map<Colors, int> counts;
+    for (const QuestRow& row : TaskLT::Quests())
+        if (const ItemRange* const range = ItemLibClassify::GetRangeOID(row.Index); range && range->cate == cate && !taken.contains(row.Index)) {
+            rows.push_back(&row);
+            ++counts[range->color];
+        }
+    std::vector<double> weights;
+    for (const QuestRow* const row : rows) {
+        const Colors color = ItemLibClassify::GetRangeOID(row->Index)->color;
+        const auto share = shares.find(color);
+        weights.push_back(share == shares.end() ? 0 : share->second / counts[color]);
+    }
+    return rows[chance::drawn(weights)]->Index;
+}
+
+int vipCount(const Request& request, int right)
+{
+    return vip::isActive(request) ? std::max(VIPLT::GetVIPCount(right, vip::level(request)), 0) : 0;
+}
+
+// What runs or waits to be collected stays; all others are dealt anew.
+void deal(const Request& request, const Category& category)
+{
+    request.db().run("DELETE FROM quest WHERE player = ? AND cate = ? AND state = ?", request.player, category.cate, int{TaskStates::CanStart});
+    std::set<int> ids, places;
+    for (const Quest& quest : questsOf(request, category.cate)) {
+        ids.insert(quest.id);
+        places.insert(quest.place);
+    }
+    const int most = TaskLT::GetQuestRefresh(category.cate)->BaseCount + vipCount(request, category.moreByVip);
+    for (int place = 1; static_cast<int>(places.size()) < most; ++place) {
+        if (!places.insert(place).second)
+            continue;
+        const int quest = drawn(category.cate, ids);
+        ids.insert(quest);
+        request.db().run("INSERT INTO quest (player, cate, place, quest, state) VALUES (?, ?, ?, ?, ?)", request.player, category.cate, place,
+                         quest, int{TaskStates::CanStart});
+    }
+}
+
+int dealingOf(const Category& category)
+{
+    return category.cate == DAILY_TASK ? HostDueKind::DailyQuestsDealt : HostDueKind::AllianceQuestsDealt;
+}
+
+void beginDealing(const Request& request, const Category& category)
+{
+    deal(request, category);
+    due::begin(request, dealingOf(category), TaskLT::GetQuestRefresh(category.cate)->NeedTime);
+}
+
+QuestCatePB listOf(const Request& request, const Category& category)
+{
+    if (!due::findKind(request, dealingOf(category)))
+        beginDealing(request, category);
+    QuestCatePB list;
+    list.set_cate(category.cate);
+    const auto running = due::findKind(request, category.queue);
+    for (const Quest& quest : questsOf(request, category.cate)) {
+        auto& entry = *list.add_questlist();
+        setObjectId(entry.mutable_questid(), {quest.id, quest.place});
+        entry.set_state(running && quest.state == TaskStates::CanStart ? int{TaskStates::Waitting} : quest.state);
+    }
+    *list.mutable_timeinfo() = running ? running->info(request.now) : due::info(request.now, request.now, request.now, 0, category.queue);
+    *list.mutable_refreshtime() = due::findKind(request, dealingOf(category))->info(request.now);
+    return list;
+}
+
+void dealAgain(Request& request, const Due& due)
+{
+    const Category& category = categories[due.kind == HostDueKind::DailyQuestsDealt ? 0 : 1];
+    beginDealing(request, category);
+    request.push(CMD_QUEST_MODULE, STC_AUTOREFREH_BACK, listOf(request, category));
+}
+const DueKind dailyDealing{HostDueKind::DailyQuestsDealt, dealAgain};
+const DueKind allianceDealing{HostDueKind::AllianceQuestsDealt, dealAgain};
+
+// --- starting, finishing, collecting. Every refusal carries the whole list, since the game replaces its own.
+
+void speededUp(Request&, const Due&) {}  // the answer to the item tells the new end
+
+void finished(Request& request, const Due& due)
+{
+    const Category& category = categories[due.kind == QueueType::DailyQuestProQue ? 0 : 1];
+    setState(request, category.cate, static_cast<int>(due.subject), TaskStates::Collect);
+    request.push(CMD_QUEST_MODULE, STC_QUEST_FINISH, listOf(request, category));
+}
+const DueKind dailyRuns{QueueType::DailyQuestProQue, finished, speededUp};
+const DueKind allianceRuns{QueueType::AllianceQuestProQue, finished, speededUp};
+
+std::optional<Quest> findQuest(const Request& request, const Category& category, const tutorial::QuestPB& wish, int state)
+{
+    for (const Quest& quest : questsOf(request, category.cate))
+        if (quest.id == wish.questid().objectid() && quest.place == wish.questid().privateid() && quest.state == state)
+            return quest;
+    return {};
+}
+
+template <int cate>
+void start(Request& request, const tutorial::QuestPB& wish)
+{
+    const Category& category = *categoryOf(cate);
+    const auto quest = findQuest(request, category, wish, TaskStates::CanStart);
+    if (!quest || due::findKind(request, category.queue))
+        request.refuse(category.started, listOf(request, category), ErrDefine::Err_Quest);
+    setState(request, cate, quest->place, TaskStates::Starting);
+    due::begin(request, category.queue, *TaskLT::GetQuestNeedTime(quest->id), quest->place);
+    request.reply(category.started, listOf(request, category));
+}
+
+void reward(Request& request, const Category& category, const Quest& quest)
+{
+    request.db().run("DELETE FROM quest WHERE player = ? AND cate = ? AND place = ?", request.player, category.cate, quest.place);
+    Goods{request, SystemCate::TaskSys}.gain(*TaskLT::GetQuestReward(quest.id));
+}
+
+template <int cate>
+void collect(Request& request, const tutorial::QuestPB& wish)
+{
+    const Category& category = *categoryOf(cate);
+    const auto quest = findQuest(request, category, wish, TaskStates::Collect);
+    if (!quest)
+        request.refuse(category.rewarded, listOf(request, category), ErrDefine::Err_Quest);
+    reward(request, category, *quest);
+    QuestCatePB list = listOf(request, category);
+    list.set_rewardquestid(quest->id);
+    request.reply(category.rewarded, list);
+}
+
+bool mayCompleteAtOnce(const Request& request, const Category& category)
+{
+    return vipCount(request, category.completedByVip) > 0;
+}
+
+int complete(Request& request, const tutorial::QuestPB& wish)
+{
+    const Category* const category = categoryOf(ItemLibClassify::GetCateIDOID(wish.questid().objectid()));
+    const auto quest = category ? findQuest(request, *category, wish, TaskStates::CanStart) : std::nullopt;
+    if (!quest || !mayCompleteAtOnce(request, *category))
+        return ErrDefine::Err_Quest;
+    reward(request, *category, *quest);
+    return ErrDefine::Err_None;
+}
+
+void completeOne(Request& request, const tutorial::QuestPB& wish)
+{
+    tutorial::QuestPB answer;
+    *answer.mutable_questid() = wish.questid();
+    if (const int err = complete(request, wish))
+        request.refuse(STC_AUTO_COMPLETE_BACK, answer, err);
+    request.reply(STC_AUTO_COMPLETE_BACK, answer);
+}
+
+void completeAll(Request& request, const QuestCatePB& wish)
+{
+    QuestCatePB answer;
+    for (const auto& quest : wish.questlist()) {
+        *answer.add_questlist()->mutable_questid() = quest.questid();
+        if (const int err = complete(request, quest))
+            request.refuse(STC_AUTO_COMPLETE_QUESTLIST_BACK, answer, err);
+    }
+    request.reply(STC_AUTO_COMPLETE_QUESTLIST_BACK, answer);
+}
+
+// What an item of the shop's shelf costs.
+const PairList* priceOf(int item)
+{
+    for (const ShopRow& good : ShopLT::ShopList(ShopID{objectCateID::SHOP_ITEM}))
+        if (good.Result.size() == 1 && good.Result.front().key == item && good.Result.front().value == 1)
+            return &good.Cond;
+    return nullptr;
+}
+
+template <int cate>
+void refresh(Request& request, const tutorial::SingleDataPB& wish)
+{
+    const Category& category = *categoryOf(cate);
+    const PairList& item = *TaskLT::GetRefreshCond(cate);
+    const PairList* const price = wish.value() == 0 ? &item : priceOf(item.front().key);
+    if (!price || !Goods{request}.pay(*price))
+        request.refuse(category.refreshed, listOf(request, category), wish.value() == 0 ? ErrDefine::Err_Not_Enough : ErrDefine::Err_Gold);
+    deal(request, category);
+    request.reply(category.refreshed, listOf(request, category));
+}
+
+// --- the gift for who stays a little. Its time stands still while the player is away, and its row begins anew each day.
+
+constexpr int firstGift = 69000;
+
+struct Gift {
+    std::int64_t day = 0;
+    int claimed = 0;      // of the day
+    HostTime left{};      // until it may be taken, when the player left or came
+    int id() const { return firstGift + claimed; }
+};
+
+HostTime timeFor(int gift)
+{
+    return TaskLT::GetQuestNeedTime(gift).value_or(std::chrono::seconds{0});
+}
+
+void keep(const Request& request, const Gift& gift)
+{
+    request.db().run("INSERT OR REPLACE INTO online_gift (player, day, claimed, left) VALUES (?, ?, ?, ?)", request.player, gift.day,
+                     gift.claimed, gift.left.count());
+}
+
+bool isLast(int gift)
+{
+    return !std::ranges::any_of(TaskLT::Quests(), [gift](const QuestRow& row) { return row.Index == gift + 1; });
+}
+
+Gift giftOf(const Request& request)
+{
+    const std::int64_t today = players::dayOf(request.now);
+    Gift gift;
+    {
+        auto row = request.db().query("SELECT day, claimed, left FROM online_gift WHERE player = ?", request.player);
+        if (row.step())
+            gift = {row.get<std::int64_t>(0), row.get<int>(1), HostTime{row.get<std::int64_t>(2)}};
+    }
+    if (gift.day != today) {
+        gift = {today, 0, timeFor(firstGift)};
+        due::dropAll(request, QueueType::OnlineQuestProQue);
+        keep(request, gift);
+    }
+    return gift;
+}
+
+QuestCatePB giftList(const Request& request)
+{
+    const Gift gift = giftOf(request);
+    auto running = due::findKind(request, QueueType::OnlineQuestProQue);
+    if (!running && gift.left > HostTime{0})
+        running = due::find(request, due::begin(request, QueueType::OnlineQuestProQue, gift.left));
+    QuestCatePB list;
+    list.set_cate(ONLINE_TASK);
+    auto& entry = *list.add_questlist();
+    setObjectId(entry.mutable_questid(), {gift.id(), 1});
+    entry.set_state(running ? TaskStates::Starting : TaskStates::Collect);
+    entry.set_claimnum(gift.claimed + 1);
+    entry.set_multiple(1);
+    for (const Pair& pair : *TaskLT::GetQuestReward(gift.id())) {
+        auto& item = *entry.add_rewarditem();
+        item.set_key(pair.key);
+        item.set_value(std::llround(pair.value));
+    }
+    *list.mutable_timeinfo() =
+        running ? running->info(request.now) : due::info(request.now, request.now, request.now, 0, QueueType::OnlineQuestProQue);
+    return list;
+}
+
+void giftIsReady(Request& request, const Due&)
+{
+    Gift gift = giftOf(request);
+    gift.left = {};
+    keep(request, gift);
+    request.push(CMD_QUEST_MODULE, STC_QUEST_FINISH, giftList(request));
+}
+const DueKind giftWaits{QueueType::OnlineQuestProQue, giftIsReady};
+
+const PlayerLeft stops{[](Request& request) {
+    const auto running = due::findKind(request, QueueType::OnlineQuestProQue);
+    if (!running)
+        return;
+    Gift gift = giftOf(request);
+    gift.left = std::max(running->end - request.now, HostTime{1});
+    keep(request, gift);
+    due::dropAll(request, QueueType::OnlineQuestProQue);
+}};
+
+void takeGift(Request& request, const tutorial::QuestPB& wish)
+{
+    Gift gift = giftOf(request);
+    if (gift.left > HostTime{0} || gift.id() != wish.questid().objectid())
+        request.refuse(STC_GET_ONLINE_REWARD_BACK, giftList(request), ErrDefine::Err_Quest);
+    Goods{request, SystemCate::TaskSys}.gain(*TaskLT::GetQuestReward(gift.id()));
+    gift.claimed += isLast(gift.id()) ? 0 : 1;
+    gift.left = timeFor(gift.id());
+    keep(request, gift);
+    QuestCatePB list = giftList(request);
+    list.set_rewardquestid(wish.questid().objectid());
+    request.reply(STC_GET_ONLINE_REWARD_BACK, list);
+}
+
+// --- the question of each list
+
+void tell(Request& request, const QuestCatePB& wish)
+{
+    if (wish.cate() == ONLINE_TASK)
+        return request.reply(STC_GET_QUESTLIST_BACK, giftList(request));
+    if (const Category* const category = categoryOf(wish.cate()))
+        return request.reply(STC_GET_QUESTLIST_BACK, listOf(request, *category));
+    QuestCatePB none;
+    none.set_cate(wish.cate());
+    request.reply(STC_GET_QUESTLIST_BACK, none);
+}
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS quest (
+        player INTEGER NOT NULL,
+        cate INTEGER NOT NULL,
+        place INTEGER NOT NULL,
+        quest INTEGER NOT NULL,
+        state INTEGER NOT NULL,
+        PRIMARY KEY (player, cate, place)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS online_gift (
+        player INTEGER PRIMARY KEY,
+        day INTEGER NOT NULL,
+        claimed INTEGER NOT NULL,
+        left INTEGER NOT NULL);
+)",
+                      {{{CMD_QUEST_MODULE, CTS_GET_QUESTLIST}, handle(tell, STC_GET_QUESTLIST_BACK)},
+                       {{CMD_QUEST_MODULE, CTS_START_DAILY_QUEST}, handle<QuestCatePB>(start<DAILY_TASK>, STC_START_DAILY_QUEST_BACK)},
+                       {{CMD_QUEST_MODULE, CTS_START_ALLIANCE_QUEST}, handle<QuestCatePB>(start<ALLIANCE_TASK>, STC_START_ALLIANCE_QUEST_BACK)},
+                       {{CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD}, handle<QuestCatePB>(collect<DAILY_TASK>, STC_GET_DAILY_REWARD_BACK)},
+                       {{CMD_QUEST_MODULE, CTS_GET_ALLIANCE_REWARD}, handle<QuestCatePB>(collect<ALLIANCE_TASK>, STC_GET_ALLIANCE_REWARD_BACK)},
+                       {{CMD_QUEST_MODULE, CTS_GET_ONLINE_REWARD}, handle<QuestCatePB>(takeGift, STC_GET_ONLINE_REWARD_BACK)},
+                       {{CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST},
+                        handle<QuestCatePB>(refresh<DAILY_TASK>, STC_REFRESH_DAILY_QUESTLIST_BACK)},
+                       {{CMD_QUEST_MODULE, CTS_REFRESH_ALLIANCE_QUESTLIST},
+                        handle<QuestCatePB>(refresh<ALLIANCE_TASK>, STC_REFRESH_ALLIANCE_QUESTLIST_BACK)},
+                       {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE}, handle(completeOne, STC_AUTO_COMPLETE_BACK)},
+                       {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST}, handle(completeAll, STC_AUTO_COMPLETE_QUESTLIST_BACK)}}};
+
+} // namespace

@@ -1,0 +1,120 @@
+#include "TestCity.h"
+
+#include "app/constant/ErrDefine.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/objectCateID.h"
+#include "host/task/Deeds.h"
+#include "proto/GameTask.pb.h"
+#include "proto/QuestPB.pb.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int firstTask = 60000, secondTask = 60001;  // the castle's levels 2 and 3
+
+void raiseCastle(TestCity& city, int lv)
+{
+    city.host->perform(city.player.id, [lv](Request& request) {
+        request.db().run("UPDATE building SET lv = ? WHERE player = ? AND kind = 20000", lv, request.player);
+    });
+}
+
+tutorial::GroupTaskPB claim(TestCity& city, int task)
+{
+    tutorial::TaskPB wish;
+    wish.set_taskid(task);
+    return city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE, wish, STC_TASK_CLAIM_PRIZE_BACK);
+}
+
+tutorial::QuestCatePB quests(TestCity& city, int cate)
+{
+    tutorial::QuestCatePB wish;
+    wish.set_cate(cate);
+    return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_GET_QUESTLIST, wish, STC_GET_QUESTLIST_BACK);
+}
+
+tutorial::LimitChallengePB challenge(TestCity& city, int question, int answer)
+{
+    return city.player.ask<tutorial::LimitChallengePB>(CMD_GAME_TASK, question, tutorial::LimitChallengePB{}, answer);
+}
+
+} // namespace
+
+TEST_CASE("a main task is claimed once, and the next one opens with what is reached already")
+{
+    TestCity city{FirstCity::New};
+    city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, tutorial::GroupTaskPB{}, STC_TASK_GET_TASK_LIST_BACK);
+    CHECK(claim(city, firstTask).error() == ErrDefine::Task_Status_Error);
+    raiseCastle(city, 3);
+    const double gold = city.owned(objectCateID::GOLD);
+    const auto next = claim(city, firstTask);
+    CHECK(next.error() == 0);
+    CHECK(city.owned(objectCateID::GOLD) > gold);
+    REQUIRE(next.taskgroup_size() > 0);
+    CHECK(next.taskgroup(0).taskid() == secondTask);
+    CHECK(next.taskgroup(0).status() == EmpireTaskStates::FinishQuest);
+    CHECK(claim(city, firstTask).error() == ErrDefine::Task_Status_Error);
+}
+
+TEST_CASE("a grown city doesn't begin with a hundred claims")
+{
+    TestCity city;
+    const auto tasks =
+        city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, tutorial::GroupTaskPB{}, STC_TASK_GET_TASK_LIST_BACK);
+    CHECK(tasks.taskgroup_size() > 5);
+    for (const auto& task : tasks.taskgroup())
+        CHECK(task.status() == EmpireTaskStates::PendingQuest);
+}
+
+TEST_CASE("one daily quest runs at a time, and pays when it has ended")
+{
+    TestCity city;
+    const auto list = quests(city, objectCateID::DAILY_TASK);
+    REQUIRE(list.questlist_size() > 1);
+    const auto start = [&](int place) {
+        return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_START_DAILY_QUEST, list.questlist(place), STC_START_DAILY_QUEST_BACK);
+    };
+    const auto collect = [&] {
+        return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD, list.questlist(0), STC_GET_DAILY_REWARD_BACK);
+    };
+    CHECK(start(0).questlist(0).state() == TaskStates::Starting);
+    CHECK(start(1).err() == ErrDefine::Err_Quest);
+    CHECK(collect().err() == ErrDefine::Err_Quest);
+    city.pass(std::chrono::seconds{start(1).timeinfo().interval()} + 1s);
+    const auto paid = collect();
+    CHECK(paid.err() == 0);
+    CHECK(paid.rewardquestid() == list.questlist(0).questid().objectid());
+    CHECK(paid.questlist_size() == list.questlist_size() - 1);
+}
+
+TEST_CASE("the gift for who stays waits while the player is away")
+{
+    TestCity city;
+    const auto left = [&] { return quests(city, objectCateID::ONLINE_TASK).timeinfo().interval(); };
+    const auto before = left();
+    REQUIRE(before > 0);
+    city.player.net().close();
+    city.pass(std::chrono::seconds{before + 60});
+    REQUIRE(city.player.login() == 0);
+    CHECK(quests(city, objectCateID::ONLINE_TASK).questlist(0).state() == TaskStates::Starting);
+    city.pass(std::chrono::seconds{before + 5});
+    CHECK(quests(city, objectCateID::ONLINE_TASK).questlist(0).state() == TaskStates::Collect);
+}
+
+TEST_CASE("a challenge that is won in time pays, and the next one follows")
+{
+    TestCity city{FirstCity::New};
+    const auto first = challenge(city, CTS_REQUEST_LIMIT_CHALLENGE, STC_REQUEST_LIMIT_CHALLENGE_BACK);
+    CHECK(challenge(city, CTS_GET_CHALLENGE_REWARD, STC_GET_CHALLENGE_REWARD_BACK).err() == ErrDefine::Task_Status_Error);
+    CHECK(challenge(city, CTS_BEGIN_LIMIT_CHALLENGE, STC_BEGIN_LIMIT_CHALLENGE_BACK).err() == 0);
+    city.host->perform(city.player.id, [](Request& request) {
+        request.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, 21000, 1, 1, 2003)", request.player);
+        deeds::count(request, CountedDeed::chestOpened);  // somebody looks
+    });
+    city.turn();
+    CHECK(challenge(city, CTS_REQUEST_LIMIT_CHALLENGE, STC_REQUEST_LIMIT_CHALLENGE_BACK).isfinish());
+    const auto next = challenge(city, CTS_GET_CHALLENGE_REWARD, STC_GET_CHALLENGE_REWARD_BACK);
+    CHECK(next.err() == 0);
+    CHECK(next.id() == first.id() + 1);
+}
