@@ -55,10 +55,13 @@ void Conversation::update(engine::Duration now, bool reads)
     now_ = now;
     if (!pipe_)
         return;
-    if (reads)
+    if (reads) {
         read();
-    else
+    } else if (now - lastHeard_ >= askInterval) {
+        // He may have asked whether we are still there.
         lastHeard_ = now;
+        sendCount();
+    }
     if (!pipe_)
         return;
     if (pipe_->state() == Pipe::State::Closed) {

@@ -31,7 +31,7 @@ public:
     bool hasNews() const { return pipe_ && pipe_->hasNews(); }
 
     // Reads what has come and keeps the line alive. A line that broke, fell silent or talked nonsense is dropped. While it
-    // isn't read nobody can call it silent.
+    // isn't read nobody can call it silent, and the other end hears that we are still here.
     void update(engine::Duration now, bool reads = true);
     // Tells the other end what has come; one call after all messages of a turn saves a frame for each.
     void confirm();

@@ -51,8 +51,11 @@ std::vector<NetServer::Event> NetServer::update(engine::Duration now)
 
     if (now - lookedAtAll_ >= betweenLooksAtAll) {
         lookedAtAll_ = now;
-        for (const auto& [guest, present] : guests_)
+        // Lines are kept alive even if it takes long until their guests' turn comes.
+        for (const auto& [guest, present] : guests_) {
+            present.conversation->update(now, present.conversation->messagesWaiting() == 0);
             awake_.insert(awake_.end(), guest);
+        }
         std::erase_if(strangers_, [](const auto& entry) { return entry.second.expired(); });
     }
 
@@ -221,17 +224,18 @@ void NetServer::end(Guest guest)
     awake_.erase(guest);
 }
 
-// A guest may have been ended in the very turn in which he still says something.
+bool NetServer::isPresent(Guest guest) const
+{
+    const auto entry = guests_.find(guest);
+    return entry != guests_.end() && !entry->second.dismissed;
+}
+
 const std::string& NetServer::challenge(Guest guest) const
 {
-    static const std::string none;
-    const auto entry = guests_.find(guest);
-    return entry == guests_.end() ? none : entry->second.challenge;
+    return guests_.at(guest).challenge;
 }
 
 const std::string& NetServer::addressOf(Guest guest) const
 {
-    static const std::string none;
-    const auto entry = guests_.find(guest);
-    return entry == guests_.end() ? none : entry->second.address;
+    return guests_.at(guest).address;
 }

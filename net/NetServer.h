@@ -57,6 +57,7 @@ public:
     // The guest goes at once, and no event tells of it.
     void end(Guest guest);
 
+    bool isPresent(Guest guest) const;  // neither gone nor dismissed
     const std::string& challenge(Guest guest) const;
     const std::string& addressOf(Guest guest) const;  // empty on this machine
     std::size_t guestCount() const { return guests_.size(); }

@@ -9,6 +9,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "host/core/Host.h"
+#include "host/login/Accounts.h"
 #include "net/AccountKey.h"
 #include "net/LNetCenter.h"
 #include "net/Tcp.h"
@@ -49,11 +50,37 @@ void takeCores(bool isHost)
     ::sched_setaffinity(0, sizeof cores, &cores);
 }
 
-void runHost(const std::filesystem::path& folder, int tell)
+std::string accountOf(int player)
+{
+    return "player" + std::to_string(player);
+}
+
+int zoneOf(int player)
+{
+    constexpr int openZones = 4;
+    return 1 + player % openZones;
+}
+
+// Their cities stand already: it is a day like any other, not the first one.
+void settle(Host& host, int players, const AccountKey& key)
+{
+    constexpr int together = 100;
+    const std::string owner = *checkProof("", "", key.prove("", ""));
+    for (int first = 0; first < players; first += together)
+        host.perform(0, [&](Request& request) {
+            for (int i = first; i < std::min(first + together, players); ++i) {
+                request.db().run("INSERT INTO account (name, key) VALUES (?, ?)", accountOf(i), owner);
+                accounts::addRole(request, accountOf(i), zoneOf(i));
+            }
+        });
+}
+
+void runHost(const std::filesystem::path& folder, int players, const AccountKey& key, int tell)
 {
     takeCores(true);
     const engine::Scheduler time;
     Host host{folder / "host.db", time};
+    settle(host, players, key);
     TcpListener listener{"127.0.0.1", 0, folder};
     const int port = listener.port();
     if (::write(tell, &port, sizeof port) != sizeof port)
@@ -69,10 +96,10 @@ void runHost(const std::filesystem::path& folder, int tell)
 // One player: logs in, loads everything that is owned, then builds, buys or reads every three seconds.
 class Player {
 public:
-    Player(int number, int port, const PipeOpener& opener, const engine::Scheduler& time)
-        : account_("player" + std::to_string(number)), time_(time), net_(opener, time), random_(static_cast<unsigned>(number))
+    Player(int number, const AccountKey& key, int port, const PipeOpener& opener, const engine::Scheduler& time)
+        : number_(number), key_(key), port_(port), time_(time), net_(opener, time), random_(static_cast<unsigned>(number))
     {
-        net_.connectHost("127.0.0.1", port, false);
+        connect();
     }
 
     bool isIn() const { return loaded_ == libraries; }
@@ -80,14 +107,22 @@ public:
 
     void update(bool plays)
     {
-        if (!asked_ && net_.getState() == SOCKETCONNECTED)
+        // Who waits for nothing needs no look, or the players would measure themselves.
+        if (plays && awaited_ == 0 && time_.now() < nextOrder_)
+            return;
+        const SocketState state = net_.getState();
+        if (!asked_ && state == SOCKETCONNECTED)
             askIn();
+        if (!isIn() && state != SOCKETCONNECTED && state != SOCKETUNDEFINED)
+            connect();
         for (int n = net_.getAvailableCmdCount(); n > 0; --n)
             hear(*net_.getCmdForLua());
-        if (plays && time_.now() >= nextOrder_) {
-            nextOrder_ = time_.now() + std::chrono::milliseconds{1000 + random_() % 4000};
+        if (!plays || time_.now() < nextOrder_)
+            return;
+        const bool isFirst = nextOrder_ == engine::Duration{};
+        nextOrder_ = time_.now() + std::chrono::milliseconds{(isFirst ? 0 : 1000) + random_() % 4000};
+        if (!isFirst)
             order();
-        }
     }
 
     void flood() { read(0); }
@@ -103,13 +138,20 @@ private:
         net_.sendCmdP(message);
     }
 
+    void connect()
+    {
+        net_.connectHost("127.0.0.1", port_, false);
+        asked_ = false;
+        loaded_ = 0;
+    }
+
     void askIn()
     {
         asked_ = true;
         NCLogin::LoginPB wish;
-        wish.set_accountid(account_);
-        wish.set_thissvrzoneid(1);
-        wish.set_proof(key_.prove(account_, net_.challenge()));
+        wish.set_accountid(accountOf(number_));
+        wish.set_thissvrzoneid(zoneOf(number_));
+        wish.set_proof(key_.prove(accountOf(number_), net_.challenge()));
         send(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish);
     }
 
@@ -122,6 +164,10 @@ private:
         if (message.Action() == STC_ACTION_LOGIN_BACK) {
             NCLogin::LoginPB answer;
             message.ReadPb(answer);
+            if (answer.errorcode() != 0) {
+                engine::logError("{} is refused: {}", accountOf(number_), answer.errorcode());
+                return net_.close();
+            }
             CommandMessage check{CMD_LOW_GAME_PLAYER_CHECK, CTS_ACTION_PLAYER_CHECK_REQUEST};
             check.WriteInt(static_cast<int>(answer.rsprolelist(0).roleid()));
             check.WriteInt(answer.rsprolelist(0).validatekey());
@@ -168,9 +214,10 @@ private:
         }
     }
 
-    std::string account_;
+    int number_;
+    const AccountKey& key_;
+    int port_;
     const engine::Scheduler& time_;
-    AccountKey key_ = AccountKey::make();
     LNetCenter net_;
     std::mt19937 random_;
     bool asked_ = false;
@@ -209,7 +256,8 @@ bool receive(int pipe, void* data, std::size_t size)
 }
 
 // Says when all are in, plays when told to, and tells how long each answer took.
-void runPlayers(int first, int count, int port, const std::filesystem::path& folder, int told, int tell, std::chrono::seconds play)
+void runPlayers(int first, int count, const AccountKey& key, int port, const std::filesystem::path& folder, int told, int tell,
+                std::chrono::seconds play)
 {
     takeCores(false);
     const engine::Scheduler time;
@@ -222,7 +270,7 @@ void runPlayers(int first, int count, int port, const std::filesystem::path& fol
     };
     constexpr int together = 50;  // as many as come in at once
     for (int i = 0; i < count; ++i) {
-        crowd.push_back(std::make_unique<Player>(first + i, port, opener, time));
+        crowd.push_back(std::make_unique<Player>(first + i, key, port, opener, time));
         const auto isLate = [&] { return std::count_if(crowd.begin(), crowd.end(), [](const auto& p) { return !p->isIn(); }) >= together; };
         while ((i + 1) % together == 0 && isLate())
             turn(false);
@@ -281,12 +329,12 @@ void flood(int port)
 }
 
 // A player of the game who does the same: he is in, so nobody may simply end him.
-void floodAsPlayer(int port, const std::filesystem::path& folder)
+void floodAsPlayer(int number, const AccountKey& key, int port, const std::filesystem::path& folder)
 {
     const engine::Scheduler time;
     const PipeOpener opener = tcpOpener(folder / "known-hosts");
     while (true) {
-        Player player{-1, port, opener, time};
+        Player player{number, key, port, opener, time};
         while (!player.isIn())
             player.update(false);
         for (int i = 0; !player.isLost(); ++i) {
@@ -360,10 +408,11 @@ int main(int count, char** words)
     const std::chrono::seconds play{count > 2 ? std::atoi(words[2]) : 10};
     const auto folder = std::filesystem::temp_directory_path() / ("realm-crowd-" + std::to_string(::getpid()));
     std::filesystem::create_directories(folder);
+    const AccountKey key = AccountKey::make();
     int hostTells[2];
     if (::pipe(hostTells) != 0)
         return 1;
-    const pid_t host = start([&] { runHost(folder, hostTells[1]); });
+    const pid_t host = start([&] { runHost(folder, players + 1, key, hostTells[1]); });
     int port = 0;
     if (!receive(hostTells[0], &port, sizeof port))
         return 1;
@@ -378,8 +427,9 @@ int main(int count, char** words)
         int to[2];
         if (::pipe(from) != 0 || ::pipe(to) != 0)
             return 1;
-        const int share = players / processes + (i < players % processes);
-        others.push_back(start([&] { runPlayers(i * (players / processes + 1), share, port, folder, to[0], from[1], play); }));
+        const int first = players * i / processes;
+        const int share = players * (i + 1) / processes - first;
+        others.push_back(start([&] { runPlayers(first, share, key, port, folder, to[0], from[1], play); }));
         lines.emplace_back(from[0], to[1]);
     }
     char signal = 0;
@@ -392,7 +442,7 @@ int main(int count, char** words)
         const std::string harm = words[i];
         if (harm == "flood") {
             others.push_back(start([&] { flood(port); }));
-            others.push_back(start([&] { floodAsPlayer(port, folder); }));
+            others.push_back(start([&] { floodAsPlayer(players, key, port, folder); }));
         } else if (harm.starts_with("idle=")) {
             others.push_back(start([&] { hangOn(port, std::atoi(harm.c_str() + 5)); }));
         } else if (harm == "nonsense") {

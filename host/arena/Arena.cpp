@@ -23,6 +23,7 @@
 #include "host/hero/Heroes.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
+#include "host/shop/Shops.h"
 #include "host/vip/Vip.h"
 
 #include <algorithm>
@@ -312,6 +313,15 @@ const DueKind rested{HostDueKind::ArenaRest, [](Request& request, const Due&) {
     request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, STC_ARENA_COOLDOWN_TIME, tutorial::TimeInfoPB{});
 }};
 
+void renewShop(Request& request)
+{
+    const Fighter fighter = enrolled(request);
+    if (!Goods{request}.pay(objectCateID::Arena_Money, renewalPrice))
+        request.refuse(STC_ARENA_REQUEST_REFRESHSHOP_BACK, baseData(request, fighter), ErrDefine::Err_Not_Enough);
+    shops::restock(request, objectCateID::SHOP_ARENA);
+    request.reply(STC_ARENA_REQUEST_REFRESHSHOP_BACK, baseData(request, fighter));
+}
+
 void askTeams(Request& request)
 {
     request.reply(STC_REQUEST_ARENA_FORMATIN_DATA_BACK, enrolled(request).teams);
@@ -563,6 +573,7 @@ const Feature feature{R"(
                       {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_DATA_REQUEST}, handle(askBaseData)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ADD_ARENA_COUNT}, handle(buyFight)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_COOL_CLEAR}, handle(restAtOnce)},
+                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_REFRESHSHOP}, handle(renewShop)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_REQUEST_ARENA_FORMATION_DATA}, handle(askTeams)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle(chooseDefenders)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ENTER_ARENA_BATTLE}, handle(fight)},

@@ -15,6 +15,7 @@ enum HostDueKind : int {
     WanderersMove = 1102,
     GatheringEnds = 1103,
     RallySetsOut = 1104,
+    LordStrikesBack = 1105,
     HeroRises = 1010,
     DailyQuestsDealt = 1050,
     AllianceQuestsDealt = 1051,

@@ -16,12 +16,15 @@
 #include "host/player/Players.h"
 #include "proto/LoginPB.pb.h"
 
+#include <algorithm>
+
 using namespace std::chrono_literals;
 
 namespace {
 
 // A crowd of things that ended while the host was away is worked off in pieces, so that it answers meanwhile.
 constexpr int mostDueAtOnce = 50;
+constexpr std::chrono::milliseconds longestTurn{20};
 constexpr HostTime never = HostTime::max();
 
 // New players of one address: a whole class at once.
@@ -110,33 +113,42 @@ bool Host::update()
         forgetTurn(error);
         return false;
     }
-    return server_.hasMore() || (nextDue_ && *nextDue_ <= now());
+    return !events_.empty() || server_.hasMore() || (nextDue_ && *nextDue_ <= now());
 }
 
 void Host::turn()
 {
-    const auto events = server_.update(scheduler_.now());
-    for (const NetServer::Event& event : events)
-        involved_.insert(event.guest);
+    // By the real clock, whatever time the world has: others wait meanwhile.
+    const auto begin = std::chrono::steady_clock::now();
+    const auto isLate = [begin] { return std::chrono::steady_clock::now() - begin > longestTurn; };
+
+    if (events_.empty())
+        for (NetServer::Event& event : server_.update(scheduler_.now()))
+            events_.push_back(std::move(event));
     std::vector<Guest> unwanted;
     if (now() - lastLookAtServers_ >= 1s) {
         lastLookAtServers_ = now();
         unwanted = unwantedGuests();
         nextDue_.reset();
     }
-    if (!events.empty() || !unwanted.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
+    if (!events_.empty() || !unwanted.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
         engine::Transaction transaction{db_};
         left_ = std::exchange(farewells_, {});
         for (const PlayerId player : left_)
             tellFarewell(player);
         for (const Guest guest : unwanted)
             kickOff(guest, KickState::Kick_Network);
-        workOffDue();
-        for (const NetServer::Event& event : events) {
+        workOffDue(isLate);
+        while (!events_.empty()) {
+            NetServer::Event event = std::move(events_.front());
+            events_.pop_front();
+            involved_.insert(event.guest);
             if (event.kind == NetServer::Event::Kind::Said)
-                answer(event.guest, event.message);
+                answer(event.guest, std::move(event.message));
             else if (event.kind == NetServer::Event::Kind::Left)
                 leave(event.guest);
+            if (isLate())
+                break;
         }
         finish(transaction);
     }
@@ -179,9 +191,9 @@ void Host::forgetTurn(const engine::DiskError& error)
     restsUntil_ = scheduler_.now() + 1s;
 }
 
-void Host::workOffDue()
+void Host::workOffDue(const std::function<bool()>& isLate)
 {
-    for (int i = 0; i < mostDueAtOnce; ++i) {
+    for (int i = 0; i < mostDueAtOnce && !isLate(); ++i) {
         const auto due = due::firstUntil(db_, now());
         if (!due)
             break;
@@ -271,6 +283,9 @@ std::vector<PlayerId> Host::online() const
 
 void Host::answer(Guest guest, CommandMessage message)
 {
+    // He may have been sent away since he said it.
+    if (!server_.isPresent(guest) || std::find(dismissed_.begin(), dismissed_.end(), guest) != dismissed_.end())
+        return;
     Session& session = sessions_[guest];
     if (message.Cmd() == CMD_GAME_LOGIN && message.Action() == CTS_ACTION_LOGIN)
         return login(guest, session, message);

@@ -6,6 +6,7 @@
 #include "host/core/Feature.h"
 #include "net/NetServer.h"
 
+#include <deque>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -76,7 +77,7 @@ private:
     enum class Outcome { Done, Refused, Failed };
     Outcome attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step);
     void deliver(Turn& turn);
-    void workOffDue();
+    void workOffDue(const std::function<bool()>& isLate);
     void answer(Guest guest, CommandMessage message);
     void login(Guest guest, Session& session, CommandMessage& message);
     void enter(Guest guest, Session& session, CommandMessage& message);
@@ -96,6 +97,7 @@ private:
     std::map<std::pair<int, int>, const Handler*> answers_;
     std::map<int, Handler> instead_;
     NetServer server_;
+    std::deque<NetServer::Event> events_;  // that wait for their turn
     std::map<Guest, Session> sessions_;
     std::map<PlayerId, Guest> online_;
     std::vector<std::pair<Guest, CommandMessage>> outgoing_;  // until the turn is safe on disk

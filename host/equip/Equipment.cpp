@@ -3,6 +3,7 @@
 #include "app/config/equip/EquipGemLT.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/equip/Crafting.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/hero/HeroPower.h"
 #include "host/core/Feature.h"
@@ -33,7 +34,7 @@ tutorial::EquipPB newPiece(int id, int lv)
 {
     tutorial::EquipPB piece;
     setObjectId(piece.mutable_equipid(), {id, 0});
-    piece.set_layer(Colors::WHITE);
+    piece.set_layer(Crafting::colourOf(id));
     piece.set_lv(lv);
     piece.mutable_belonglist();
     for (int slot = 1; slot <= gemSlots; ++slot) {
@@ -60,13 +61,9 @@ const GoodsKind kind{objectCateID::EQUIPMENT, gain};
 
 void fillPieces(Request& request, tutorial::StoreHouseMsg& library, bool ofTrials)
 {
-    auto row = request.db().query("SELECT data FROM equipment WHERE player = ?", request.player);
-    while (row.step()) {
-        tutorial::EquipPB piece;
-        piece.ParseFromString(row.get<std::string>(0));
+    for (const tutorial::EquipPB& piece : equipment::all(request))
         if (isOfTrials(piece.equipid().objectid()) == ofTrials)
             *library.add_item() = item(piece, 1);
-    }
 }
 
 void fillLeaderPieces(Request& request, tutorial::StoreHouseMsg& library)
@@ -112,6 +109,15 @@ std::optional<tutorial::EquipPB> find(const Request& owner, ObjectId id)
     tutorial::EquipPB piece;
     piece.ParseFromString(row.get<std::string>(0));
     return piece;
+}
+
+std::vector<tutorial::EquipPB> all(const Request& owner)
+{
+    std::vector<tutorial::EquipPB> pieces;
+    auto row = owner.db().query("SELECT data FROM equipment WHERE player = ?", owner.player);
+    while (row.step())
+        pieces.emplace_back().ParseFromString(row.get<std::string>(0));
+    return pieces;
 }
 
 ObjectId add(Request& request, tutorial::EquipPB piece)

@@ -5,11 +5,13 @@
 #include "proto/EquipPB.pb.h"
 
 #include <optional>
+#include <vector>
 
 // The pieces that heroes wear, each with an id of its own. A free piece of the trials is a plain good.
 namespace equipment {
 
 std::optional<tutorial::EquipPB> find(const Request& owner, ObjectId piece);
+std::vector<tutorial::EquipPB> all(const Request& owner);
 ObjectId add(Request& request, tutorial::EquipPB piece);  // gives it its number and tells of it
 void update(Request& request, const tutorial::EquipPB& piece);
 void replace(Request& request, ObjectId before, const tutorial::EquipPB& piece);  // under the same number

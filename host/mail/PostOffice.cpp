@@ -1,11 +1,289 @@
 #include "host/mail/PostOffice.h"
 
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/general/TextRules.h"
+#include "app/logic/mail/MailRules.h"
+#include "app/logic/player/People.h"
+#include "host/alliance/Alliances.h"
+#include "host/core/Due.h"
 #include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/core/Host.h"
 #include "host/player/Players.h"
 
+#include <algorithm>
 #include <set>
+#include <vector>
+
+using namespace std::chrono_literals;
 
 namespace {
+
+constexpr int mostInPage = 200;
+constexpr int mostKept = 50;
+constexpr int mostLetters = 5000;
+constexpr auto lifetime = std::chrono::days{30};
+constexpr std::size_t longestSubject = 50, longestText = 500;  // letters of any script
+
+bool isHolding(const tutorial::Mail& letter)
+{
+    return letter.attachmentstatus() == AttachmentStatus::UNPROCESSOR;
+}
+
+tutorial::Mail read(const engine::Statement& row)
+{
+    tutorial::Mail letter;
+    letter.ParseFromString(row.get<std::string>(1));
+    letter.set_mailid(row.get<std::int64_t>(0));
+    return letter;
+}
+
+std::optional<tutorial::Mail> find(const Request& request, std::int64_t id)
+{
+    auto row = request.db().query("SELECT id, letter FROM mail WHERE player = ? AND id = ?", request.player, id);
+    return row.step() ? std::optional{read(row)} : std::nullopt;
+}
+
+std::vector<tutorial::Mail> all(const Request& request)
+{
+    std::vector<tutorial::Mail> letters;
+    for (auto row = request.db().query("SELECT id, letter FROM mail WHERE player = ? ORDER BY id DESC", request.player); row.step();)
+        letters.push_back(read(row));
+    return letters;
+}
+
+void store(const Request& request, const tutorial::Mail& letter)
+{
+    request.db().run("UPDATE mail SET letter = ?, isRead = ? WHERE player = ? AND id = ?", letter.SerializeAsString(),
+                     int{letter.mailstatus() == MailStatus::READ_MAIL}, request.player, letter.mailid());
+}
+
+int unread(const Request& request)
+{
+    auto row = request.db().query("SELECT count(*) FROM mail WHERE player = ? AND isRead = 0", request.player);
+    return row.step() ? row.get<int>(0) : 0;
+}
+
+// Old letters go, and those beyond what anybody reads, but never one that still holds something.
+void tidyUp(const Request& request)
+{
+    int kept = 0;
+    const std::int64_t oldest = (request.now - lifetime).count();
+    std::vector<std::int64_t> gone;
+    for (auto row = request.db().query("SELECT id, letter, time FROM mail WHERE player = ? ORDER BY id DESC", request.player); row.step();)
+        if ((++kept > mostLetters || row.get<std::int64_t>(2) < oldest) && !isHolding(read(row)))
+            gone.push_back(row.get<std::int64_t>(0));
+    for (const std::int64_t id : gone)
+        request.db().run("DELETE FROM mail WHERE id = ?", id);
+}
+
+// Whoever is named in a letter is known before it comes.
+std::vector<PlayerId> named(const tutorial::Mail& letter, PlayerId reader)
+{
+    std::set<PlayerId> players{letter.sender(),
+                               letter.earlywarn().playerid(),
+                               letter.earlywarn().armydata().playerid(),
+                               letter.investigate().playerid(),
+                               letter.investigate().invplayerid(),
+                               letter.herorelease().playerid(),
+                               letter.herorelease().beplayerid(),
+                               letter.alliancemessage().playerid(),
+                               letter.alliancemessage().playeridt(),
+                               letter.alliancedec().atkplayerid(),
+                               letter.alliancedec().defplayerid(),
+                               letter.ransom().playerid(),
+                               letter.thronetax().otherid(),
+                               letter.changename().playerid(),
+                               letter.battleresult().atkinfo().id(),
+                               letter.battleresult().definfo().id()};
+    players.erase(reader);
+    return {players.begin(), players.end()};
+}
+
+void page(Request& request, const tutorial::MailList& wish)
+{
+    if (wish.start() <= 1)
+        tidyUp(request);
+    tutorial::MailList answer;
+    const int from = std::max(0, wish.start() - 1);
+    for (auto row = request.db().query("SELECT id, letter FROM mail WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", request.player, mostInPage, from);
+         row.step();)
+        *answer.add_mail() = read(row);
+    answer.set_size(answer.mail_size());
+    answer.set_start(wish.start());
+    std::set<PlayerId> players;
+    for (const auto& letter : answer.mail())
+        for (const PlayerId player : named(letter, request.player))
+            if (players::exists(request.db(), player))
+                players.insert(player);
+    players::introduce(request, std::vector<PlayerId>{players.begin(), players.end()});
+    request.reply(STC_MAIL_GET_MAIL_LIST_BACK, answer);
+}
+
+void keptPage(Request& request, const tutorial::MailList& wish)
+{
+    tutorial::MailList answer;
+    for (auto row = request.db().query("SELECT id, letter FROM mail_kept WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", request.player, mostInPage,
+                                       std::max(0, wish.start() - 1));
+         row.step();)
+        *answer.add_mail() = read(row);
+    answer.set_size(answer.mail_size());
+    request.reply(STC_MAIL_GET_COLLECT_MAIL_LIST_BACK, answer);
+}
+
+void countUnread(Request& request, const tutorial::MailList&)
+{
+    tutorial::MailList answer;
+    answer.set_size(unread(request));
+    request.reply(STC_MAIL_GET_NEW_MAIL_SIZE_BACK, answer);
+}
+
+bool isText(const std::string& text, std::size_t longest)
+{
+    const auto letters = std::ranges::count_if(text, [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; });
+    return text.find_first_not_of(" \n") != std::string::npos && static_cast<std::size_t>(letters) <= longest;
+}
+
+void write(Request& request, const tutorial::Mail& wish)
+{
+    constexpr int back = STC_MAIL_SEND_MAIL_BACK;
+    tutorial::Mail letter;
+    letter.set_title(functionCommon::KillSign(wish.title()));
+    letter.set_content(functionCommon::KillSign(wish.content()));
+    letter.set_sender(request.player);
+    if (!isText(letter.title(), longestSubject) || !isText(letter.content(), longestText))
+        request.refuse(back, tutorial::Mail{}, ErrDefine::Err_Text_Length);
+    const std::set<PlayerId> receivers{wish.receiver().begin(), wish.receiver().end()};
+    const std::int64_t alliance = alliances::of(request.db(), request.player);
+    const auto isFriend = [&](PlayerId player) { return alliance != 0 && alliances::of(request.db(), player) == alliance; };
+    const auto isKnown = [&](PlayerId player) { return players::exists(request.db(), player); };
+    if (receivers.empty() || !std::ranges::all_of(receivers, isKnown) || (receivers.size() > 1 && !std::ranges::all_of(receivers, isFriend)))
+        request.refuse(back, tutorial::Mail{}, ErrDefine::Err_Not_Found_Player);
+    for (const PlayerId receiver : receivers)
+        if (!people::isMadeUp(receiver))
+            mail::send(request, receiver, MessageType::MAIL_CHAT, letter);
+    request.reply(back, tutorial::Mail{});
+}
+
+// What still holds something stays: the answer names only what went.
+void remove(Request& request, const std::vector<tutorial::Mail>& letters, tutorial::MailList& answer)
+{
+    for (const tutorial::Mail& letter : letters) {
+        if (isHolding(letter))
+            continue;
+        request.db().run("DELETE FROM mail WHERE player = ? AND id = ?", request.player, letter.mailid());
+        answer.add_mail()->set_mailid(letter.mailid());
+    }
+}
+
+void removeKept(Request& request, std::int64_t id, tutorial::MailList& answer)
+{
+    request.db().run("DELETE FROM mail_kept WHERE player = ? AND id = ?", request.player, id);
+    answer.add_mail()->set_mailid(id);
+}
+
+void removeSome(Request& request, const tutorial::MailList& wish)
+{
+    tutorial::MailList answer;
+    answer.set_type(wish.type());
+    std::vector<tutorial::Mail> letters;
+    for (const auto& entry : wish.mail()) {
+        if (wish.type() == MailType::COLLECT_MAIL)
+            removeKept(request, entry.mailid(), answer);
+        else if (auto letter = find(request, entry.mailid()))
+            letters.push_back(std::move(*letter));
+    }
+    remove(request, letters, answer);
+    request.reply(STC_MAIL_DEL_MAIL_BACK, answer);
+}
+
+void removeBox(Request& request, const tutorial::MailList& wish)
+{
+    tutorial::MailList answer;
+    answer.set_type(wish.type());
+    if (wish.type() == MailType::COLLECT_MAIL) {
+        std::vector<std::int64_t> kept;
+        for (auto row = request.db().query("SELECT id FROM mail_kept WHERE player = ?", request.player); row.step();)
+            kept.push_back(row.get<std::int64_t>(0));
+        for (const std::int64_t id : kept)
+            removeKept(request, id, answer);
+    } else {
+        std::vector<tutorial::Mail> letters = all(request);
+        std::erase_if(letters, [&](const tutorial::Mail& letter) { return MailRules::boxOf(letter.messagetype()) != wish.type(); });
+        remove(request, letters, answer);
+    }
+    request.reply(STC_MAIL_DEL_ALL_MAIL_BACK, answer);
+}
+
+void markRead(Request& request, const tutorial::MailList& wish)
+{
+    tutorial::MailList answer;
+    answer.set_playerid(request.player);
+    for (const auto& entry : wish.mail())
+        if (auto letter = find(request, entry.mailid())) {
+            letter->set_mailstatus(MailStatus::READ_MAIL);
+            store(request, *letter);
+            answer.add_mail()->set_mailid(letter->mailid());
+        }
+    request.reply(STC_MAIL_MAKE_MAIL_AS_READ_BACK, answer);
+}
+
+void take(Request& request, tutorial::Mail letter)
+{
+    Goods goods{request};
+    for (const auto& entry : MailRules::enclosures(letter))
+        goods.change(entry.key(), static_cast<double>(entry.value()));
+    letter.set_attachmentstatus(AttachmentStatus::PROCESSOR);
+    letter.set_mailstatus(MailStatus::READ_MAIL);
+    store(request, letter);
+}
+
+// Who asks twice, because the first answer was lost, is told that all is well and gets nothing more.
+void takeOne(Request& request, const tutorial::Mail& wish)
+{
+    tutorial::Mail answer;
+    answer.set_mailid(wish.mailid());
+    const auto letter = find(request, wish.mailid());
+    if (!letter || MailRules::enclosures(*letter).empty())
+        request.refuse(STC_MAIL_GET_ITEM_MAIL_BACK, answer, ErrDefine::Err_CanNot_Receive);
+    if (isHolding(*letter))
+        take(request, *letter);
+    request.reply(STC_MAIL_GET_ITEM_MAIL_BACK, answer);
+}
+
+void takeAll(Request& request, const tutorial::MailList&)
+{
+    tutorial::MailList answer;
+    for (const tutorial::Mail& letter : all(request))
+        if (isHolding(letter) && MailRules::boxOf(letter.messagetype()) == MailType::NOTICE_MAIL) {
+            take(request, letter);
+            answer.add_mail()->set_mailid(letter.mailid());
+        }
+    request.reply(STC_MAIL_GETITEM_ALL_MAIL_BACK, answer);
+}
+
+void keepCopy(Request& request, const tutorial::Mail& wish)
+{
+    constexpr int back = STC_MAIL_COLLECT_MAIL_BACK;
+    auto letter = find(request, wish.mailid());
+    auto row = request.db().query("SELECT count(*) FROM mail_kept WHERE player = ?", request.player);
+    if (row.step() && row.get<int>(0) >= mostKept)
+        request.refuse(back, tutorial::MailList{}, ErrDefine::Err_List_Full);
+    if (!letter)
+        request.refuse(back, tutorial::MailList{}, ErrDefine::Err_CanNot_Receive);
+    letter->set_iscollected(true);
+    store(request, *letter);
+    letter->set_mailtype(MailType::COLLECT_MAIL);
+    letter->set_mailstatus(MailStatus::READ_MAIL);
+    letter->set_attachmentstatus(AttachmentStatus::PROCESSOR);
+    request.db().run("INSERT OR REPLACE INTO mail_kept (player, id, letter) VALUES (?, ?, ?)", request.player, letter->mailid(),
+                     letter->SerializeAsString());
+    tutorial::MailList answer;
+    *answer.add_mail() = *letter;
+    request.reply(back, answer);
+}
 
 // A number that came back would show an old letter under a new one.
 const Feature feature{R"(
@@ -17,8 +295,23 @@ const Feature feature{R"(
         isRead INTEGER NOT NULL DEFAULT 0,
         letter TEXT NOT NULL);
     CREATE INDEX IF NOT EXISTS mail_player ON mail(player, id);
+    CREATE INDEX IF NOT EXISTS mail_unread ON mail(player) WHERE isRead = 0;
+    CREATE TABLE IF NOT EXISTS mail_kept (
+        player INTEGER NOT NULL,
+        id INTEGER NOT NULL,
+        letter TEXT NOT NULL,
+        PRIMARY KEY (player, id)) WITHOUT ROWID;
 )",
-                      {}};
+                      {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST}, handle(page, STC_MAIL_GET_MAIL_LIST_BACK)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST}, handle(keptPage, STC_MAIL_GET_COLLECT_MAIL_LIST_BACK)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE}, handle(countUnread)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL}, handle(write, STC_MAIL_SEND_MAIL_BACK)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL}, handle(removeSome, STC_MAIL_DEL_MAIL_BACK)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL}, handle(removeBox, STC_MAIL_DEL_ALL_MAIL_BACK)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ}, handle(markRead, STC_MAIL_MAKE_MAIL_AS_READ_BACK)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL}, handle(takeOne, STC_MAIL_GET_ITEM_MAIL_BACK)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL}, handle(takeAll, STC_MAIL_GETITEM_ALL_MAIL_BACK)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL}, handle<tutorial::MailList>(keepCopy, STC_MAIL_COLLECT_MAIL_BACK)}}};
 
 void addPlayers(std::set<PlayerId>& players, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies)
 {
@@ -35,11 +328,28 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
     if (!players::exists(request.db(), to))
         return 0;
     letter.set_messagetype(kind);
+    letter.set_mailtype(MailRules::boxOf(kind));
+    letter.set_mailstatus(MailStatus::UNREAD_MAIL);
+    letter.set_sendtime(due::info(request.now, request.now, request.now).begintime());
+    letter.set_attachmentstatus(MailRules::enclosures(letter).empty() ? AttachmentStatus::PROCESSOR : AttachmentStatus::UNPROCESSOR);
     request.db().run("INSERT INTO mail (player, kind, time, letter) VALUES (?, ?, ?, ?)", to, kind, request.now.count(),
                      letter.SerializeAsString());
     auto row = request.db().query("SELECT last_insert_rowid()");
     row.step();
-    return row.get<std::int64_t>(0);
+    letter.set_mailid(row.get<std::int64_t>(0));
+
+    Request reader = request.about(to);
+    std::vector<PlayerId> strangers = named(letter, to);
+    std::erase_if(strangers, [&](PlayerId player) { return !players::exists(request.db(), player); });
+    if (request.host().isOnline(to) && !strangers.empty())
+        players::introduce(reader, strangers);
+    tutorial::MailList news;
+    *news.add_mail() = letter;
+    reader.push(CMD_GAME_MAIL, STC_NOTICE_NEW_MAIL, news);
+    tutorial::MailList count;
+    count.set_size(unread(reader));
+    reader.push(CMD_GAME_MAIL, STC_MAIL_GET_NEW_MAIL_SIZE_BACK, count);
+    return letter.mailid();
 }
 
 void reportBattle(Request& request, int kind, const tutorial::MailBattleResultPB& result)

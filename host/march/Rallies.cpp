@@ -408,7 +408,7 @@ const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t) {
 void fillTiles(const Request& request, const Area& area, TilePart::Blocks& blocks)
 {
     for (const Rally& rally : readAll(request, request.db().query(std::string{columns} + "WHERE kingdom = ?", area.from.kingdom))) {
-        const auto entry = [&](const Army& army) {
+        const auto entryOf = [&](const Army& army) {
             tutorial::BattleQueuePB entry;
             entry.set_cate(BattleQueue_Cate::BattleQueue_AllianceBattle);
             entry.set_declareid(rally.id);
@@ -426,9 +426,9 @@ void fillTiles(const Request& request, const Area& area, TilePart::Blocks& block
             const bool isComing = member.march && member.march->cate == BattleQueue_Cate::BattleQueue_AllianceHelp;
             const Tile city = world::cityOf(request.about(member.army.player));
             if (!isComing && area.contains(city))
-                *blocks.at(city).add_declarelist() = entry(member.army);
+                *blocks.at(city).add_declarelist() = entryOf(member.army);
             if (member.army.player == rally.leader && area.contains(rally.target))
-                *blocks.at(rally.target).add_bedeclarelist() = entry(member.army);
+                *blocks.at(rally.target).add_bedeclarelist() = entryOf(member.army);
         }
     }
 }

@@ -1,10 +1,18 @@
 #include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineHero.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/player/People.h"
+#include "app/logic/troop/DefenceLogic.h"
 #include "host/city/HostCity.h"
 #include "host/city/Siege.h"
 #include "host/core/Additions.h"
+#include "host/core/Due.h"
+#include "host/core/DueKinds.h"
 #include "host/core/Goods.h"
+#include "host/core/Orders.h"
 #include "host/core/Production.h"
 #include "host/march/OpenLand.h"
 #include "host/world/World.h"
@@ -12,6 +20,8 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+
+using namespace std::chrono_literals;
 
 // Armies before a city: how it ends is a matter of the siege, what they carry away one of their carts.
 namespace {
@@ -24,7 +34,8 @@ Loot openTo(const Request& lord)
     const HostCity city{lord};
     PairList hidden;
     for (const Building& building : city.all())
-        hidden.add(BuildLT::GetResourceAmount(building.id.ObjectID, building.lv));
+        if (building.id.ObjectID == Build_Cate::Build_Storehouse)
+            hidden.add(BuildLT::GetResourceAmount(building.id.ObjectID, building.lv));
     const double more = 1 + additionPercentage(lord, PropertyAdditionID::RobProtection, city.heroesOn(City_Position::Aediles));
     Loot open;
     for (const int resource : production::resources())
@@ -92,6 +103,8 @@ void reachCity(Request& request, Band& band, const March& march)
         openLand::countLeaders(request, band);
         plunder(request, band, defender, report);
     });
+    if (people::isMadeUp(defender) && !people::isMadeUp(band.front().player) && band.front().hasPlundered)
+        due::begin(request.as(defender), HostDueKind::LordStrikesBack, 8h, band.front().player);
     openLand::countLeaders(request, band);
     openLand::countLeaders(request, guests);
     for (const Army& guest : guests)
@@ -100,5 +113,25 @@ void reachCity(Request& request, Band& band, const March& march)
     world::changed(request, march.target);
 }
 const TileKind cities{MapBlockCate::Block_City, reachCity};
+
+// A lord whom nobody plays comes once for what was taken from him, with half of his men or as many as may march at once.
+void strikeBack(Request& lord, const Due& due)
+{
+    const auto march = [&](int part) {
+        tutorial::ArmyPB wish;
+        *wish.mutable_targetpos() = world::cityOf(lord.about(due.subject)).point();
+        wish.set_cate(BattleQueue_Cate::BattleQueue_Battle);
+        for (const auto& [troop, count] : troops::in(lord, troops::home))
+            if (!DefenceLogic::isTrap(troop) && count >= part) {
+                auto* const row = wish.add_trooplist();
+                row->set_troopid(troop);
+                row->set_count(count / part);
+            }
+        return orders::give(lord, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish);
+    };
+    for (int part = 2; part <= 16 && march(part) == ErrDefine::Err_March_OverSize; part *= 2) {
+    }
+}
+const DueKind revenge{HostDueKind::LordStrikesBack, strikeBack};
 
 } // namespace

@@ -92,7 +92,7 @@ void found(Request lord, const LordRow& row)
                lord.player / people::playersOfServer * people::playersOfServer + firstAlliance + row.Alliance, row.Post);
     Goods goods{lord};
     goods.change(objectCateID::ICON, 1 + row.Index % pictures - goods.ownedCount(objectCateID::ICON));
-    goods.change(objectCateID::POWER, std::round(250 * std::pow(row.Castle, 2.3)) - goods.ownedCount(objectCateID::POWER));
+    goods.change(objectCateID::POWER, std::round(250 * std::pow(row.Castle, 2.3)));
     for (const auto& [troop, count] : garrison(row))
         goods.change(troop, static_cast<double>(count));
     for (const int resource : production::resources())

@@ -34,13 +34,17 @@ constexpr std::int64_t mostAtOnce = 9999;
 // How long a good's limit counts.
 enum LimitKind { Ever = 0, InThisOffer = 1, Unlimited = 2, EachDay = 3 };
 
+// The herald's horn and the fireworks speak through the chat. Nobody pays for them before there is one.
+constexpr std::array forTheChat{120021, 120023};
+
 const ShopID* shopOf(int good)
 {
     static const auto shops = [] {
         std::map<int, ShopID> byGood;
         for (const ShopID shop : ShopLT::ShopManager())
             for (const GoodID id : ShopLT::GetShopIDList(shop))
-                byGood.emplace(static_cast<int>(id), shop);
+                if (!std::ranges::count(forTheChat, static_cast<int>(id)))
+                    byGood.emplace(static_cast<int>(id), shop);
         return byGood;
     }();
     const auto found = shops.find(good);
@@ -80,6 +84,8 @@ ShopPB shelf(const Request& request, ShopID shop)
     answer.set_begintime(day.begintime());
     answer.set_endtime(day.endtime());
     for (const ShopRow& good : ShopLT::ShopList(shop)) {
+        if (!shopOf(good.Index))
+            continue;
         auto* item = answer.add_shopitem();
         item->set_shopid(good.Index);
         item->set_detailtab(good.DetailTab);
@@ -230,6 +236,12 @@ int shops::useUp(Request& request, int item, int goodToBuy, std::int64_t count)
     if (soldAs(goodToBuy) != item)
         return ErrDefine::Err_Shop_Close;
     return payFor(request, *ShopLT::GetGood(*shopOf(goodToBuy), GoodID{goodToBuy}), count);
+}
+
+void shops::restock(const Request& request, int shop)
+{
+    for (const GoodID good : ShopLT::GetShopIDList(ShopID{shop}))
+        request.db().run("DELETE FROM shop_bought WHERE player = ? AND good = ?", request.player, static_cast<int>(good));
 }
 
 void shops::openRevenge(Request&, int) {}

@@ -190,6 +190,15 @@ void surround(Request& request, const Tile& city)
         }
 }
 
+// The more people a kingdom has, the closer they move together.
+int roomFor(PlayerId player)
+{
+    constexpr PlayerId many = 400;
+    constexpr PlayerId crowd = 1200;
+    const PlayerId before = player % 1'000'000;
+    return before < many ? cityRoom : before < crowd ? 1 : 0;
+}
+
 } // namespace
 
 namespace kingdom {
@@ -205,14 +214,14 @@ Tile settle(Request& request, int kingdom)
         fill(request, kingdom);
     Tile last = firstCity(kingdom);
     {
-        auto row = request.db().query("SELECT x, y FROM ground WHERE kingdom = ? AND cate = ? AND player % ? < ? ORDER BY player DESC LIMIT 1",
+        auto row = request.db().query("SELECT x, y FROM ground WHERE player != 0 AND kingdom = ? AND cate = ? AND player % ? < ? "
+                                      "ORDER BY player DESC LIMIT 1",
                                       kingdom, int{MapBlockCate::Block_City}, people::playersOfServer, people::firstFighter);
         if (row.step())
             last = {kingdom, row.get<int>(0), row.get<int>(1)};
     }
-    // In an old kingdom people move closer together.
     std::optional<Tile> place;
-    for (int room = cityRoom; room >= 0 && !place; --room)
+    for (int room = roomFor(request.player); room >= 0 && !place; --room)
         place = world::freeNear(request, last, room);
     if (!place)
         throw std::runtime_error{"kingdom " + std::to_string(kingdom) + " is full"};

@@ -341,14 +341,17 @@ std::optional<PlayerId> lordOf(const Request& request, const Tile& tile)
 
 std::optional<Tile> freeNear(const Request& request, const Tile& tile, int room)
 {
-    for (int range = 16; range < 2 * WholeDefine::MapMaxX; range *= 2) {
+    for (const int range : {16, 48, WholeDefine::MapMaxX}) {
         const Area area = Area::around(tile, range);
         const int width = area.to.x - area.from.x + 1;
         const auto indexOf = [&](int x, int y) { return static_cast<std::size_t>((y - area.from.y) * width + x - area.from.x); };
         std::vector<char> isTaken(indexOf(area.to.x, area.to.y) + 1);
-        for (const Ground& ground : within(request.db(), Area::around(tile, range + room)))
-            for (int x = std::max(area.from.x, ground.tile.x - room); x <= std::min(area.to.x, ground.tile.x + room); ++x)
-                for (int y = std::max(area.from.y, ground.tile.y - room); y <= std::min(area.to.y, ground.tile.y + room); ++y)
+        const Area wider = Area::around(tile, range + room);
+        auto row = request.db().query("SELECT x, y FROM ground WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ?", tile.kingdom,
+                                      wider.from.x, wider.to.x, wider.from.y, wider.to.y);
+        while (row.step())
+            for (int x = std::max(area.from.x, row.get<int>(0) - room); x <= std::min(area.to.x, row.get<int>(0) + room); ++x)
+                for (int y = std::max(area.from.y, row.get<int>(1) - room); y <= std::min(area.to.y, row.get<int>(1) + room); ++y)
                     isTaken[indexOf(x, y)] = true;
         // Of equally near places the one closer to the first city: so the settlement stays together.
         using Rank = std::tuple<int, int, Tile>;

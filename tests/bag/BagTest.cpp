@@ -6,6 +6,7 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/views/bag/ItemActions.h"
 #include "app/views/bag/ItemUse.h"
 #include "host/bag/Items.h"
@@ -119,6 +120,39 @@ TEST_CASE("everything in the bag can be used, or says where")
         ++used;
     }
     CHECK(used > 100);
+}
+
+TEST_CASE("cards give the player and his city other names, and a portal takes the city anywhere")
+{
+    constexpr int wanderingPortal = 102003;
+    constexpr int nameForPlayer = 102007;
+    constexpr int nameForCity = 102025;
+    TestScreen game;
+    for (const int item : {wanderingPortal, nameForPlayer, nameForCity})
+        game.give(item, 1);
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto city = [&] { return *gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player.GetPlayerid()); };
+    const auto rename = [&](int card, const std::string& name) {
+        game.tap("row_" + std::to_string(card) + "/btn_use");
+        game.wait(500ms);
+        game.type("window/field_name", name);
+        game.tap("window/btn_confirm");
+        game.wait(1s);
+    };
+    game.tap("btn_items");
+    game.wait(1s);
+    rename(nameForPlayer, "Ada Dawn ");
+    CHECK(player.GetName() == "Ada Dawn");
+    rename(nameForCity, "Dawnhold");
+    CHECK(city().name == "Dawnhold");
+
+    const auto before = city().point;
+    game.tap("row_102003/btn_use");
+    game.wait(500ms);
+    game.tap("window/btn_sure");
+    game.wait(2s);
+    CHECK(player.GetGoodsCount(wanderingPortal) == 0);
+    CHECK((city().point.x() != before.x() || city().point.y() != before.y()));
 }
 
 TEST_CASE("a bonus that still works isn't ended without a question")

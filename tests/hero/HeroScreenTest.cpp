@@ -123,6 +123,55 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
     CHECK(steps >= 8);
 }
 
+TEST_CASE("a fallen hero's page says when he comes back, and he learns nothing meanwhile")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    game.onHost([&](Request& request) {
+        Hero hero = *heroes::find(request, first);
+        heroes::bury(request, hero);
+    });
+    game.wait(1s);
+    gNavigationController->pushNew<HeroPage>(HeroLine::Leader, first);
+    game.wait(500ms);
+    CHECK(game.text("lab_captured") == textOf("hero_state_dead"));
+    CHECK(game.text("lab_coordinate").find("2d 23:59") != std::string::npos);
+    game.open("EquipUpgradeViewController");
+    for (const char* const button : {"act_1", "act_2"})
+        CHECK_FALSE(dynamic_cast<engine::Button&>(game.find(button)).isEnabled());
+}
+
+TEST_CASE("with enough seals a hero comes by himself, and is greeted")
+{
+    TestScreen game;
+    constexpr int lady = 10012;
+    const int seal = *HeroLT::GetHeroPieceIDbyObjectID(lady);
+    const int price = *HeroLT::GetHeroPieceByObjectID(lady);
+    game.onHost([&](Request& request) { Goods{request}.change(seal, price + 1); });
+    game.wait(1s);
+    game.open("HeroNewListView");
+    functionCommon::openListed("PubNotOwnHeroInfo");
+    game.wait(1s);
+    game.tap("btn_get");
+    game.wait(3s);
+    CHECK(company().ofKind(lady));
+    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(seal) == 1);
+    CHECK(game.shows("hero_joins"));
+}
+
+TEST_CASE("a leader's tree opens branch by branch")
+{
+    TestScreen game;
+    const ObjectId first = gatherHeroes(game);
+    game.open("CommanderTechViewController");
+    CHECK_FALSE(game.shows("panel_tech_1/img_tech_lock"));
+    CHECK(game.shows("panel_tech_2/img_tech_lock"));
+    company().UpgradeSkill(first, 53040);
+    game.wait(1s);
+    CHECK(game.text("panel_tech_1/lab_tech_progress") == "1/5");
+    CHECK_FALSE(game.shows("panel_tech_2/img_tech_lock"));
+}
+
 TEST_CASE("a jewel goes into a piece, and the free way out breaks it")
 {
     TestScreen game;

@@ -6,6 +6,7 @@
 #include "app/constant/WholeDefineTrials.h"
 #include "app/logic/trials/FightArmy.h"
 #include "app/models/trials/TrialsMgr.h"
+#include "app/models/trials/TroopTrialsMgr.h"
 
 #include <malloc.h>
 
@@ -70,6 +71,41 @@ TEST_CASE("a line that is cut in the middle of a fight doesn't cost the victory"
     }
     CHECK(trials().CheckZoneIsCross(firstZone));
     CHECK_FALSE(trials().waitsForEnd());
+}
+
+TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted at home")
+{
+    TestScreen game;
+    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    game.open("TrialsController");
+    game.wait(2s);
+    const auto watch = [&] {
+        game.wait(6s);
+        REQUIRE(app::currentScene() == "BattleModuleScene");
+        for (int i = 0; i < 60 && !game.shows("trial_end/btn_out"); ++i)
+            game.wait(2s);
+        game.tap("trial_end/btn_out");
+        game.wait(6s);
+        REQUIRE(app::currentScene() == "MainScene");
+    };
+    tutorial::ArmyTroopPB one;
+    one.set_troopid(80000);
+    one.set_count(1);
+    trials.fight(300000, {one}, false);
+    watch();
+    CHECK_FALSE(trials.CheckZoneIsCross(300000));
+    functionCommon::popToMain();
+    game.wait(3s);
+    game.tap("lose_reward/btn_getreward");
+    game.wait(2s);
+
+    game.open("TrialsController");
+    game.tap("btn_next_zone");
+    game.wait(1s);
+    game.tap("troop_lineup/btn_attack");
+    watch();
+    CHECK(trials.CheckZoneIsCross(300000));
+    CHECK_FALSE(game.shows("lose_reward"));
 }
 
 // What was fought once is played to the end on a new field each time.

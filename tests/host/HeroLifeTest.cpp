@@ -1,11 +1,13 @@
 #include "TestCity.h"
 
 #include "app/config/DescriptionLT.h"
+#include "app/config/equip/EquipGemLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/equip/Crafting.h"
 #include "app/logic/hero/HeroPower.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
@@ -26,6 +28,16 @@ using namespace std::chrono_literals;
 using tutorial::HeroData;
 
 namespace {
+
+struct GoodsOf final : GoodsView {
+    explicit GoodsOf(std::map<int, double> goods) : goods(std::move(goods)) {}
+    double ownedCount(ObjectId object) const override
+    {
+        const auto found = goods.find(object.ObjectID);
+        return found == goods.end() ? 0 : found->second;
+    }
+    std::map<int, double> goods;
+};
 
 struct Life : TestCity {
     // What it took: REALM_BILL=1 prints it.
@@ -273,6 +285,56 @@ TEST_CASE("a piece takes its time, one for all heroes, and half of its price com
         CHECK(life.owned(cond.front().key) == std::floor(cond.front().value / 2));
         life.turn(24h);
         CHECK(colour() == Colors::WHITE);
+    }
+}
+
+TEST_CASE("the smith forges a piece from its materials, and melts it down again")
+{
+    Life life;
+    const int recipe = EquipGemLT::MergeEquip().front().Index;
+    const auto needed = Crafting::best(recipe, GoodsOf{{}});
+    CHECK(Crafting::recipeOf(needed) == recipe);
+    CHECK(Crafting::odds(needed) == std::map<int, double>{{Colors::WHITE, 1}});
+    tutorial::MergeEquipPB wish;
+    wish.set_reelid(recipe);
+    for (const int material : needed) {
+        auto* const item = wish.add_item();
+        item->set_key(material);
+        item->set_value(1);
+    }
+    const auto craft = [&] { return life.player.ask<tutorial::MergeEquipPB>(CMD_EQUIP_CARD, CTS_MERGE_EQUIP, wish, STC_MERGE_EQUIP_BACK).err(); };
+    const auto forged = [&] {
+        return life.ask([&](Request& request) {
+            std::vector<tutorial::EquipPB> pieces = equipment::all(request);
+            std::erase_if(pieces, [&](const auto& piece) { return piece.equipid().objectid() != recipe; });
+            return pieces;
+        });
+    };
+    CHECK(craft() == ErrDefine::Err_Not_Enough);
+    for (const int material : needed)
+        life.give(material, 1);
+    life.give(objectCateID::SILVER, 1e6);
+    CHECK(craft() == 0);
+    SUBCASE("it is cancelled")
+    {
+        tutorial::TimeInfoPB job;
+        job.set_timeid(life.ask([](Request& request) { return due::findKind(request, QueueType::EquipMergeProQue)->timeID; }));
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job, STC_TIME_CANCEL_BACK).err() == 0);
+        CHECK(life.owned(needed.front()) == 1);
+        CHECK(forged().empty());
+    }
+    SUBCASE("it is made")
+    {
+        CHECK(forged().empty());
+        life.turn(1h);
+        REQUIRE(forged().size() == 1);
+        tutorial::BreakEquipData melt;
+        *melt.mutable_equipid() = forged().front().equipid();
+        CHECK(life.player.ask<tutorial::BreakEquipData>(CMD_EQUIP_CARD, CTS_BREAK_EQUIP, melt, STC_BREAK_EQUIP_BACK).err() == 0);
+        CHECK(forged().empty());
+        CHECK(life.owned(needed.front()) == 1);
+        *melt.mutable_equipid() = life.hero().data.pvpequipslot(0).object();
+        CHECK(life.player.ask<tutorial::BreakEquipData>(CMD_EQUIP_CARD, CTS_BREAK_EQUIP, melt, STC_BREAK_EQUIP_BACK).err() != 0);
     }
 }
 

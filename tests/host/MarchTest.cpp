@@ -18,6 +18,7 @@
 #include "host/hero/Heroes.h"
 #include "host/login/Accounts.h"
 #include "host/march/Marches.h"
+#include "host/player/People.h"
 #include "host/technology/HostResearch.h"
 #include "host/troop/Troops.h"
 #include "host/world/World.h"
@@ -453,6 +454,30 @@ TEST_CASE("a city moves when its armies are home, and whoever was marching on it
     checkWorld(kingdom);
 }
 
+TEST_CASE("a lord whom nobody plays is plundered once, and comes for his goods eight hours later")
+{
+    TestKingdom kingdom{1};
+    const PlayerId player = kingdom.players.front();
+    const PlayerId lord = 1'000'000 + people::firstLord + 61;
+    const Tile city = kingdom.ask(player, [&](Request& request) {
+        people::meet(request, lord);
+        return world::cityOf(request.about(lord));
+    });
+    kingdom.on(lord, [](Request& request) {
+        for (const auto& [troop, count] : troops::in(request, troops::home))
+            Goods{request}.change(troop, -static_cast<double>(count));
+    });
+    kingdom.on(player, [](Request& request) { Goods{request}.change(spearman, 50'000); });
+    REQUIRE(kingdom.march(player, city, 2500) == 0);
+    kingdom.pass(20min, 10s);
+    CHECK(kingdom.armies(player).empty());
+    CHECK(number(kingdom.host->db(), "SELECT count(*) FROM due WHERE kind = 1105") == 1);
+    kingdom.on(lord, [](Request& request) { Goods{request}.change(spearman, 500); });
+    kingdom.pass(8h, 1min);
+    CHECK(number(kingdom.host->db(), "SELECT count(*) FROM enemy WHERE enemy > 1900000") == 1);
+    checkWorld(kingdom);
+}
+
 TEST_CASE("whatever many players order, nobody is lost and nobody is in two places")
 {
     TestKingdom kingdom{12};
@@ -573,5 +598,6 @@ TEST_CASE("a day of a full kingdom loses nobody, whether the host restarts or no
     if (!wish)
         return;
     const int lords = std::stoi(wish);
-    CHECK(playedWorld(lords, 24, lords * 4, 1h, 1min, false) == playedWorld(lords, 24, lords * 4, 1h, 1h, true));
+    const std::string rarely = playedWorld(lords, 24, lords * 4, 1h, 1h, true);
+    CHECK(rarely == playedWorld(lords, 24, lords * 4, 1h, 1min, false));
 }

@@ -3,8 +3,10 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/task/TaskLogic.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/views/task/TaskWay.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/widget/Button.h"
 #include "host/troop/Troops.h"
@@ -170,6 +172,36 @@ TEST_CASE("an army that gathers is found on the army's page, and comes home when
     CHECK(game.shows("lab_tip"));
 }
 
+TEST_CASE("soldiers who stand with friends are listed one by one, and come back when they are called")
+{
+    Army game;
+    tutorial::CityDataPB city;
+    setObjectId(city.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    for (const std::int64_t player : {4711, 4712}) {
+        auto* const guests = city.mutable_embassydata()->add_embassydetaillist();
+        guests->set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+        guests->set_targetplayerid(player);
+        guests->set_isarrived(true);
+        auto* const soldiers = guests->add_troopdatalist();
+        soldiers->set_troopid(spearman);
+        soldiers->set_lv(1);
+        soldiers->set_count(player - 4700);
+    }
+    std::int64_t called = 0;
+    game.server.on<tutorial::RequestReinforceRecallPB>(CTS_EMBASSY_CALLBACK_ARMY, [&](const auto& wish) { called = wish.playerid(); });
+    game.server.push(CMD_CITY_MODULE, STC_REQUEST_EMBASSY_LIST_BACK, city);
+    game.open("ArmyListController");
+    CHECK_FALSE(game.shows("lab_tip"));
+    CHECK(game.shows("row_-4711"));
+    game.tap("row_-4712/btn_army");
+    game.wait(500ms);
+    CHECK(game.text("troop_80000/lab_count").find("12") != std::string::npos);
+    game.back();
+    game.tap("row_-4712/btn_back");
+    game.wait(500ms);
+    CHECK(called == 4712);
+}
+
 TEST_CASE("a newcomer leads three kinds of soldiers within his first hour")
 {
     TestGame game(TestGame::Start::LoggedIn, FirstCity::New);
@@ -200,4 +232,18 @@ TEST_CASE("a newcomer leads three kinds of soldiers within his first hour")
         CHECK(barracks.GetIdleTroopCount(kind) >= 20);
     }
     CHECK(engine::scheduler().now() - begin < 1h);
+}
+
+TEST_CASE("a task about soldiers is advised when they can be trained, and leads to their training")
+{
+    Army game;
+    game.give(objectCateID::FOOD, 100'000);
+    const TaskTarget task{.targetClass = TaskClass::PRODUCE_ARMY, .object = spearman, .targetNum = 50};
+    CHECK(TaskLogic::canBegin(task));
+    const Way way = TaskWay::to(task);
+    REQUIRE(way.size() == 5);
+    game.enter(Build_Cate::Build_Barrack);
+    game.tap(way[3]);
+    game.wait(500ms);
+    CHECK(game.mayTap(way[4]));
 }

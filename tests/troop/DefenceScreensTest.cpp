@@ -1,4 +1,5 @@
 #include "tests/game/TestScreen.h"
+#include "tests/hero/Company.h"
 
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
@@ -60,6 +61,24 @@ TEST_CASE("the wall opens with those who would fight now, and keeps whom the pla
     CHECK(game.text("lab_troop_count") == everybody);
 }
 
+TEST_CASE("a leader on the wall may be chosen before his men, and stays while news come")
+{
+    constexpr int lonely = 80001;
+    TestScreen game;
+    gatherHeroes(game);
+    game.give(lonely, 1 - double(owned(lonely)));
+    game.open("CityWallDefendController");
+    game.tap("row_80001/btn_down");
+    const std::string before = game.text("row_80001/lab_leader");
+    game.tap("row_80001/btn_next");
+    game.wait(100ms);
+    const std::string leader = game.text("row_80001/lab_leader");
+    REQUIRE(leader != before);
+    game.give(spearman, 1);
+    game.wait(500ms);
+    CHECK(game.text("row_80001/lab_leader") == leader);
+}
+
 TEST_CASE("an army hides in two taps, paid in goods or gold, and comes out when it is called")
 {
     TestScreen game;
@@ -73,6 +92,10 @@ TEST_CASE("an army hides in two taps, paid in goods or gold, and comes out when 
     game.wait(1s);
     REQUIRE_FALSE(hidden().empty());
     CHECK(game.shows("btn_protect_cancel"));
+    const auto& stay = gModuleMgr.sharedMgr<CityMgr>().getProtectTroopMsg();
+    const auto left = stay->timeinfo().remaining();
+    game.wait(1min);
+    CHECK(stay->timeinfo().remaining() == left - 60);
     game.tap("btn_protect_cancel");
     game.wait(500ms);
     game.tap("window/btn_sure");

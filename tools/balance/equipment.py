@@ -44,7 +44,6 @@ SUIT_BONUSES = {
 }
 
 # The crafting materials that chests and monsters carry; the other sixteen exist for collectors only.
-COMMON = [70000, 70001, 70003, 70005, 70008, 70010, 70011, 70013, 70014, 70015, 70016, 70020]
 MATERIALS = ["Iron Bar", "Oak Plank", "Horn", "Boiled Leather", "Whetstone", "Linen Thread", "Brass Wire", "Resin",
              "Charcoal", "Felt", "Hardened Nail", "Copper Sheet", "Raven Feather", "Steel Ring", "Tanned Hide", "Flint",
              "Hemp Rope", "Glass Bead", "Bone Button", "Silver Thread", "Fine Sand", "Beeswax", "Bog Iron", "Sinew",
@@ -114,25 +113,6 @@ def suit_rows():
                    "Property": [(count, addition, round(value * more * SUIT_BETTER[colour], 4))
                                 for count, addition, value in SUIT_BONUSES[whom]],
                    "Lv": level, "MergeResult": [(210 + step, suits[step]) for step in COLOURS]}
-
-
-def craft_time(level):
-    """A minute for the first piece, two and a half hours at level 8, a day and a half at the end."""
-    return 60 if level == 1 else 600 if level == 2 else 3000 + 1200 * (level - 3) if level <= 10 else 11400 + 2000 * (level - 10)
-
-
-def recipe_rows():
-    given = {(WEAPON, 0): (70000, 70014, 70008), (WEAPON, 8): (70015, 70003, 70013)}
-    for kind, index, number, place in pieces():
-        level = SETS[number][1]
-        first = 5 * number + 2 * place
-        needs = given.get((kind, index)) or [COMMON[(first + step) % len(COMMON)] for step in (0, 4, 7)]
-        count = 1 if level < 20 else 2
-        silver = 25000 if level == 8 else 3100 * level
-        yield {"Index": piece_id(kind, index), "Cond": [(351, needed_level(number)), (341, silver), *((need, count) for need in needs)],
-               "NeedTime": craft_time(level), "Reward": None,
-               "MergeResult": [(210 + colour, piece_id(kind, index, colour)) for colour in COLOURS],
-               "InstantCraft": [(342, 50 * level)], "Type": kind}
 
 
 # Gems: a family of thirteen for the army, one of eighteen for everything else. Each level doubles.
@@ -273,7 +253,6 @@ def said(language):
 def generate():
     write("L_EquipmentInfo", list(info_rows()))
     write("L_EquipmentSuit", list(suit_rows()))
-    write("L_MergeEquip", sorted(recipe_rows(), key=lambda row: row["Index"]))
     write("L_GemInfo", gem_rows())
     write("L_MergeGem", combination_rows())
     write("L_PVPEquipLvData", list(step_rows()))

@@ -30,9 +30,11 @@ FIXED = {
 GEMS = {quality: 200000 + quality for quality in range(4)}
 MATERIALS = {quality: 200100 + quality for quality in range(4)}
 CHESTS = {
-    96000: GEMS[0], 96500: GEMS[1], 97000: GEMS[2], 97500: GEMS[3], 97501: GEMS[2],
-    96001: MATERIALS[0], 96501: MATERIALS[1], 97001: MATERIALS[2], 97502: MATERIALS[3], 97503: MATERIALS[2], 97505: MATERIALS[3],
+    96000: GEMS[0], 97000: GEMS[2], 97500: GEMS[3],
+    96001: MATERIALS[0], 96501: MATERIALS[1], 97001: MATERIALS[2], 97502: MATERIALS[3],
 }
+PAIRS = {97501: GEMS[2], 97503: MATERIALS[2], 97505: MATERIALS[3]}  # two of it
+SMALL_JEWELS = [*range(75013, 75026), *range(75500, 75513)]  # of levels 2 and 3
 # Banners raise troops, muster scraps open the rarest kinds. A chest holds one sort of them, of its own colour.
 BANNERS = {96100: 0, 96600: 1, 97100: 2, 97600: 3, 98100: 4}
 MUSTER = 97601
@@ -118,7 +120,9 @@ def usable():
     found |= {item: [(key, amount, 1) for key, amount in result.items()] for item, result in FIXED.items()}
     drawn = {int(row["Index"]): [tuple(float(part) if "." in part else int(part) for part in entry.split(":"))
                                  for entry in row["Result"].split()] for row in read("L_PrivateObject")}
-    return found | {chest: drawn[source] for chest, source in CHESTS.items()} | TREASURES | banners_and_scraps()
+    found |= {chest: drawn[source] for chest, source in CHESTS.items()} | {96500: one_of(SMALL_JEWELS, 1)}
+    found |= {chest: [(thing, 2, chance) for thing, _, chance in drawn[source]] for chest, source in PAIRS.items()}
+    return found | TREASURES | banners_and_scraps()
 
 
 def generate():

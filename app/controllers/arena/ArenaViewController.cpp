@@ -73,6 +73,7 @@ ArenaViewController::ArenaViewController()
         arena().ReqArenaRankListMgr();
         functionCommon::openIfBuilt("RankDetailLayer");
     });
+    get<Button>("btn_ranking").setVisible(screenList().has("RankDetailLayer"));
     get<Button>("btn_shop").onTap([] { functionCommon::openIfBuilt("ArenaShopController"); });
 }
 

@@ -110,7 +110,8 @@ std::vector<ItemOffer> ShopBagviewController::bagItems() const
                             .timeInfo = owned.timeInfo ? owned.timeInfo : timeOfBonus(item)};
             if (isUsedFromBag(item)) {
                 offer.take = [object = owned.objectid] { useFromBag(object); };
-                offer.contents = SingleCell::sure(*ObjectLT::GetResult(item));
+                if (const ResultList* const result = ObjectLT::GetResult(item))
+                    offer.contents = SingleCell::sure(*result);
             }
             items.push_back(std::move(offer));
         }

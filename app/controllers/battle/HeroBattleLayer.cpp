@@ -6,8 +6,8 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/battle/BattlePauseWindow.h"
+#include "app/controllers/battle/BattleScenes.h"
 #include "app/controllers/battle/HeroBattleResult.h"
 #include "app/core/Landscape.h"
 #include "app/logic/trials/FightArmy.h"
@@ -276,16 +276,5 @@ const StartRequest listening{StartStep::Always, [] {
 
 void enterHeroBattle()
 {
-    const bool isOnWorldMap = gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap;
-    mainNews().battleReturn = BattleReturn{.isOnWorldMap = isOnWorldMap};
-    CloudLayer::show([] {
-        if (gNavigationController)
-            gNavigationController->detachFromScene();
-        screens().enterScene("BattleScene");
-    });
-}
-
-void leaveBattle()
-{
-    CloudLayer::show([] { screens().enterScene("MainScene"); });
+    enterBattle("BattleScene");
 }

@@ -46,5 +46,3 @@ using BattleLayerPVP = HeroBattleLayer;
 
 // From the selection of heroes into the battle, behind clouds. The screens stay as they are for the way back.
 void enterHeroBattle();
-// Back behind clouds.
-void leaveBattle();

@@ -4,18 +4,14 @@
 #include "app/constant/HBattleWholeDefine.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/controllers/arena/ArenaResultWindow.h"
-#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/battle/BattlePauseWindow.h"
-#include "app/controllers/battle/HeroBattleLayer.h"
+#include "app/controllers/battle/BattleScenes.h"
 #include "app/core/Landscape.h"
 #include "app/logic/battle/HRecordWire.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/main/MainNews.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
-#include "app/views/overlay/CloudLayer.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
 
@@ -96,11 +92,5 @@ void HeroReplayLayer::btnQuitCallBack()
 
 void enterHeroReplay()
 {
-    const bool isOnWorldMap = gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap;
-    mainNews().battleReturn = BattleReturn{.isOnWorldMap = isOnWorldMap};
-    CloudLayer::show([] {
-        if (gNavigationController)
-            gNavigationController->detachFromScene();
-        screens().enterScene("BattlePvePlayScene");
-    });
+    enterBattle("BattlePvePlayScene");
 }

@@ -1,8 +1,12 @@
 #include "app/controllers/battle/WatchBattle.h"
 
-#include "app/util/NotBuilt.h"
+#include "app/controllers/battle/BattleScenes.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/battle/ReplayMgr.h"
+#include "app/views/overlay/WaitingView.h"
 
-void watchBattle(const tutorial::MailBattleResultPB&, bool)
+void watchBattle(const tutorial::MailBattleResultPB& report, bool isFirstTime)
 {
-    functionCommon::tellNotBuilt();
+    WaitingView::startWaiting();
+    gModuleMgr.sharedMgr<ReplayMgr>().fetch(report, isFirstTime, [] { enterBattle("BattleModuleScene"); });
 }

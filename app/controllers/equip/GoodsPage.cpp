@@ -83,6 +83,7 @@ void GoodsPage::refreshViewdata()
 void GoodsPage::choose(ObjectId good)
 {
     chosen_ = good;
+    chosenNow(good);
     refreshViewdata();
 }
 

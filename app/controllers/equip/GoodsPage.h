@@ -22,6 +22,7 @@ protected:
     void viewDidLoad() override;
 
     virtual std::vector<PveEquipCell::Cell> goods() const = 0;
+    virtual void chosenNow(ObjectId) {}  // a tap, before everything is shown anew
     virtual void show() = 0;  // the upper part, and what can be done with the chosen good
 
     std::optional<ObjectId> chosen() const { return chosen_; }  // nothing for one that is gone

@@ -6,9 +6,11 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/equip/Jewels.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/HeroTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ObjectLook.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "app/views/widget/WidgetNeighbours.h"
@@ -85,6 +87,15 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
             line(DescriptionLT::GetName(piece), textOf(isOwned ? "equip_get" : "equip_no_get"), isOwned ? "label.enough" : "label.secondary");
         }
     }
+    auto& melt = layout.get<Button>("btn_melt");
+    melt.setVisible(record && record->belonglist().belonglist().empty());
+    melt.onTap([this, id] {
+        closeWindow();
+        ErrHandle::SureTip({.title = textOf("equip_destroy_title"), .content = textOf("equip_destroy_warm"), .lBtnCallback = [id] {
+                                WaitingView::startWaiting();
+                                equipment().DisintegrateEquip(id);
+                            }});
+    });
     auto& button = layout.get<Button>("btn_gem");
     button.setVisible(record != nullptr);
     button.onTap([this, piece = id.PrivateID] {

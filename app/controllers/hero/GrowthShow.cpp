@@ -42,8 +42,10 @@ std::unique_ptr<GrowthShow> example(HeroLine line)
 }
 
 const ListedScreens windows{[](ScreenList& list) {
-    list.add<GrowthShow>("PVEHeroUpgradeSuccessLayer", [] { return example(HeroLine::Trials); });
-    list.add<GrowthShow>("PVPHeroUpgradeLayer", [] { return example(HeroLine::Leader); });
+    for (const char* const name : {"PVEHeroUpgradeSuccessLayer", "PveHeroUpgradeToWindow"})
+        list.add<GrowthShow>(name, [] { return example(HeroLine::Trials); });
+    for (const char* const name : {"PVPHeroUpgradeLayer", "HeroUpLayer"})
+        list.add<GrowthShow>(name, [] { return example(HeroLine::Leader); });
     list.add<GrowthShow>("PVPEquipUpgradeLayer", [] {
         return std::make_unique<GrowthShow>(GrowthShow::of(event_upgrade_pvpequip_back{{1001000, 1}, {1001000, 1}, Colors::WHITE, Colors::GREEN}));
     });

@@ -187,6 +187,10 @@ void HeroPage::viewDidLoad()
     redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    clock_ = scheduler().every(std::chrono::seconds{1}, [this] {
+        if (const HeroItem* const item = hero(); item && item->state() == HeroState::Dead)
+            showCaptor(*item);
+    });
     switchLine(line_);
 }
 

@@ -58,6 +58,7 @@ private:
     int tab_;
     std::int64_t power_ = 0;  // as last shown, to see it rise
     float touchedAt_ = 0;
+    Listener clock_;
     TabBar* tabs_ = nullptr;
     ListView* list = nullptr;
     ListView* list_heroes = nullptr;

@@ -8,6 +8,7 @@
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/logic/hero/HeroSteps.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
@@ -46,9 +47,8 @@ const ListedScreens screens{[](ScreenList& list) {
 // May it be learned, as soon as there are points?
 bool isOpen(const HeroItem& hero, int skill)
 {
-    return std::ranges::all_of(HeroLT::GetUnlockCond(skill, 0), [&](const Pair& cond) {
-        return HeroSteps::learned(hero.data().skilllist(), cond.key) >= cond.value;
-    });
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return city && GeneralLogic::CheckCond(HeroSteps::Means{*city, hero.data()}, HeroLT::GetUnlockCond(skill, 0)).met;
 }
 
 } // namespace

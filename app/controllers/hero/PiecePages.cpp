@@ -186,7 +186,8 @@ Page leaderPiecePage(ObjectId hero, int slot, int tab)
 
 const ListedScreens listed{[](ScreenList& list) {
     list.add<StepPage>("EquipUpgradeViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 1, 0); });
-    list.add<StepPage>("NewEquipInfoViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 2, 1); });
+    for (const char* const name : {"NewEquipInfoViewController", "EquipInfoViewController"})
+        list.add<StepPage>(name, [] { return leaderPiecePage(first(HeroLine::Leader), 2, 1); });
     list.add<StepPage>("EquipPolishViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 1, 2); });
 }};
 

@@ -103,6 +103,7 @@ std::optional<Step> callStep(ObjectId id)
     step.hint = !isRunning(time) ? textOf("hero_active_skill_tip")
                 : skill->alive() ? textOf("goblin_shop_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}})
                                  : textOf("hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
+    step.ticks = isRunning(time);
     if (skill->alive()) {
         step.ways = {way(textOf("btn_title_cancel"), [id] { heroes().ReqCancelSkill(id); })};
         step.ways.front().style = "button_red";

@@ -71,6 +71,7 @@ void StepPage::viewDidLoad()
     redrawOn(gModuleMgr.sharedMgr<HeroMgr>());
     redrawOn(gModuleMgr.sharedMgr<EquipCardMgr>());
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    clock_ = scheduler().every(std::chrono::seconds{1}, [this] { tick(); });
     const auto isOnTop = [this] { return gNavigationController && gNavigationController->topViewController() == this; };
     keep(gModuleMgr.sharedMgr<HeroMgr>().ROSE.connect([isOnTop](const HeroGrowth& growth) {
         if (isOnTop())
@@ -81,6 +82,19 @@ void StepPage::viewDidLoad()
             functionCommon::addWidgetToCurWindow(std::make_unique<GrowthShow>(GrowthShow::of(piece)));
     }));
     refreshViewdata();
+}
+
+// Only the texts: what is under a finger stays.
+void StepPage::tick()
+{
+    if (!step_ || !step_->ticks)
+        return;
+    const std::optional<Step> now = tabs_.at(static_cast<std::size_t>(chosen_)).step();
+    if (!now || now->ways.size() != step_->ways.size())
+        return;
+    for (std::size_t place = 0; place < now->ways.size(); ++place)
+        get<Label>(place == 0 ? "way_1/lab_above" : "way_2/lab_above").setText(now->ways[place].above);
+    showHint(*now);
 }
 
 void StepPage::choose(int tab)

@@ -51,6 +51,7 @@ struct Step {
     };
     std::vector<Way> ways{};  // one or two
     TimeInfoPtr job{};        // what runs already, with its countdown
+    bool ticks = false;       // a text tells a time
 };
 
 // The page for a step, with up to three tabs. Each tab is a function that says how things stand; the page asks it again
@@ -78,10 +79,12 @@ private:
     void showHint(const Step& step);
     void showWay(int place, const Step::Way* way);
     void tapMaterial(int material);
+    void tick();
 
     std::vector<Tab> tabs_;
     int chosen_ = 0;
     TabBar* bar_ = nullptr;
     std::optional<Step> step_;
+    Listener clock_;
     Button* buttons_[2];  // "act_1" is the step itself, "act_2" another way to it
 };

@@ -135,6 +135,7 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     const auto points = heroes().getPveSkillPointData();
+    step.ticks = points.nextIn > 0;
     step.ways = {Step::Way{.title = textOf("pve_buy_skill_point"),
                            .style = "button_gold",
                            .above = textOf("pve_skill_tip", {{"curPoint", points.count}, {"limitPoint", points.limit},

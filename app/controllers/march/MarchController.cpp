@@ -97,6 +97,14 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
         showFriend();
         return;
     }
+    if (param_.stage) {
+        setName("troop_lineup");
+        btn_march->setName("btn_attack");
+        lab_time->parent()->setVisible(false);  // they are there at once
+        stage_ = &addChild(param_.stage());
+        list->setPlacement({.left = 8, .right = 8, .top = 108 + stage_->height(), .bottom = 214});
+        return;
+    }
     auto& tabs = add<TabBarFourBtnForMarch>();
     tabs.setTitle({textOf("troop_march_army_1"), textOf("troop_march_army_2", {{"num", 1}}), textOf("troop_march_army_2", {{"num", 2}}),
                    textOf("troop_march_army_2", {{"num", 3}})},
@@ -128,7 +136,7 @@ void MarchController::viewDidLoad()
     if (param_.mType == BattleQueue_Cate::BattleQueue_CityMonster)
         keep(gViewEvent.addEventListener<event_battle_monster_back>(sent));
     showTab(0);
-    if (helpsFriends())
+    if (helpsFriends() || stage_)
         btnAllCallback();
 }
 
@@ -311,6 +319,8 @@ void MarchController::refresh()
     applyStyle(*lab_time, param_.moveTime > 0 && way > param_.moveTime ? "label.missing" : "label");
     btn_march->setEnabled(!troops.empty() && people() <= peopleLimit());
     btn_all->setEnabled(!lines_.empty());
+    if (stage_)
+        stage_->show(lines_);
 }
 
 // Buttons

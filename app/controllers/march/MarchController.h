@@ -11,8 +11,15 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
+
+// What waits for an army, shown above the soldiers while they are chosen. It takes the place of the line-ups.
+class MarchStage : public engine::Node {
+public:
+    virtual void show(const std::vector<MarchTroop>& lines) = 0;
+};
 
 // Whither an army goes, and what binds it.
 struct MarchParam {
@@ -28,6 +35,7 @@ struct MarchParam {
     std::string btnTitle{};       // of the button that sends them
     // Who takes the army, in place of the march that mType names.
     std::function<void(const ArmyMgr::Troops&)> launch{};
+    std::function<std::unique_ptr<MarchStage>()> stage{};
 };
 
 // Who marches, and who leads them. Three line-ups can be kept for the next time.
@@ -62,6 +70,7 @@ private:
     void showFriend();
 
     MarchParam param_;
+    MarchStage* stage_ = nullptr;
     std::vector<MarchTroop> lines_;
     int tab_ = 0;  // 0: free choice, 1 to 3: a line-up
     ListView* list = nullptr;

@@ -111,9 +111,8 @@ void ChapterMap::addPlace(const Place& place)
         holder.onTap(place.tapped);
 }
 
-void ChapterMap::addWalker(int hero, int order, bool comesFromBefore, int before)
+void ChapterMap::markNext(int order)
 {
-    const Vec2 place = standAt(order);
     auto& circle = ground_->add<Image>("rune_circle");
     circle.setSize({150, 84});
     circle.setPosition(chapterPoint(order) + Vec2{0, -14});
@@ -127,7 +126,12 @@ void ChapterMap::addWalker(int hero, int order, bool comesFromBefore, int before
     arrow.setOrder(1);
     arrow.setTouchable(false);
     beginMoveUp(arrow);
+}
 
+void ChapterMap::addWalker(int hero, int order, bool comesFromBefore, int before)
+{
+    markNext(order);
+    const Vec2 place = standAt(order);
     auto& walker = ground_->add<ChapterFigure>(std::to_string(hero));
     walker.setName("walker");
     walker.setScale(figureScale);

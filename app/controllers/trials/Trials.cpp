@@ -14,6 +14,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
+#include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 
@@ -77,7 +78,13 @@ void openBuyWindow(const BuyPortion& portion)
                  .money = data.money(),
                  .callBack = [&trials] { trials.ReqBuyPVEVitality(); }});
         return;
-    case BuyPortion::TroopStamina: return;  // with the troop trials
+    case BuyPortion::TroopStamina: {
+        const auto& troops = gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterListdata();
+        return ask({.titleDes = textOf("lab_pve_buy_vitality"),
+                    .text = textOf("troop_vitality_buy", {{"number", troops.num()}}),
+                    .money = troops.money(),
+                    .callBack = [] { gModuleMgr.sharedMgr<TroopTrialsMgr>().ReqBuyVitality(); }});
+    }
     case BuyPortion::Tries: {
         const auto* const zone = trials.GetPVEZoneIDInfo(portion.zone);
         const int made = zone ? zone->buyexplorenum() : 0;

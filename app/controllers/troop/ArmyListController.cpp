@@ -7,6 +7,9 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/march/EmbassyMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/troop/ArmyListCell.h"
@@ -17,18 +20,52 @@ namespace {
 
 const ListedScreens screens{[](ScreenList& list) { list.add<ArmyListController>("ArmyListController"); }};
 
-// Those in the bunker, as if they were an army.
-std::optional<ArmyOnMap> whoHides()
+// Soldiers of whom the map says nothing, as if they were an army.
+std::shared_ptr<tutorial::BattleQueuePB> standIn(int cate, std::int64_t player)
+{
+    auto march = std::make_shared<tutorial::BattleQueuePB>();
+    march->set_cate(cate);
+    march->mutable_armyinfo()->set_playerid(player);
+    setObjectId(march->mutable_armyinfo()->mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    return march;
+}
+
+std::string homeOf(const ArmyOnMap& army)
+{
+    const auto& owner = army.march->armyinfo();
+    const auto city = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(owner.playerid(), toObjectId(owner.cityid()));
+    return city ? city->cityname() : "";
+}
+
+std::optional<ListedArmy> whoHides()
 {
     const auto& stay = gModuleMgr.sharedMgr<CityMgr>().getProtectTroopMsg();
-    std::int64_t count = 0;
-    for (const auto& [troop, hidden] : gModuleMgr.sharedMgr<BarracksMgr>().troopsIn(TroopState::Troop_Protect))
-        count += hidden;
-    if (count == 0 || !stay || !stay->has_timeinfo())
+    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    ListedArmy line;
+    for (const auto& [troop, hidden] : barracks.troopsIn(TroopState::Troop_Protect)) {
+        auto& row = line.troops.emplace_back();
+        row.set_troopid(troop);
+        row.set_lv(barracks.getTroopLv(troop));
+        row.set_count(hidden);
+        line.army.peopleCount += hidden;
+    }
+    if (line.troops.empty() || !stay || !stay->has_timeinfo())
         return std::nullopt;
-    const auto march = std::make_shared<tutorial::BattleQueuePB>();
-    march->set_cate(BattleQueue_Cate::BattleQueue_Protect);
-    return ArmyOnMap{.march = march, .timeInfo = {stay, stay->mutable_timeinfo()}, .peopleCount = count};
+    line.army.march = standIn(BattleQueue_Cate::BattleQueue_Protect, gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    line.army.timeInfo = {stay, stay->mutable_timeinfo()};
+    line.cityName = homeOf(line.army);
+    return line;
+}
+
+ListedArmy withFriend(const EmbassyMgr::Reinforcement& guests)
+{
+    const auto march = standIn(BattleQueue_Cate::BattleQueue_HelpDefense, guests.targetPlayerID);
+    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(guests.targetPlayerID);
+    if (city)
+        *march->mutable_target() = city->point;
+    return {.army = {.march = march, .timeInfo = {}, .peopleCount = guests.populCount},
+            .cityName = city ? city->name : "",
+            .troops = guests.troopDataList};
 }
 
 }
@@ -46,14 +83,20 @@ void ArmyListController::viewDidLoad()
     keep(gViewEvent.addEventListener<event_worldmap_data>([this] { redrawLater(); }));
     redrawOn(gModuleMgr.sharedMgr<ArmyMgr>());
     redrawOn(gModuleMgr.sharedMgr<BarracksMgr>());
+    redrawOn(gModuleMgr.sharedMgr<EmbassyMgr>());
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());  // names of cities come late
     refresh();
 }
 
 void ArmyListController::refresh()
 {
-    auto armies = gModuleMgr.sharedMgr<WorldMapMgr>().GetArmyList();
+    std::vector<ListedArmy> armies;
+    for (const ArmyOnMap& army : gModuleMgr.sharedMgr<WorldMapMgr>().GetArmyList())
+        armies.push_back({.army = army, .cityName = homeOf(army)});
     if (const auto inBunker = whoHides())
         armies.push_back(*inBunker);
+    for (const auto& guests : gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData())
+        armies.push_back(withFriend(guests));
     get("lab_tip").setVisible(armies.empty());
     list->show<ArmyListCell>(std::move(armies));
 }

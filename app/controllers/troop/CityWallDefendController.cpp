@@ -118,7 +118,7 @@ void CityWallDefendController::refreshViewdata()
 {
     Posts posts;
     for (const MarchTroop& line : lines_)
-        if (line.count > 0)
+        if (line.count > 0 || line.hero)
             posts.push_back({line.troop, line.count, line.hero});
     take(posts);
 }

@@ -3,9 +3,11 @@
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopMgr.h"
 
 #include <algorithm>
 
@@ -40,6 +42,7 @@ ArenaMgr::ArenaMgr(Svrconn& svrconn)
              else
                  base_.ask();
          }},
+        {ownGroup, STC_ARENA_REQUEST_REFRESHSHOP_BACK, this, &ArenaMgr::refreshShopRsp},
         {ownGroup, STC_ARENA_COOL_CLEAR_BACK, this, &ArenaMgr::getArenaCollCleanRsp},
         {ownGroup, STC_ARENA_COOLDOWN_TIME, this, &ArenaMgr::getArenaCollCleanRsp},
         {ownGroup, STC_MODIFY_ARENA_FORMATION_BACK, this, &ArenaMgr::getArenaFormationRsp},
@@ -83,6 +86,11 @@ void ArenaMgr::ReqArenaCollCleanMgr() const
     CmdPB::sendpbtable(ownGroup, CTS_ARENA_COOL_CLEAR);
 }
 
+void ArenaMgr::ReqArenaRefreShop() const
+{
+    CmdPB::sendpbtable(ownGroup, CTS_ARENA_REQUEST_REFRESHSHOP);
+}
+
 void ArenaMgr::ReqArenaRankListMgr() const
 {
     CmdPB::sendpbtable(ladderGroup, CTS_ARENA_RANKINFO_REQUEST);
@@ -122,6 +130,14 @@ void ArenaMgr::getArenaCollCleanRsp(const tutorial::TimeInfoPB& reply)
         return ErrHandle::Handle(reply.err());
     isRested_ = true;
     dispatchModuleEvent({ArenaEvent::State});
+}
+
+void ArenaMgr::refreshShopRsp(const tutorial::ArenaPlayerBaseData& reply)
+{
+    screens().stopWaiting();
+    if (reply.err())
+        return ErrHandle::Handle(reply.err());
+    gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(objectCateID::SHOP_ARENA);
 }
 
 void ArenaMgr::getArenaFormationRsp(const tutorial::HeroFormationsSaveConfigPB& reply)

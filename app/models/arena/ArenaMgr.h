@@ -44,6 +44,9 @@ public:
     void ReqArenaBattleListMgr() { log_.ask(); }
     void ReqArenaShareBattle(const std::string& battleKey) const;
     void ReqArenaRankListMgr() const;
+    void ReqArenaRefreShop() const;  // for coins; new goods come by themselves at midnight
+    std::int64_t refreshShopcond() const { return base_ && !base_->refreshcond().empty() ? base_->refreshcond(0).value() : 0; }
+    std::int64_t refreshShopTime() const { return base_ ? base_.left(base_->refreshshoptimeinfo().remaining()) : 0; }
 
     int getCurrentRank() const { return ladder_ ? ladder_->currank() : 0; }
     int getArenaVitality() const { return base_ ? base_->challengecount() : 0; }
@@ -72,6 +75,7 @@ private:
     void getArenaCollCleanRsp(const tutorial::TimeInfoPB& reply);
     void getArenaFormationRsp(const tutorial::HeroFormationsSaveConfigPB& reply);
     void getArenaRankChangRsp(const tutorial::NotityArenaRankData& push) { rankChange_ = push; }
+    void refreshShopRsp(const tutorial::ArenaPlayerBaseData& reply);
     void shareRsp(const tutorial::PVEBattleRecordPB& reply);
     void choose(std::shared_ptr<const tutorial::PVEBattleRecordPB> record, bool isStored);
 

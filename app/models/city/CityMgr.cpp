@@ -26,6 +26,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
+#include "app/models/time/TimerItem.h"
 #include "engine/base/Scheduler.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/NamePB.pb.h"
@@ -517,10 +518,19 @@ void CityMgr::requestProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataP
                                                            {ErrDefine::Err_NoEnough_Troop, "tip_error_no_enough_troop"}}));
 }
 
+// The time that is left runs as long as anybody keeps the record.
 void CityMgr::getProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply)
 {
-    protectMsg_ = reply;
-    gViewEvent.dispatchEvent(event_bunker_protectTroop_update{reply});
+    struct Stay {
+        std::shared_ptr<tutorial::BunkerDataPB> record;
+        TimerItem timer;
+    };
+    const auto stay = std::make_shared<Stay>();
+    stay->record = reply;
+    if (reply->timeinfo().remaining() > 0)
+        stay->timer.start(TimeInfoPtr{reply, reply->mutable_timeinfo()});
+    protectMsg_ = {stay, reply.get()};
+    gViewEvent.dispatchEvent(event_bunker_protectTroop_update{protectMsg_});
 }
 
 void CityMgr::getDefendArmyConfigRsp(const std::shared_ptr<tutorial::ArmySaveConfigPB>& reply)

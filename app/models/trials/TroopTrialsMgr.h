@@ -1,17 +1,64 @@
 #pragma once
 
+#include "app/component/ModuleEvent.h"
 #include "app/models/base/Svrconn.h"
+#include "proto/ArmyPB.pb.h"
+#include "proto/MailPB.pb.h"
+#include "proto/MiracleEventPB.pb.h"
+#include "proto/ZoneChapter.pb.h"
 
-#include <cstdint>
-#include <map>
+#include <vector>
 
-// The troop trials as the host told them last.
-class TroopTrialsMgr {
+struct TroopTrialsEvent {
+    enum Kind {
+        Chapters,
+        Result,   // a fight is over: lastResult()
+        Refused,  // it never began
+    } kind;
+};
+
+// The troop trials as the host told them last, and what comforts those who lose.
+class TroopTrialsMgr final : public ModuleEvent<TroopTrialsEvent> {
 public:
     explicit TroopTrialsMgr(Svrconn& svrconn);
-    void Refresh() {}
+    void Refresh();
 
-    void fight(int zone, const std::map<int, std::int64_t>& troops, bool isSweep);
-    bool CheckZoneIsCross(int) const { return false; }  // won once
+    void getChapterList() const;
+    const tutorial::ChapterListPB& getChapterListdata() const { return chapters_; }
+    const tutorial::ChapterPB* getChapterDataByID(int chapter) const;
+    const tutorial::ChapterZonePB* zone(int zone) const;
+    bool CheckZoneIsCross(int zone) const;  // won once
     int nextZone() const;  // the first that hasn't been won, 0 when all have
+
+    using Troops = std::vector<tutorial::ArmyTroopPB>;
+    void fight(int zone, const Troops& troops, bool isSweep);
+    void getSaodanBattleResult();  // the last sweep once more
+    bool isSweep() const { return isSweep_; }
+    const tutorial::MailBattleResultPB& lastResult() const { return lastResult_; }
+    void getBattleReward(int chapter, int zone) const;  // the chest at a chapter's end
+    void ReqBuyVitality() const;
+
+    const tutorial::PVPLostPB& lostReward() const { return lost_; }
+    void GetLostReward() const;
+
+private:
+    void chaptersRsp(const tutorial::ChapterListPB& reply);
+    void refusedRsp(const tutorial::ArmyPB& reply);
+    void resultRsp(const tutorial::Mail& push);
+    void chestRsp(const tutorial::SingleDataPB&) {}
+    void purchaseRsp(const tutorial::SingleDataPB& reply);
+    void lostDataRsp(const tutorial::PVPLostPB& reply);
+    void lostPush(const tutorial::PVPLostPB& push);
+    void lostFetchedRsp(const tutorial::PVPLostPB& reply);
+    void offerComfort();
+
+    tutorial::ChapterListPB chapters_;
+    tutorial::MailBattleResultPB lastResult_;
+    tutorial::PVPLostPB lost_;
+    bool isSweep_ = false;
+    bool isFighting_ = false;     // what comes of it is watched first
+    bool isComfortNew_ = false;  // nobody has been shown it yet
+    CommandCallbacks callbacks_;
+
+    friend struct TroopTrialsStart;
 };

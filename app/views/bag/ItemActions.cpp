@@ -75,12 +75,16 @@ void sendUse(ObjectId item, std::int64_t count)
 
 bool isUsedFromBag(int item)
 {
+    if (const auto* const place = ItemUse::of(item))
+        return place->hint.empty();
     const ResultList* const result = ObjectLT::GetResult(item);
-    return ObjectLT::GetCond(item) && result && !result->empty() && !ItemUse::of(item);
+    return ObjectLT::GetCond(item) && result && !result->empty();
 }
 
 void useFromBag(ObjectId item)
 {
+    if (const auto* const place = ItemUse::of(item.ObjectID); place && place->hint.empty())
+        return place->go();
     const auto cond = ShopLogic::CheckUseCond(ObjectLT::GetCond(item.ObjectID));
     if (cond.page)
         return generalUtil::openModuleById(cond.page);

@@ -23,8 +23,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr float figureScale = 1.5f;
-constexpr float belowCity = -78;
-constexpr float belowOthers = -46;
+constexpr float belowCompany = -46;
+constexpr float pictureUp = 8;  // above the tile's middle
 
 std::string nameOf(const BlockData& block)
 {
@@ -153,7 +153,7 @@ void CitiesLayer::build()
         body_ = &add<Node>();
         body_->setPosition({width() / 2, height() / 2});
         if (!look.picture.empty())
-            body_->add<Image>(look.picture).setPosition({0, 8});
+            body_->add<Image>(look.picture).setPosition({0, pictureUp});
         if (!look.figure.empty())
             muster(look);
     }
@@ -207,7 +207,8 @@ void CitiesLayer::refreshPlate()
         return;
     Node& point = plates_.add<Node>();
     plate_ = point;
-    point.setPosition(position() + Vec2{0, block_->GetBlockCate() == MapBlockCate::Block_City ? belowCity : belowOthers});
+    const float below = look_.picture.empty() ? belowCompany : pictureUp - engine::pictures().frame(look_.picture).size.height / 2 - 12;
+    point.setPosition(position() + Vec2{0, std::min(below, belowCompany)});
     Node& plate = point.addChild(loadLayout("map_plate"));
     plate.setPlacement({.middleX = true, .middleY = true});
     plate.get("plate_level").setVisible(!level.empty());

@@ -330,12 +330,8 @@ void WorldMapLayer::showMarch(const MarchPtr& march)
     if (march->timeinfo().remaining() <= 0 || Tile{march->out()} == Tile{march->target()})
         return;
     MarchLine*& line = marches_[march->queueid()];
-    if (line && Tile{line->march().out()} == Tile{march->out()} && Tile{line->march().target()} == Tile{march->target()}) {
-        // Somebody has hurried it.
-        if (std::abs(line->march().timeinfo().remaining() - march->timeinfo().remaining()) > 2)
-            line->setMarch(march);
-        return;
-    }
+    if (line && Tile{line->march().out()} == Tile{march->out()} && Tile{line->march().target()} == Tile{march->target()})
+        return line->setMarch(march);
     if (line)
         line->remove();
     line = &lines_->add<MarchLine>(march, placeOf(Tile{march->out()}), placeOf(Tile{march->target()}));

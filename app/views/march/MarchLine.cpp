@@ -17,6 +17,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstdlib>
+#include <utility>
 
 using namespace std::chrono_literals;
 
@@ -105,10 +107,12 @@ MarchLine::MarchLine(MarchPtr march, Vec2 out, Vec2 target) : march_(std::move(m
     setOff();
 }
 
+// Only the newest record is counted down.
 void MarchLine::setMarch(MarchPtr march)
 {
-    march_ = std::move(march);
-    setOff();
+    const std::int64_t before = std::exchange(march_, std::move(march))->timeinfo().remaining();
+    if (std::abs(before - march_->timeinfo().remaining()) > 2)  // somebody has hurried it
+        setOff();
 }
 
 Vec2 MarchLine::armyPlace() const

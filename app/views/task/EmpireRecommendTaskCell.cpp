@@ -9,6 +9,7 @@
 #include "app/config/task/TaskLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/task/TaskLogic.h"
@@ -127,9 +128,15 @@ void EmpireRecommendTaskCell::onComplete(int task)
     goToTask(task);
 }
 
+// Nobody is called away from what he has opened.
 void EmpireRecommendTaskCell::refreshPoint()
 {
-    fingerCheck_ = scheduler().after(fingerTime, [this] { pointAtItself(castleWithoutFinger); });
+    fingerCheck_ = scheduler().after(fingerTime, [this] {
+        if (gNavigationController->GetLayerLength() > 0 || gViewEvent.hasEventSecondListener())
+            refreshPoint();
+        else
+            pointAtItself(castleWithoutFinger);
+    });
 }
 
 void EmpireRecommendTaskCell::setFingerPointVisible()

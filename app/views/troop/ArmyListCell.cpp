@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ModuleMgr.h"
@@ -19,6 +20,7 @@
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/bag/PropWindow.h"
+#include "app/views/march/TroopTableWindow.h"
 #include "app/views/widget/WidgetNeighbours.h"
 #include "engine/base/Scheduler.h"
 
@@ -47,7 +49,8 @@ const Look& lookOf(int cate)
         {BattleQueue_Cate::BattleQueue_BeStationed, {"lab_bestationed", "30100", "lab_pos"}},
         {BattleQueue_Cate::BattleQueue_AllianceBattle, {"lab_alliance_battle", "item_orcish_flag", "lab_battle_target"}},
         {BattleQueue_Cate::BattleQueue_GatherResource, {"mail_gather", "attack_sickle", "lab_pos"}},
-        {BattleQueue_Cate::BattleQueue_Protect, {"title_bunker_protect", "21007_1", {}}}};
+        {BattleQueue_Cate::BattleQueue_Protect, {"title_bunker_protect", "21007_1", {}}},
+        {BattleQueue_Cate::BattleQueue_HelpDefense, {"des_help_defense", "icon_shield_steel", "lab_goto_pos"}}};
     const auto found = looks.find(cate);
     return (found == looks.end() ? looks.begin() : found)->second;
 }
@@ -78,6 +81,7 @@ ArmyListCell::ArmyListCell() : Row("army_cell")
                       {"lab_title", lab_title},
                       {"lab_armycount", lab_armycount},
                       {"lab_pos", lab_pos},
+                      {"lab_cityname", lab_cityname},
                       {"btn_back", btn_back},
                       {"btn_army", btn_army},
                       {"btn_goto", btn_goto},
@@ -98,14 +102,18 @@ std::int64_t ArmyListCell::armyID() const
     return army_.march->armyinfo().armyid();
 }
 
-std::int64_t ArmyListCell::rowId(const ArmyOnMap& army)
+// Who is no army has the number of the player with whom he is.
+std::int64_t ArmyListCell::rowId(const ListedArmy& line)
 {
-    return army.march->armyinfo().armyid();
+    const auto& owner = line.army.march->armyinfo();
+    return owner.has_armyid() ? owner.armyid() : -owner.playerid();
 }
 
-void ArmyListCell::setData(const ArmyOnMap& army)
+void ArmyListCell::setData(const ListedArmy& line)
 {
+    const ArmyOnMap& army = line.army;
     army_ = army;
+    troops_ = line.troops;
     const Look& look = lookOf(cate());
     lab_title->setText(textOf(look.title));
     img_icon->setPicture(army.throneId ? DescriptionLT::GetIcon(army.throneId) : std::string(look.icon));
@@ -113,9 +121,11 @@ void ArmyListCell::setData(const ArmyOnMap& army)
     lab_armycount->setText(
         textOf("throne_intvestigate_troop_num", {{"num", functionCommon::convertkDecimalStyle(army.peopleCount)}}));
     const auto& target = army.march->target();
-    lab_pos->setVisible(!look.place.empty());
-    if (!look.place.empty())
+    lab_pos->setVisible(!look.place.empty() && army.march->has_target());
+    if (lab_pos->isVisible())
         lab_pos->setText(textOf(look.place, {{"k", target.kingdom()}, {"x", target.x()}, {"y", target.y()}}));
+    lab_cityname->setVisible(!line.cityName.empty());
+    lab_cityname->setText(textOf("lab_city_name", {{"name", line.cityName}}));
     if (bar_)
         std::exchange(bar_, nullptr)->remove();
     const bool isGathering = cate() == BattleQueue_Cate::BattleQueue_GatherResource;
@@ -155,10 +165,14 @@ void ArmyListCell::showButtons()
     const bool isThere =
         cate() == BattleQueue_Cate::BattleQueue_BeStationed || cate() == BattleQueue_Cate::BattleQueue_GatherResource;
     const bool isHidden = cate() == BattleQueue_Cate::BattleQueue_Protect;
-    btn_back->setVisible(needsPortal(cate()) || isThere || isHidden || (isRally && !hasBegun(army_)));
-    btn_back->setTitle(textOf(isRally ? "btn_title_cancel" : isHidden ? "text_bunker_protect_cancel" : "btn_title_back_to_city"));
-    btn_goto->setVisible(!isHidden);
-    btn_army->setVisible(gModuleMgr.sharedMgr<ArmyMgr>().GetArmyData(armyID()) != nullptr);
+    const bool isWithFriend = cate() == BattleQueue_Cate::BattleQueue_HelpDefense;
+    btn_back->setVisible(needsPortal(cate()) || isThere || isHidden || isWithFriend || (isRally && !hasBegun(army_)));
+    btn_back->setTitle(textOf(isRally        ? "btn_title_cancel"
+                              : isHidden     ? "text_bunker_protect_cancel"
+                              : isWithFriend ? "btn_title_dispatch_callback"
+                                             : "btn_title_back_to_city"));
+    btn_goto->setVisible(army_.march->has_target());
+    btn_army->setVisible(!troops_.empty() || gModuleMgr.sharedMgr<ArmyMgr>().GetArmyData(armyID()) != nullptr);
     btn_speed->setVisible(isOnItsWay(cate()) || (isRally && hasBegun(army_)));
 }
 
@@ -169,6 +183,8 @@ void ArmyListCell::callBack()
         return gModuleMgr.sharedMgr<WorldMapMgr>().ReqCancelAllDecBattle(army_.march->declareid());
     if (cate() == BattleQueue_Cate::BattleQueue_Protect)
         return askToComeOut();
+    if (cate() == BattleQueue_Cate::BattleQueue_HelpDefense)
+        return gModuleMgr.sharedMgr<ArmyMgr>().ReqEmbassyCallbackArmy(army_.march->armyinfo().playerid());
     const auto recall = [army = armyID()] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(army); };
     if (!needsPortal(cate()) || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(SpecialItem::TOWN_PORTIAL) > 0)
         return recall();
@@ -195,16 +211,20 @@ void ArmyListCell::speedUp()
                                        .armyID = armyID()});
 }
 
+// Whoever marches is seen where he is by now; from the city the way leads to his goal.
 void ArmyListCell::goThere()
 {
-    if (!isOnItsWay(cate()))
-        return gNavigationController->gotoWorldMapPos(army_.march->target());
-    const std::int64_t queue = army_.march->queueid();
-    gNavigationController->gotoArmyPos(queue);
+    const MarchPtr march = army_.march;
+    if (!isOnItsWay(cate()) || !gNavigationController->mainLayer->isWorldMap())
+        return gNavigationController->gotoWorldMapPos(march->target());
+    gNavigationController->gotoArmyPos(march->queueid());
+    gNavigationController->popToRootViewControllerAnimated();
 }
 
 void ArmyListCell::showArmy()
 {
+    if (!troops_.empty())
+        return showTroopTable(troops_);
     const ArmyData* const army = gModuleMgr.sharedMgr<ArmyMgr>().GetArmyData(armyID());
     if (!army)
         return;

@@ -1,3 +1,4 @@
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
@@ -12,6 +13,8 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/bag/ItemUse.h"
 #include "app/views/bag/PropWindow.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/TileWindows.h"
@@ -28,6 +31,12 @@ std::unique_ptr<PropWindow> TransmitWindow(const tutorial::MapPointPB& point)
         .title = textOf("transmit_tip") + "  " + positionText(point)});
 }
 
+const ItemUse anywhere{SpecialItem::RANDOM_PORTIAL, {}, [] {
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
+        SimpleWindow::Param{.title = DescriptionLT::GetName(SpecialItem::RANDOM_PORTIAL),
+                            .content = DescriptionLT::GetDes(SpecialItem::RANDOM_PORTIAL),
+                            .lBtnCallback = [] { gModuleMgr.sharedMgr<WorldMapMgr>().ReqRandomMoveCity(); }}));
+}};
 const ListedScreens listed{[](ScreenList& list) {
     list.add<PropWindow>("TransmitWindow", [] { return TransmitWindow(Tile{1, 170, 80}.point()); });
 }};

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr float smallPanel = 140;
+constexpr auto guardianFigure = "30516";
 
 std::string cityPicture(const BlockData& block)
 {
@@ -71,8 +72,9 @@ PlaceLook placeLook(const BlockData& block)
     case MapBlockCate::Block_Resources: return {.picture = fieldPicture(block.GetBlockID())};
     case MapBlockCate::Block_BeStationed: return {.picture = "map_camp"};
     case MapBlockCate::Block_Monster: return {.figure = std::to_string(block.GetBlockID()), .isForeign = true};
-    case MapBlockCate::Block_Throne:
-    case MapBlockCate::Block_ThroneBarracks: return {.picture = std::to_string(block.GetBlockID())};
+    case MapBlockCate::Block_Throne: return {.picture = "30000_3"};
+    case MapBlockCate::Block_ThroneBarracks: return {.picture = "30000_2"};
+    case MapBlockCate::Block_Throne_NPC: return {.figure = guardianFigure, .isForeign = true};
     default: return {};
     }
 }

@@ -173,6 +173,9 @@ void showTileWindow(const tutorial::MapPointPB& point)
         if (map.checkCurCity(block->GetPoint()))
             return show(std::make_unique<OwnCityInfoLayer>(point));
         return show(std::make_unique<OtherCityInfoLayer>(point));
+    case MapBlockCate::Block_Throne:
+    case MapBlockCate::Block_ThroneBarracks: return show(std::make_unique<ThroneInfoLayer>(point));
+    case MapBlockCate::Block_Throne_NPC: return show(std::make_unique<GuardianInfoLayer>(point));
     case MapBlockCate::Block_ProtectBlock: return ErrHandle::PopupTip({.content = textOf("throne_protect_block_tip")});
     default: return;
     }

@@ -1,0 +1,7 @@
+#pragma once
+
+#include <string>
+
+// Into a battle's scene through the clouds, and back to the screens from which it began.
+void enterBattle(std::string scene);
+void leaveBattle();

@@ -1,0 +1,154 @@
+#include "app/controllers/battle/TroopBattleLayer.h"
+
+#include "app/battleModule/troop/TroopField.h"
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/battle/BattleScenes.h"
+#include "app/controllers/battle/TroopBattleResult.h"
+#include "app/controllers/battle/TroopBattleSides.h"
+#include "app/core/Landscape.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Scenes.h"
+#include "app/util/Windows.h"
+#include "app/views/overlay/CloudLayer.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Input.h"
+#include "engine/node/Pace.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Label.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int attackers = 0, defenders = 1;
+constexpr int slowRounds = 3;
+constexpr float laterPace = 1.7f;
+enum Tag : int { Shaking = 1 };
+
+const app::SceneLayer layer{"BattleModuleScene",
+                            [] { return std::make_unique<TroopBattleLayer>(gModuleMgr.sharedMgr<ReplayMgr>().replay()); }};
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<TroopBattleLayer>("BattleLayer", [] {
+        return std::make_unique<TroopBattleLayer>(ReplayMgr::Replay{.report = exampleReport(true), .battles = exampleRecord()});
+    });
+}};
+
+// A trial or a monster of the city is watched to its end when it has just been fought.
+bool mustBeWatched(const ReplayMgr::Replay& replay)
+{
+    const int enemy = ItemLibClassify::GetCateIDOID(int(replay.report.definfo().id()));
+    return replay.isFirstTime && (enemy == objectCateID::ZONE || enemy == objectCateID::CITYMONSTER);
+}
+
+}
+
+TroopBattleLayer::TroopBattleLayer(ReplayMgr::Replay replay) : replay_(std::move(replay))
+{
+    setName("troop_battle");
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& layout = addChild(loadLayout("troop_battle"));
+    bindNodes(layout, {{"panel_field", panel_field}, {"panel_foot", panel_foot}, {"lab_own_count", lab_own_count}, {"lab_foe_count", lab_foe_count},
+                       {"lab_round", lab_round}, {"bar_own", bar_own}, {"bar_foe", bar_foe}, {"btn_replay", btn_replay}, {"btn_book", btn_book},
+                       {"btn_quit", btn_quit}});
+    const auto& report = replay_.report;
+    layout.get<Label>("lab_own").setText(nameOf(report.atkinfo()));
+    layout.get<Label>("lab_foe").setText(nameOf(report.definfo()));
+    showPicture(layout.get<ItemIcon>("icon_own"), report.atkinfo());
+    showPicture(layout.get<ItemIcon>("icon_foe"), report.definfo());
+    if (report.armycate() != attackers) {  // the player's side is the blue one
+        applyStyle(*bar_own, "bar.red");
+        applyStyle(*bar_foe, "bar.blue");
+    }
+    btn_replay->onTap([this] { replayBattle(); });
+    btn_book->onTap([] { functionCommon::openIfBuilt("MailBattleDetailLayer"); });
+    btn_book->setVisible(screenList().has("MailBattleDetailLayer"));
+    btn_quit->onTap([this] { btnQuitCallBack(); });
+    keep(input().onBack([this] {
+        if (panel_foot->isVisible())
+            btnQuitCallBack();
+        return true;
+    }));
+    setButtonVisible(!mustBeWatched(replay_));
+    addPlayer();
+}
+
+void TroopBattleLayer::setButtonVisible(bool isVisible)
+{
+    panel_foot->setVisible(isVisible);
+}
+
+void TroopBattleLayer::addPlayer()
+{
+    panel_field->removeChildren();
+    field_ = &panel_field->add<TroopField>(BattleDirector::playByData(replay_.battles.battlerecordlistpb(int(position_))));
+    field_->setLand(landscapePicture(2));
+    field_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 86});
+    if (position_ == 0)
+        field_->buildWall();
+    fullOwn_ = std::max<std::int64_t>(1, field_->troopsLeft(attackers));
+    fullFoe_ = std::max<std::int64_t>(1, field_->troopsLeft(defenders));
+    field_->changed = [this] { refresh(); };
+    field_->shaken = [this](float strength) { shake(strength); };
+    field_->roundBegan = [this](int round) {
+        lab_round->setText(textOf("battle_round_title", {{"round", round}}));
+        setPace(*field_, round <= slowRounds ? 1.f : laterPace);
+    };
+    field_->ended = [this] { playNextPersion(); };
+    field_->run(sequence(delay(500ms), call([this] { field_->play(); })));
+    refresh();
+}
+
+void TroopBattleLayer::refresh()
+{
+    const std::int64_t own = field_->troopsLeft(attackers), foe = field_->troopsLeft(defenders);
+    lab_own_count->setText(functionCommon::convertkDecimalStyle(own));
+    lab_foe_count->setText(functionCommon::convertkDecimalStyle(foe));
+    bar_own->setPercent(100 * float(own) / float(fullOwn_));
+    bar_foe->setPercent(100 * float(foe) / float(fullFoe_));
+}
+
+void TroopBattleLayer::playNextPersion()
+{
+    if (int(position_) + 1 >= replay_.battles.battlerecordlistpb_size())
+        return showEnd();
+    ++position_;
+    isReplay_ = true;
+    addPlayer();
+}
+
+void TroopBattleLayer::replayBattle()
+{
+    position_ = 0;
+    isReplay_ = true;
+    addPlayer();
+}
+
+void TroopBattleLayer::showEnd()
+{
+    setButtonVisible(true);
+    functionCommon::addWidgetToCurWindow(std::make_unique<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }));
+}
+
+void TroopBattleLayer::shake(float strength)
+{
+    const float way = 10 * strength;
+    panel_field->stopActions(Shaking);
+    panel_field->setPosition({});
+    panel_field->run(sequence(moveBy(35ms, Vec2{way, way / 2}), moveBy(50ms, Vec2{-2 * way, -way}), moveBy(45ms, Vec2{way, way / 2})), Shaking);
+}
+
+void TroopBattleLayer::btnQuitCallBack()
+{
+    if (!std::exchange(isLeaving_, true))
+        leaveBattle();
+}

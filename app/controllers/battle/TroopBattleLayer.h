@@ -1,0 +1,43 @@
+#pragma once
+
+#include "app/models/battle/ReplayMgr.h"
+#include "engine/using.h"
+
+#include <cstddef>
+
+namespace engine {
+class Button;
+class ProgressBar;
+}
+class ItemIcon;
+class TroopField;
+
+// Plays the fights of a report one after the other, and says at the end what came of them.
+class TroopBattleLayer final : public Node {
+public:
+    explicit TroopBattleLayer(ReplayMgr::Replay replay);
+
+    void playNextPersion();  // the fight of the next two who met
+    void replayBattle();     // from the first
+
+private:
+    void addPlayer();
+    void refresh();
+    void showEnd();
+    void setButtonVisible(bool isVisible);
+    void shake(float strength);
+    void btnQuitCallBack();
+
+    ReplayMgr::Replay replay_;
+    std::size_t position_ = 0;
+    bool isReplay_ = false;
+    bool isLeaving_ = false;
+    TroopField* field_ = nullptr;
+    std::int64_t fullOwn_ = 1, fullFoe_ = 1;
+
+    Node *panel_field, *panel_foot;
+    Label *lab_own_count, *lab_foe_count, *lab_round;
+    ProgressBar *bar_own, *bar_foe;
+    Button *btn_replay, *btn_book, *btn_quit;
+};
+using BattleLayer = TroopBattleLayer;

@@ -1,0 +1,68 @@
+#include "app/controllers/battle/TroopBattleResult.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/battle/TroopBattleSides.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/trials/GrowStronger.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+#include "engine/widget/ListView.h"
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<TroopBattleResult>("BattleModuleResultLayer", [] { return std::make_unique<TroopBattleResult>(exampleReport(true), [] {}); });
+    list.add<TroopBattleResult>("TrialBattleResultLayer", [] { return std::make_unique<TroopBattleResult>(exampleReport(false), [] {}); });
+}};
+
+class FateRow final : public Row {
+public:
+    FateRow() : Row("troop_fate_row") {}
+    void setData(const tutorial::MailTroopPB& troops)
+    {
+        get<Image>("img_kind").setPicture(DescriptionLT::GetIcon(troops.troopid()));
+        get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(troops.count()));
+        const std::int64_t lost = troops.death() + troops.wounded();
+        get<Label>("lab_lost").setText(lost > 0 ? "−" + functionCommon::convertkDecimalStyle(lost) : "");
+    }
+};
+
+template <class Armies>
+void fill(ListView& list, const Armies& armies)
+{
+    std::vector<tutorial::MailTroopPB> rows;
+    for (const auto& army : armies)
+        rows.insert(rows.end(), army.troopdetaillist().begin(), army.troopdetaillist().end());
+    list.show<FateRow>(rows);
+}
+
+}
+
+TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit)
+    : BattleEndPage(textOf(report.win() ? "battle_victory" : "battle_defeat"), report.win())
+{
+    Node& layout = page().addChild(loadLayout("troop_battle_end"));
+    layout.get<Label>("lab_own").setText(nameOf(report.atkinfo()));
+    layout.get<Label>("lab_foe").setText(nameOf(report.definfo()));
+    fill(layout.get<ListView>("list_own"), report.atkarmylist());
+    fill(layout.get<ListView>("list_foe"), report.defarmylist());
+    const bool isTrial = report.definfo().name().empty();
+    const bool showsWays = isTrial && !report.win();
+    layout.get("rewards").setVisible(!showsWays);
+    layout.get("panel_ways").setVisible(showsWays);
+    if (showsWays)
+        layout.get("panel_ways").add<GrowStronger>();
+    else
+        layout.get<RewardLine>("rewards").show(gainsOf(report.resourcelist()));
+    Label& words = layout.get<Label>("lab_words");
+    constexpr int sayings = 8;
+    if (showsWays)
+        words.setText(textOf("lab_up_road"));
+    else
+        words.setText(report.win() && isTrial ? textOf("trials_battle_win_des_" + std::to_string(1 + report.definfo().id() % sayings)) : "");
+    addButton("btn_out", textOf("title_out"), std::move(quit));
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "app/views/battle/BattleEndPage.h"
+#include "proto/MailPB.pb.h"
+
+// How a battle of troops ended: who fell on both sides, what was won, and after a lost trial five ways to grow stronger.
+class TroopBattleResult final : public BattleEndPage {
+public:
+    TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit);
+};
+using BattleModuleResultLayer = TroopBattleResult;
+using TrialBattleResultLayer = TroopBattleResult;

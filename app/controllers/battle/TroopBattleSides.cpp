@@ -1,0 +1,72 @@
+#include "app/controllers/battle/TroopBattleSides.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/logic/battle/RoundBattle.h"
+#include "app/views/widget/ItemIcon.h"
+
+namespace {
+
+std::vector<RoundBattle::Troops> attackers()
+{
+    return {{80000, 7, 3200}, {80001, 7, 2400}, {80002, 7, 1700}, {81000, 6, 2100}};
+}
+
+std::vector<RoundBattle::Troops> defenders()
+{
+    return {{83000, 4, 900}, {83001, 4, 800}, {83002, 4, 600}};
+}
+
+void describe(tutorial::MailArmyPB& list, const std::vector<RoundBattle::Troops>& army)
+{
+    for (const auto& troops : army) {
+        auto& row = *list.add_troopdetaillist();
+        row.set_troopid(troops.troop);
+        row.set_trooplv(troops.lv);
+        row.set_count(troops.count);
+        row.set_death(troops.lost);
+    }
+}
+
+}
+
+std::string nameOf(const tutorial::MailBattleSidePB& side)
+{
+    return side.name().empty() ? DescriptionLT::GetName(int(side.id())) : side.name();
+}
+
+void showPicture(ItemIcon& icon, const tutorial::MailBattleSidePB& side)
+{
+    constexpr int somebody = 10004;
+    if (side.heroid().objectid() > 0)
+        icon.setIconByOid(side.heroid().objectid());
+    else
+        icon.setIconByOid(side.name().empty() ? int(side.id()) : somebody);
+}
+
+tutorial::MailBattleResultPB exampleReport(bool isWon)
+{
+    auto own = attackers(), theirs = defenders();
+    RoundBattle::fight(own, theirs);
+    tutorial::MailBattleResultPB report;
+    report.set_win(isWon);
+    report.mutable_atkinfo()->set_name("Anna");
+    report.mutable_atkinfo()->set_power(12'400);
+    report.mutable_definfo()->set_id(300004);
+    report.mutable_definfo()->set_power(9'800);
+    describe(*report.add_atkarmylist(), own);
+    describe(*report.add_defarmylist(), theirs);
+    for (const auto& [object, count] : {std::pair{357, 4450}, {358, 4450}, {341, 2220}}) {
+        auto& gain = *report.add_resourcelist();
+        gain.set_key(object);
+        gain.set_value(count);
+    }
+    return report;
+}
+
+tutorial::AllBattleRecordListPB exampleRecord()
+{
+    auto own = attackers(), theirs = defenders();
+    tutorial::AllBattleRecordListPB battles;
+    *battles.add_battlerecordlistpb() = RoundBattle::fight(own, theirs).record;
+    return battles;
+}

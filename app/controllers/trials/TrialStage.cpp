@@ -1,0 +1,116 @@
+#include "app/controllers/trials/TrialStage.h"
+
+#include "app/battleModule/troop/TroopBlock.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/trials/ChapterMap.h"
+#include "app/controllers/trials/Trials.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/trials/TroopTrialsMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+double powerOf(int troop, int lv, double count)
+{
+    return TroopLT::GetPower(troop, lv).value_or(0) * count;
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<MarchController>("TroopLineup", [] {
+        return std::make_unique<MarchController>(
+            MarchParam{.mType = BattleQueue_Cate::BattleQueue_PVE, .stage = [] { return std::make_unique<TrialStage>(300004); }});
+    });
+}};
+
+}
+
+TrialStage::TrialStage(int zone)
+{
+    setPlacement({.left = 0, .right = 0, .top = 100});
+    setHeight(340);
+    setUpright(true);
+    Node& layout = addChild(loadLayout("trial_stage"));
+    bindNodes(layout, {{"panel_own", panel_own}, {"panel_foe", panel_foe}});
+    const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
+    if (!row)
+        return;
+    layout.get<Image>("img_land").setPicture(battleLand(TrialsLogic::getPVPMapIndexByChapter(TrialsLogic::changePVPZoneIdToChapter(zone))));
+    layout.get<Label>("lab_foe").setText(DescriptionLT::GetName(zone));
+    layout.get<RewardLine>("rewards").show(gainsOf(row->BaseReward));
+    std::vector<Fighters> army;
+    for (const auto& [troop, lv, count] : row->TroopList) {
+        army.push_back({troop, std::llround(count)});
+        guards_ += powerOf(troop, int(lv), count);
+    }
+    layout.get<Label>("lab_foe_power").setText(functionCommon::convertkDecimalStyle(std::int64_t(guards_)));
+    fill(*panel_foe, army, false);
+}
+
+void TrialStage::show(const std::vector<MarchTroop>& lines)
+{
+    std::vector<Fighters> army;
+    double power = 0;
+    for (const MarchTroop& line : lines)
+        if (line.count > 0) {
+            army.push_back({line.troop, line.count});
+            power += powerOf(line.troop, line.lv, double(line.count));
+        }
+    auto& lab_power = get<Label>("lab_own_power");
+    lab_power.setText(functionCommon::convertkDecimalStyle(std::int64_t(power)));
+    lab_power.setColor(power < guards_ ? Color::hex(0xFF8E78) : Color::hex(0xF4EAD2));
+    panel_own->removeChildren();
+    fill(*panel_own, army, true);
+}
+
+// The four largest armies, two beside each other and two behind them.
+void TrialStage::fill(Node& side, const std::vector<Fighters>& army, bool isOwn) const
+{
+    constexpr std::size_t most = 4, lanes = 2;
+    constexpr float room = 232, width = 320, toTheFront = 44, depth = 132, foot = 0.72f;
+    std::vector<Fighters> shown = army;
+    std::ranges::stable_sort(shown, std::greater{}, &Fighters::count);
+    shown.resize(std::min(shown.size(), most));
+    float tallest = 1;
+    for (const Fighters& fighters : shown)
+        tallest = std::max(tallest, TroopBlock::heightOf(fighters.troop));
+    const float scale = room / float(lanes) / tallest, lane = room / float(std::min(lanes, std::max<std::size_t>(1, shown.size())));
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        constexpr int figures = 9;
+        const float behind = toTheFront + depth * scale * float(i / lanes);
+        auto& block = side.add<TroopBlock>(shown[i].troop, shown[i].count, isOwn, figures);
+        block.setScale(scale);
+        block.setPosition({isOwn ? width - behind : behind, room - lane * (float(i % lanes) + 0.5f) - tallest * scale * (foot - 0.5f)});
+        block.setOrder(int(room - block.position().y));
+    }
+}
+
+void openTrialLineup(int zone, bool isSweep)
+{
+    const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
+    const double cost = row ? row->EnterCond.value(objectCateID::Vitality) : 0;
+    if (double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality)) < cost)
+        return openBuyWindow({BuyPortion::TroopStamina});
+    gNavigationController->pushNew<MarchController>(MarchParam{.mType = BattleQueue_Cate::BattleQueue_PVE,
+                                                               .btnTitle = textOf(isSweep ? "lab_shaodan" : "btn_title_attack"),
+                                                               .launch =
+                                                                   [zone, isSweep](const ArmyMgr::Troops& troops) {
+                                                                       WaitingView::startWaiting();
+                                                                       gModuleMgr.sharedMgr<TroopTrialsMgr>().fight(zone, troops, isSweep);
+                                                                   },
+                                                               .stage = [zone] { return std::make_unique<TrialStage>(zone); }});
+}

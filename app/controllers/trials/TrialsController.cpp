@@ -1,0 +1,274 @@
+#include "app/controllers/trials/TrialsController.h"
+
+#include "app/battleModule/troop/TroopBlock.h"
+#include "app/component/events/ItemEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/battle/TroopBattleResult.h"
+#include "app/controllers/battle/WatchBattle.h"
+#include "app/controllers/trials/ChapterMap.h"
+#include "app/controllers/trials/TrialStage.h"
+#include "app/controllers/trials/Trials.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+TroopTrialsMgr& trials()
+{
+    return gModuleMgr.sharedMgr<TroopTrialsMgr>();
+}
+
+tutorial::ChapterRewardPB exampleChest()
+{
+    tutorial::ChapterRewardPB chest;
+    chest.set_zoneid(300006);
+    for (const auto& [object, count] : {std::pair{342, 30}, {346, 20}, {341, 2000}}) {
+        auto& reward = *chest.add_rewardlist();
+        reward.set_key(object);
+        reward.set_value(count);
+    }
+    return chest;
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<TrialsController>("TrialsController");
+    list.add<TroopZoneWindow>("TroopZoneWindow", [] { return std::make_unique<TroopZoneWindow>(300004); });
+    list.add<TrialsRewardWindow>("TrialsRewardWindow", [] { return std::make_unique<TrialsRewardWindow>(310000, exampleChest()); });
+}};
+
+// On the same road as the heroes' trials, but with fewer stops.
+constexpr std::array points{1, 3, 6, 9, 12, 15, 18};
+
+const tutorial::ChapterPB* chapterAt(int number)
+{
+    const auto& chapters = trials().getChapterListdata().chapterlist();
+    return number >= 1 && number <= chapters.size() ? &chapters[number - 1] : nullptr;
+}
+
+// Some of those who wait in a zone, standing in its way.
+void addGuards(Node& ground, int zone, Vec2 place)
+{
+    const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
+    constexpr std::array around{Vec2{0, 4}, Vec2{-36, 26}, Vec2{36, 26}};
+    for (std::size_t i = 0; row && i < std::min(around.size(), std::max<std::size_t>(2, row->TroopList.size())); ++i) {
+        auto& guard = ground.add<Figure>(std::to_string(row->TroopList[i % row->TroopList.size()].key) + "_red");
+        guard.setScale(1.35f);
+        guard.lookLeft(place.x > 320);
+        guard.setPosition(place + around[i]);
+        guard.setOrder(2 - int(around[i].y));
+        guard.setTouchable(false);
+    }
+}
+
+// The last chest that was earned and not opened.
+const tutorial::ChapterRewardPB* chestOf(const tutorial::ChapterPB& chapter)
+{
+    const tutorial::ChapterRewardPB* found = nullptr;
+    for (const auto& chest : chapter.specialrewardlist())
+        if (!chest.isclaim() && trials().CheckZoneIsCross(chest.zoneid()))
+            found = &chest;
+    return found;
+}
+
+}
+
+TrialsController::TrialsController(int chapterNumber) : wanted_(chapterNumber)
+{
+    hasMoreInfo = true;
+    addChild(loadLayout("troop_chapter_layer"));
+    bindNodes(*this, {{"panel_center", panel_center}, {"btn_chest", btn_chest}, {"lab_live", lab_live}, {"img_arraw_left", img_arraw_left},
+                      {"img_arraw_right", img_arraw_right}, {"btn_next_zone", btn_next_zone}});
+    const auto turn = [this](int step) {
+        chapter_ += step;
+        showChapter();
+    };
+    img_arraw_left->onTap([turn] { turn(-1); });
+    img_arraw_right->onTap([turn] { turn(1); });
+    get<Button>("img_plus").onTap([] { openBuyWindow({BuyPortion::TroopStamina}); });
+    btn_chest->onTap([this] { openChest(); });
+    btn_chest->run(forever(sequence(jumpBy(420ms, Vec2{}, 12), delay(1200ms))));
+}
+
+void TrialsController::viewDidLoad()
+{
+    keep(trials().addModuleEventListener([this](const TroopTrialsEvent& event) {
+        if (event.kind == TroopTrialsEvent::Result)
+            showResult();
+        else if (event.kind == TroopTrialsEvent::Chapters && isRunning())
+            refresh();
+    }));
+    keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refreshVitality(); }));
+    if (trials().getChapterListdata().chapterlist().empty())
+        trials().getChapterList();
+}
+
+void TrialsController::onEnter()
+{
+    SimpleControllerBase::onEnter();
+    refresh();
+}
+
+void TrialsController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("more_info"), .content = textOf("troop_trials_info")}));
+}
+
+// Whoever has opened a chapter is led there, else he sees what he looked at last.
+void TrialsController::refresh()
+{
+    const auto& chapters = trials().getChapterListdata().chapterlist();
+    const auto next = std::ranges::find_if(chapters, [](const auto& chapter) { return !chapter.cross(); });
+    const int highest = std::min(int(next - chapters.begin()) + 1, std::max(1, chapters.size()));
+    if (std::exchange(highest_, highest) != highest)
+        chapter_ = highest;
+    if (wanted_ > 0)
+        chapter_ = std::min(std::exchange(wanted_, 0), highest);
+    showChapter();
+    refreshVitality();
+}
+
+void TrialsController::refreshVitality()
+{
+    lab_live->setText(std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality)) + " / " +
+                      std::to_string(int(WholeDefine::MAX_Vitality)));
+}
+
+void TrialsController::showChapter()
+{
+    chapter_ = std::clamp(chapter_, 1, std::max(1, highest_));
+    img_arraw_left->setVisible(chapter_ > 1);
+    img_arraw_right->setVisible(chapter_ < highest_);
+    const tutorial::ChapterPB* const chapter = chapterAt(chapter_);
+    constexpr int firstChapter = 310000;
+    title = DescriptionLT::GetName(chapter ? chapter->chapterid() : firstChapter);
+    if (navigationController && navigationController->topViewController() == this)
+        navigationController->SetTopTitle(title);
+    if (!map_ || std::exchange(shown_, chapter_) != chapter_) {
+        panel_center->removeChildren();
+        map_ = &panel_center->addChild(std::make_unique<ChapterMap>(chapterLand(TrialsLogic::getPVPMapIndexByChapter(chapter_))));
+        shown_ = chapter_;
+    }
+    map_->clear();
+    btn_next_zone->setVisible(false);
+    btn_chest->setVisible(chapter && chestOf(*chapter));
+    if (chapter)
+        addPlaces(*chapter);
+}
+
+void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
+{
+    int current = points.front();
+    for (int i = 0; i < std::min(chapter.zonelist_size(), int(points.size())); ++i) {
+        const auto& zone = chapter.zonelist(i);
+        const int point = points[std::size_t(i)], id = zone.zoneid();
+        ChapterMap::Place place{.order = point, .zone = id, .number = std::to_string(i + 1)};
+        place.state = zone.cross() ? ChapterMap::Place::Won : zone.open() ? ChapterMap::Place::Next : ChapterMap::Place::Closed;
+        place.tapped = [this, id] { enterZone(id); };
+        map_->addPlace(place);
+        if (zone.cross())
+            current = point;
+        if (zone.cross() || !zone.open())
+            continue;
+        current = point;
+        map_->markNext(point);
+        addGuards(map_->ground(), id, chapterPoint(point) + Vec2{0, 26});
+        btn_next_zone->setVisible(true);
+        btn_next_zone->setTitle(textOf("trials_next_zone", {{"chapter", chapter_}, {"zone", i + 1}, {"name", DescriptionLT::GetName(id)}}));
+        btn_next_zone->onTap([this, id] { enterZone(id); });
+    }
+    map_->showPlace(current);
+}
+
+void TrialsController::enterZone(int zone)
+{
+    const auto* const known = trials().zone(zone);
+    if (!known || !known->open()) {
+        functionCommon::addWidgetToCurWindow(
+            std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("tip_cross_normal_2")}));
+        return;
+    }
+    if (known->cross())
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<TroopZoneWindow>(zone));
+    else
+        openTrialLineup(zone, false);
+}
+
+// A fight is watched, a sweep only told.
+void TrialsController::showResult()
+{
+    const tutorial::MailBattleResultPB& result = trials().lastResult();
+    if (!trials().isSweep())
+        return watchBattle(result, true);
+    Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
+    window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    auto& page = window.add<TroopBattleResult>(result, [&window] { window.remove(); });
+    page.addButton("btn_again", textOf("lab_shaodan"), [&window] {
+        window.remove();
+        WaitingView::startWaiting();
+        trials().getSaodanBattleResult();
+    });
+}
+
+void TrialsController::openChest()
+{
+    const tutorial::ChapterPB* const chapter = chapterAt(chapter_);
+    if (const tutorial::ChapterRewardPB* const chest = chapter ? chestOf(*chapter) : nullptr)
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsRewardWindow>(chapter->chapterid(), *chest));
+}
+
+TroopZoneWindow::TroopZoneWindow(int zone) : WindowBase(DescriptionLT::GetName(zone))
+{
+    setName("troop_zone_info");
+    Node& layout = addToWindow(loadLayout("troop_zone_info"));
+    fitTo(layout.height());
+    if (const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone)) {
+        layout.get<Image>("img_land").setPicture(battleLand(TrialsLogic::getPVPMapIndexByChapter(TrialsLogic::changePVPZoneIdToChapter(zone))));
+        layout.get<RewardLine>("rewards").show(gainsOf(row->BaseReward));
+        layout.get<Label>("lab_cost").setText(std::to_string(int(row->EnterCond.value(objectCateID::Vitality))));
+        float x = 286 - 90 * float(row->TroopList.size() - 1);
+        for (const auto& [troop, lv, count] : row->TroopList) {
+            constexpr int figures = 6;
+            layout.get("panel_guards").add<TroopBlock>(troop, std::llround(count), false, figures).setPosition({x, 60});
+            x += 180;
+        }
+    }
+    const auto go = [this, zone](bool isSweep) {
+        closeWindow();
+        openTrialLineup(zone, isSweep);
+    };
+    layout.get<Button>("btn_sweep").onTap([go] { go(true); });
+    layout.get<Button>("btn_attack").onTap([go] { go(false); });
+}
+
+TrialsRewardWindow::TrialsRewardWindow(int chapter, const tutorial::ChapterRewardPB& chest) : WindowBase(textOf("troop_chest"))
+{
+    Node& layout = addToWindow(loadLayout("troop_chest"));
+    fitTo(layout.height());
+    layout.get<RewardLine>("rewards").show(gainsOf(chest.rewardlist()));
+    layout.get<Button>("btn_get").onTap([this, chapter, zone = chest.zoneid()] {
+        trials().getBattleReward(chapter, zone);
+        closeWindow();
+    });
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "app/models/base/Svrconn.h"
+#include "proto/BattleRecord.pb.h"
+#include "proto/MailPB.pb.h"
+
+#include <functional>
+
+// The one battle of troops that is being watched: what its report tells, and the fights it was made of.
+class ReplayMgr {
+public:
+    explicit ReplayMgr(Svrconn& svrconn);
+    void Refresh() { ready_ = nullptr; }
+
+    struct Replay {
+        tutorial::MailBattleResultPB report{};
+        bool isFirstTime = false;  // it has just been fought, and nobody looks away
+        tutorial::AllBattleRecordListPB battles{};
+    };
+    // Fetches the fights of this report. One that nobody keeps any more is told.
+    void fetch(const tutorial::MailBattleResultPB& report, bool isFirstTime, std::function<void()> ready);
+    const Replay& replay() const { return replay_; }
+
+private:
+    void recordRsp(const tutorial::AllBattleRecordListPB& reply);
+
+    Replay replay_;
+    std::function<void()> ready_;
+    CommandCallbacks callbacks_;
+};

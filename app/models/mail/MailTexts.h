@@ -1,0 +1,18 @@
+#pragma once
+
+#include "proto/MailPB.pb.h"
+#include "proto/WordsPB.pb.h"
+
+#include <string>
+#include <string_view>
+
+// What a letter says, in the player's language and with the names that are known by now.
+struct MailTexts {
+    std::string title;     // who writes, or how it ended
+    std::string subtitle;  // what it is about
+    std::string content;
+};
+MailTexts textsOf(const tutorial::Mail& letter);
+
+// The host's own words. `part` is added to the key: "_title", "_content".
+std::string textOf(const tutorial::WordsPB& words, std::string_view part);

@@ -1,0 +1,50 @@
+#include "app/models/troop/TroopTasks.h"
+
+#include "app/config/troop/TroopLT.h"
+#include "app/logic/troop/BarracksLogic.h"
+#include "app/logic/troop/DefenceLogic.h"
+#include "app/logic/troop/HospitalLogic.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/task/TaskLogic.h"
+#include "app/models/troop/BarracksMgr.h"
+
+#include <algorithm>
+
+// Which tasks about soldiers can be begun this minute, if nobody is busy.
+namespace {
+
+const BarracksMgr& barracks()
+{
+    return gModuleMgr.sharedMgr<BarracksMgr>();
+}
+
+const CityItem* city()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+// A target names a kind, its arms, its colour, or nothing.
+bool isMeant(int wanted, int troop)
+{
+    return wanted == 0 || wanted == troop || wanted == TroopLT::GetTroopType(troop) || wanted == BarracksLogic::colourOf(troop);
+}
+
+const TaskCheck drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) { return TroopTasks::trainable(target, false) != 0; }};
+const TaskCheck defences{TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) { return TroopTasks::trainable(target, true) != 0; }};
+const TaskCheck patients{TaskClass::CURE_ARMY, [](const TaskTarget&) {
+    return city() && !HospitalLogic::GetAllTroopCureInfo(*city(), barracks()).CureList.empty();
+}};
+
+} // namespace
+
+int TroopTasks::trainable(const TaskTarget& target, bool traps)
+{
+    if (!city())
+        return 0;
+    const auto& troops = TroopLT::TroopIDList();
+    const auto found = std::ranges::find_if(troops, [&](int troop) {
+        return DefenceLogic::isTrap(troop) == traps && isMeant(target.object, troop) && barracks().CheckTroopLock(troop) &&
+               BarracksLogic::GetCanProductMaxSize(*city(), barracks(), troop) > 0;
+    });
+    return found == troops.end() ? 0 : *found;
+}

@@ -1,0 +1,46 @@
+#include "app/views/trials/GrowStronger.h"
+
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+
+#include <array>
+#include <string>
+#include <string_view>
+
+namespace {
+
+struct Way {
+    std::string_view picture;
+    void (*go)();
+};
+constexpr std::array<Way, 5> ways{{
+    {"player_avatar_10003", [] { functionCommon::openIfBuilt("HeroNewListView"); }},
+    {"icon_expedition", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Barrack); }},
+    {"icon_blacksmith", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Smithy); }},
+    {"icon_academy", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute); }},
+    {"icon_alliance_help", [] { functionCommon::openIfBuilt("BuffShopController"); }},
+}};
+
+}
+
+GrowStronger::GrowStronger(std::function<void()> makeWay)
+{
+    setName("ways");
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& row = addChild(loadLayout("grow_stronger"));
+    for (std::size_t i = 0; i < ways.size(); ++i) {
+        Node& cell = row.get("way_" + std::to_string(i + 1));
+        cell.get<Image>("img_way").setPicture(ways[i].picture);
+        cell.get<Label>("lab_way").setText(textOf("trials_battle_lose" + std::to_string(i + 1)));
+        if (makeWay)
+            cell.onTap([makeWay, go = ways[i].go] {
+                makeWay();
+                go();
+            });
+    }
+}

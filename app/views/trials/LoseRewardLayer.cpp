@@ -1,0 +1,55 @@
+#include "app/views/trials/LoseRewardLayer.h"
+
+#include "app/component/events/ActivityEvents.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/trials/TroopTrialsMgr.h"
+#include "app/views/trials/GrowStronger.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
+
+namespace {
+
+constexpr int MAX_TIME = 3;
+
+tutorial::PVPLostPB example()
+{
+    tutorial::PVPLostPB comfort;
+    comfort.set_limit(1);
+    for (const auto& [object, count] : {std::pair{341, 1500}, {357, 3000}}) {
+        auto& reward = *comfort.add_reward();
+        reward.set_key(object);
+        reward.set_value(count);
+    }
+    return comfort;
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<LoseRewardLayer>("LoseRewardLayer", [] { return std::make_unique<LoseRewardLayer>(example()); });
+}};
+
+const MakerOf<enent_lostrewarddata_back> offered{[](const enent_lostrewarddata_back&) -> engine::NodePtr<> {
+    const auto& comfort = gModuleMgr.sharedMgr<TroopTrialsMgr>().lostReward();
+    if (comfort.reward().empty() || comfort.limit() >= MAX_TIME)
+        return nullptr;
+    return std::make_unique<LoseRewardLayer>(comfort);
+}};
+
+}
+
+LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEndPage(textOf("battle_defeat"), false)
+{
+    setName("lose_reward");
+    Node& layout = page().addChild(loadLayout("war_lose_layer"));
+    layout.get<Label>("lab_remained").setText(textOf("lab_remaintime", {{"time", comfort.limit() + 1}, {"max", MAX_TIME}}));
+    layout.get<RewardLine>("rewards").show(gainsOf(comfort.reward()));
+    layout.get("panel_ways").add<GrowStronger>([this] { remove(); });
+    addButton("btn_later", textOf("title_out"), [this] { remove(); }, false);
+    addButton("btn_getreward", textOf("get_reward"), [this] {
+        gModuleMgr.sharedMgr<TroopTrialsMgr>().GetLostReward();
+        remove();
+    });
+}

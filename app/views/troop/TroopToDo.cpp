@@ -1,0 +1,60 @@
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/troop/HospitalLogic.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/time/QueueLogic.h"
+#include "app/models/troop/BarracksMgr.h"
+#include "app/views/city/BuildingsLayer.h"
+#include "app/views/task/ToDo.h"
+
+// What waits for the player with his soldiers: barracks that stand idle, a wall with room for traps, the wounded.
+namespace {
+
+const BarracksMgr& barracks()
+{
+    return gModuleMgr.sharedMgr<BarracksMgr>();
+}
+
+const CityItem* city()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+TimeInfoPtr firstOf(QueueType kind)
+{
+    const auto jobs = QueueLogic::GetTimeQueue(kind);
+    return jobs.empty() ? nullptr : jobs.front().timeInfo;
+}
+
+int wounded()
+{
+    return city() ? static_cast<int>(HospitalLogic::GetHospitalInfo(*city(), barracks()).InjuredCount) : 0;
+}
+
+const ToDo drills{todoCate::barrack, "todo_barrack_title", "20002_1",
+                  [] {
+                      const bool stands = city() && BuildingLogic::GetMarchSize(*city(), Build_Cate::Build_Barrack) > 0;
+                      return ToDo::State{stands && QueueLogic::CheckQueue(QueueType::ArmyProQue) ? 1 : 0, firstOf(QueueType::ArmyProQue)};
+                  },
+                  [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Barrack); }};
+
+const ToDo traps{todoCate::defence, "todo_defence_title", "20001_1",
+                 [] {
+                     const bool hasRoom = city() && barracks().GetIdleTroopTotalCount(objectCateID::TRAP_ARMY) <
+                                                        BuildingLogic::GetMarchSize(*city(), Build_Cate::Build_Wall);
+                     return ToDo::State{hasRoom && QueueLogic::CheckQueue(QueueType::TrapProQue) ? 1 : 0, firstOf(QueueType::TrapProQue)};
+                 },
+                 [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Wall); }};
+
+const ToDo patients{todoCate::hospital, "todo_hospital_title", "20003_1",
+                    [] {
+                        return ToDo::State{QueueLogic::CheckQueue(QueueType::CureProQue) ? wounded() : 0, firstOf(QueueType::CureProQue)};
+                    },
+                    [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Hospital); }};
+
+const BuildingWaits signOfPatients{Build_Cate::Build_Hospital, [] { return wounded() > 0; }};
+
+} // namespace

@@ -1,0 +1,29 @@
+#include "app/constant/BuildCate.h"
+#include "app/models/troop/TroopTasks.h"
+#include "app/views/city/CityWays.h"
+#include "app/views/task/TaskWay.h"
+
+// Where tasks about soldiers lead.
+namespace {
+
+Way train(int building, std::string button, int troop)
+{
+    Way way{std::move(button)};
+    if (troop) {
+        way.push_back("troop_" + std::to_string(troop) + "/img_bk");
+        way.push_back("soldier_detail/btn_train");
+    }
+    return CityWays::into(building, std::move(way));
+}
+
+const TaskWay drills{TaskClass::PRODUCE_ARMY, [](const TaskTarget& target) {
+    return train(Build_Cate::Build_Barrack, "ring/btn_detail_new", TroopTasks::trainable(target, false));
+}};
+const TaskWay traps{TaskClass::PRODUCE_TRAP, [](const TaskTarget& target) {
+    return train(Build_Cate::Build_Wall, "ring/btn_screen", TroopTasks::trainable(target, true));
+}};
+const TaskWay patients{TaskClass::CURE_ARMY, [](const TaskTarget&) {
+    return CityWays::into(Build_Cate::Build_Hospital, {"ring/btn_screen", "btn_queue_all", "btn_heal"});
+}};
+
+} // namespace

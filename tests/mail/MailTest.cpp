@@ -1,0 +1,47 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/mail/MailMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "host/core/Goods.h"
+#include "host/mail/PostOffice.h"
+
+using namespace std::chrono_literals;
+
+TEST_CASE("a gift arrives, is read and taken, and can be thrown away afterwards")
+{
+    TestScreen game;
+    const auto goldOf = [&] {
+        double gold = 0;
+        game.host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [&](Request& request) { gold = Goods{request}.ownedCount(objectCateID::GOLD); });
+        return gold;
+    };
+    const double before = goldOf();
+    game.host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [&](Request& request) {
+        tutorial::Mail letter;
+        letter.set_title("The harvest feast");
+        letter.set_content("Take your share.");
+        auto* const gold = letter.add_item();
+        gold->set_key(objectCateID::GOLD);
+        gold->set_value(250);
+        mail::send(request, request.player, MessageType::MAIL_ITEM, letter);
+    });
+    game.wait(1s);
+    CHECK(MailLogic::GetNewSize(MailType::NOTICE_MAIL) == 1);
+
+    game.tap("btn_mail");
+    game.wait(1s);
+    game.tap("row_" + std::to_string(int(MailType::NOTICE_MAIL)));
+    game.wait(1s);
+    CHECK(game.text("lab_subtitle") == "The harvest feast");
+    game.tap("mail_row");
+    game.wait(1s);
+    CHECK(MailLogic::GetNewSize(MailType::NOTICE_MAIL) == 0);
+    game.tap("btn_take");
+    game.wait(1s);
+    CHECK(goldOf() == before + 250);
+    game.tap("btn_delete");
+    game.wait(1s);
+    CHECK(MailLogic::GetMailList(MailType::NOTICE_MAIL).empty());
+}
