@@ -1,5 +1,4 @@
 #include "app/config/shop/ShopLT.h"
-#include "app/config/vip/VIPLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
@@ -92,7 +91,7 @@ int drawn(int cate, const std::set<int>& taken)
 
 int vipCount(const Request& request, int right)
 {
-    return vip::isActive(request) ? std::max(VIPLT::GetVIPCount(right, vip::level(request)), 0) : 0;
+    return vip::rights(request).count(right);
 }
 
 // What runs or waits to be collected stays; all others are dealt anew.

@@ -2,7 +2,6 @@
 
 #include "app/config/vip/VIPLT.h"
 #include "app/constant/PropertyAdditionID.h"
-#include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "host/buff/Buffs.h"
 #include "host/core/Additions.h"
@@ -12,10 +11,7 @@ namespace {
 
 double share(const Request& request, int addid, std::span<const ObjectId>)
 {
-    if (!vip::isActive(request))
-        return 0;
-    const PairList* benefits = VIPLT::GetBenefits(vip::level(request));
-    return benefits ? benefits->value(addid) : 0;
+    return vip::rights(request).GetVipAddition(addid);
 }
 const AdditionShare vipShare{AdditionSource::Vip, share};
 
@@ -48,9 +44,14 @@ bool isActive(const Request& request)
     return buffs::has(request, PropertyAdditionID::VipActiveBuff);
 }
 
+VipLogic rights(const Request& request)
+{
+    return {level(request), isActive(request)};
+}
+
 std::chrono::seconds freeBuildingTime(const Request& request)
 {
-    return std::chrono::seconds{VIPLT::GetVIPCount(Vip_cate::BuildingSpeedUp, isActive(request) ? level(request) : 0)};
+    return rights(request).GetBuildingSpeedUpTime();
 }
 
 }

@@ -2,11 +2,11 @@
 
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
-#include "app/config/vip/VIPLT.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/vip/VipLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
@@ -93,10 +93,8 @@ double BuffMgr::fromBuffs(int addid) const
 
 double BuffMgr::fromVip(int addid) const
 {
-    if (!GetBuff(PropertyAdditionID::VipActiveBuff))
-        return 0;
-    const PairList* const benefits = VIPLT::GetBenefits(static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV)));
-    return benefits ? benefits->value(addid) : 0;
+    const auto level = static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
+    return VipLogic{level, GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr}.GetVipAddition(addid);
 }
 
 template <class Condition>

@@ -2,13 +2,13 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/vip/VIPLT.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
+#include "app/logic/vip/VipLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
@@ -211,8 +211,8 @@ bool QueueLogic::CheckQueue(QueueType kind)
 std::int64_t QueueLogic::freeBuildingTime()
 {
     const bool isVipActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
-    const auto lv = isVipActive ? gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV) : 0;
-    return std::max(VIPLT::GetVIPCount(Vip_cate::BuildingSpeedUp, static_cast<int>(lv)), 0);
+    const auto level = static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
+    return std::max<std::int64_t>(VipLogic{level, isVipActive}.GetBuildingSpeedUpTime().count(), 0);
 }
 
 bool QueueLogic::CheckQueueIsFree(const TimeInfo& timeInfo)

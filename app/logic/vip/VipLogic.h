@@ -1,0 +1,18 @@
+#pragma once
+
+#include <chrono>
+
+// What a player's VIP level gives him, on both sides. All but the short free building time needs an active VIP.
+class VipLogic {
+public:
+    VipLogic(int level, bool isActive) : level_(level), isActive_(isActive) {}
+
+    std::chrono::seconds GetBuildingSpeedUpTime() const;  // work that has no more than this left is finished for nothing
+    double GetVipAddition(int addid) const;
+    int count(int right) const;  // of a Vip_cate, such as daily quests; 0 without it
+    bool IsCanAutoCompleteTask(int right) const { return count(right) == 1; }
+
+private:
+    int level_;
+    bool isActive_;
+};

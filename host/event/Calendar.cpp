@@ -1,0 +1,92 @@
+#include "host/event/Calendar.h"
+
+#include "app/config/Table.h"
+#include "host/core/Due.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace {
+
+constexpr std::int64_t timesOfARow = 100'000;
+
+struct CalendarRow {
+    int ID;
+    Season season;
+    std::chrono::days first;  // since 1970
+    std::chrono::days every;
+    std::chrono::seconds begin;  // of the day
+    std::chrono::seconds length;
+    int Content;
+
+    static CalendarRow read(const TableRow& row)
+    {
+        return {row.integer("ID"),
+                static_cast<Season>(row.integer("Season")),
+                std::chrono::days{row.integer("First")},
+                std::chrono::days{row.integer("Every")},
+                std::chrono::seconds{row.integer("Begin")},
+                std::chrono::seconds{row.integer("Length")},
+                row.integer("Content")};
+    }
+
+    HostTime beginOf(std::int64_t time) const { return first + every * time + begin; }
+    Occasion occasion(std::int64_t time) const { return {ID * timesOfARow + time, season, Content, beginOf(time), beginOf(time) + length}; }
+    // The last one that has begun; below 0 before the first.
+    std::int64_t lastBegun(HostTime now) const
+    {
+        const HostTime since = now - beginOf(0);
+        return since < HostTime{} ? -1 : since / HostTime{every};
+    }
+};
+
+const Table<CalendarRow>& rows()
+{
+    static const Table<CalendarRow> table{"L_Calendar", &CalendarRow::ID};
+    return table;
+}
+
+}
+
+tutorial::TimeInfoPB Occasion::info(HostTime now) const
+{
+    return due::info(now, begin, end, id);
+}
+
+namespace calendar {
+
+std::vector<Occasion> open(Season season, HostTime now)
+{
+    std::vector<Occasion> found;
+    for (const CalendarRow& row : rows().rows())
+        if (const std::int64_t time = row.lastBegun(now); row.season == season && time >= 0 && row.occasion(time).end > now)
+            found.push_back(row.occasion(time));
+    std::ranges::stable_sort(found, {}, &Occasion::end);
+    return found;
+}
+
+std::optional<Occasion> current(Season season, HostTime now)
+{
+    const std::vector<Occasion> found = open(season, now);
+    return found.empty() ? std::nullopt : std::optional{found.front()};
+}
+
+std::optional<Occasion> next(Season season, HostTime now)
+{
+    std::optional<Occasion> first;
+    for (const CalendarRow& row : rows().rows())
+        if (row.season == season)
+            if (const Occasion coming = row.occasion(row.lastBegun(now) + 1); !first || coming.begin < first->begin)
+                first = coming;
+    return first;
+}
+
+Occasion find(std::int64_t id)
+{
+    const CalendarRow* const row = rows().find(static_cast<int>(id / timesOfARow));
+    if (!row)
+        throw std::invalid_argument{"no occasion has this number"};
+    return row->occasion(id % timesOfARow);
+}
+
+}
