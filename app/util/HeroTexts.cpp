@@ -25,7 +25,8 @@ std::string post(int position)
 
 std::string state(int heroState)
 {
-    constexpr std::array keys{"hero_state_idle", "hero_state_inmarch", "hero_state_becaptured", "hero_state_dead", "pray_hero_state", "pub_adventure"};
+    constexpr std::array keys{"hero_state_idle", "hero_state_inmarch", "hero_state_becaptured",
+                              "hero_state_dead", "pray_hero_state",    "pub_adventure"};
     return textOf(keys.at(static_cast<std::size_t>(heroState)));
 }
 
@@ -36,7 +37,8 @@ std::string colour(int colour)
 
 std::string layer(int layer)
 {
-    constexpr std::array firsts{ObjectNewColor::NEW_PURPLE, ObjectNewColor::NEW_BLUE, ObjectNewColor::NEW_GREEN, ObjectNewColor::NEW_WHITE};
+    constexpr std::array firsts{ObjectNewColor::NEW_PURPLE, ObjectNewColor::NEW_BLUE, ObjectNewColor::NEW_GREEN,
+                                ObjectNewColor::NEW_WHITE};
     int quality = Colors::PURPLE;
     for (const int first : firsts) {
         if (layer >= first)
@@ -105,7 +107,8 @@ std::string treeSkill(int skill, int lv)
 std::string rolled(const tutorial::HeroSkillDataPB& skill)
 {
     const auto& buffs = skill.battledata().bufflist();
-    return functionCommon::insertNumberToStr(DescriptionLT::GetDes_(skill.skillid()), share(buffs.empty() ? 0 : buffs.Get(0).value()));
+    return functionCommon::insertNumberToStr(DescriptionLT::GetDes_(skill.skillid()),
+                                             share(buffs.empty() ? 0 : buffs.Get(0).value()));
 }
 
 }

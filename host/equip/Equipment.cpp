@@ -103,7 +103,8 @@ namespace equipment {
 
 std::optional<tutorial::EquipPB> find(const Request& owner, ObjectId id)
 {
-    auto row = owner.db().query("SELECT data FROM equipment WHERE player = ? AND private = ? AND id = ?", owner.player, id.PrivateID, id.ObjectID);
+    auto row = owner.db().query("SELECT data FROM equipment WHERE player = ? AND private = ? AND id = ?", owner.player,
+                                id.PrivateID, id.ObjectID);
     if (!row.step())
         return std::nullopt;
     tutorial::EquipPB piece;

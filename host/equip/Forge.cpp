@@ -97,7 +97,8 @@ void craft(Request& request, const MergeEquipPB& wish)
         else if (std::ranges::none_of(heroes::all(request), [&](const Hero& hero) { return hero.lv() >= pair.value; }))
             refuse(ErrDefine::Err_Hero_Level);
     }
-    const auto seconds = Crafting::seconds(work.recipe, HostCity{request}.additionPercentage(PropertyAdditionID::MergeEquipSpeed));
+    const auto seconds =
+        Crafting::seconds(work.recipe, HostCity{request}.additionPercentage(PropertyAdditionID::MergeEquipSpeed));
     if (wish.isinstant())
         price.add(objectCateID::GOLD, static_cast<double>(GeneralLogic::GetMinGlod(seconds).value_or(0)));
     if (!Goods{request}.pay(price))
@@ -131,7 +132,8 @@ void cancel(Request& request, const Due& due)
     if (const auto work = find(request, due.timeID)) {
         for (const int material : work->materials)
             Goods{request}.change(material, 1);
-        Goods{request}.change(objectCateID::SILVER, std::floor(Crafting::others(work->recipe).value(objectCateID::SILVER, 0) / 2));
+        Goods{request}.change(objectCateID::SILVER,
+                              std::floor(Crafting::others(work->recipe).value(objectCateID::SILVER, 0) / 2));
     }
     request.db().run("DELETE FROM forge WHERE id = ?", due.timeID);
     Goods{request}.tellAfterwards(tellWorks);
@@ -197,7 +199,8 @@ void meltMany(Request& request, const tutorial::BreakEquipLargeData& wish)
             continue;
         constexpr int firstKind = 10011;
         const int lv = EquipGemLT::GetEquipLV(id).value_or(1);
-        if (std::ranges::count(wish.position(), firstKind + recipe->Type) == 0 || std::ranges::count(wish.color(), int{Crafting::colourOf(id)}) == 0 ||
+        if (std::ranges::count(wish.position(), firstKind + recipe->Type) == 0 ||
+            std::ranges::count(wish.color(), int{Crafting::colourOf(id)}) == 0 ||
             std::ranges::none_of(wish.lv(), [lv](const auto& band) { return band.key() <= lv && lv <= band.value(); }))
             continue;
         melt(request, piece, *recipe);

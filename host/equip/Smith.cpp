@@ -214,12 +214,15 @@ std::optional<Job> jobOn(const Request& request, int number, bool isLevel)
             if (slot.object().privateid() == number)
                 if (const auto piece = equipment::find(request, toObjectId(slot.object()))) {
                     const int id = slot.object().objectid();
-                    const auto time = isLevel ? EquipGemLT::GetHeroPVPEquipLv(id)->NeedTime : EquipGemLT::GetHeroPVPLayerEquip(id, piece->layer())->NeedTime;
+                    const auto time = isLevel ? EquipGemLT::GetHeroPVPEquipLv(id)->NeedTime
+                                              : EquipGemLT::GetHeroPVPLayerEquip(id, piece->layer())->NeedTime;
                     const double faster = HostCity{request}.additionPercentage(PropertyAdditionID::MergeEquipSpeed);
-                    return Job{.hero = hero,
-                               .piece = *piece,
-                               .time = std::chrono::seconds{std::llround(std::ceil(static_cast<double>(time.count()) / (1 + faster)))},
-                               .cond = isLevel ? HeroSteps::nextLeaderPiece(id, piece->layer()) : HeroSteps::nextLeaderColour(id, piece->layer())};
+                    return Job{
+                        .hero = hero,
+                        .piece = *piece,
+                        .time = std::chrono::seconds{std::llround(std::ceil(static_cast<double>(time.count()) / (1 + faster)))},
+                        .cond = isLevel ? HeroSteps::nextLeaderPiece(id, piece->layer())
+                                        : HeroSteps::nextLeaderColour(id, piece->layer())};
                 }
     return std::nullopt;
 }
@@ -357,15 +360,16 @@ void takePolish(Request& request, const tutorial::RefineEquipmentData& wish)
     request.reply(STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK, wish);
 }
 
-const Feature feature{"",
-                      {{{CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD}, handle(equip, STC_REQUEST_EQUIP_CARD_BACK)},
-                       {{CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD}, handle(takeJewelOut, STC_REQUEST_DOWN_EQUIP_CARD_BACK)},
-                       {{CMD_EQUIP_CARD, CTS_MERGE_GEM}, handle(join, STC_MERGE_GEM_BACK)},
-                       {{CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD}, handle(raiseTrialPiece, STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK)},
-                       {{CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLV}, handle(raiseLevel, STC_UPGRADE_EQUIP_PVPLV_BACK)},
-                       {{CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER}, handle(raiseColour, STC_UPGRADE_EQUIP_PVPLAYER_BACK)},
-                       {{CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVPEQUIP_DATA}, handle(tellJob)},
-                       {{CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP}, handle(polish, STC_PVP_REFINE_EQUIP_BACK)},
-                       {{CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE}, handle(takePolish, STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK)}}};
+const Feature feature{
+    "",
+    {{{CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD}, handle(equip, STC_REQUEST_EQUIP_CARD_BACK)},
+     {{CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD}, handle(takeJewelOut, STC_REQUEST_DOWN_EQUIP_CARD_BACK)},
+     {{CMD_EQUIP_CARD, CTS_MERGE_GEM}, handle(join, STC_MERGE_GEM_BACK)},
+     {{CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD}, handle(raiseTrialPiece, STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK)},
+     {{CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLV}, handle(raiseLevel, STC_UPGRADE_EQUIP_PVPLV_BACK)},
+     {{CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER}, handle(raiseColour, STC_UPGRADE_EQUIP_PVPLAYER_BACK)},
+     {{CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVPEQUIP_DATA}, handle(tellJob)},
+     {{CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP}, handle(polish, STC_PVP_REFINE_EQUIP_BACK)},
+     {{CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE}, handle(takePolish, STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK)}}};
 
 } // namespace

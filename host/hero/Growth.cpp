@@ -77,8 +77,11 @@ void raiseTrialSkill(Request& request, const HeroData& wish)
 {
     const int skill = skillOf(wish.pveskilllist());
     step(
-        request, wish, STC_UPGRADE_PVEHEROSKILL_BACK, [skill](const HeroData& hero) { return HeroSteps::nextTrialSkill(hero, skill); },
-        [skill](Hero& hero) { learn(*hero.data.mutable_pveskilllist(), skill, HeroSteps::learned(hero.data.pveskilllist(), skill) + 1); });
+        request, wish, STC_UPGRADE_PVEHEROSKILL_BACK,
+        [skill](const HeroData& hero) { return HeroSteps::nextTrialSkill(hero, skill); },
+        [skill](Hero& hero) {
+            learn(*hero.data.mutable_pveskilllist(), skill, HeroSteps::learned(hero.data.pveskilllist(), skill) + 1);
+        });
 }
 
 void raiseTreeSkill(Hero& hero, int skill)
@@ -195,7 +198,8 @@ void callBack(Request& request, const tutorial::ReviveHeroPB& wish)
     if (const int err = shops::useUp(request, callOfTheAltar))
         refuse(err);
     due::drop(request, hero->base().revivetime().timeid());
-    const auto kept = HeroFates::calledBack({hero->lv(), hero->base().exp()}, BuildLT::GetInheritExp(Build_Cate::Build_HeroExpAltar, altar.lv));
+    const auto kept =
+        HeroFates::calledBack({hero->lv(), hero->base().exp()}, BuildLT::GetInheritExp(Build_Cate::Build_HeroExpAltar, altar.lv));
     hero->base().set_lv(kept.lv);
     hero->base().set_exp(kept.exp);
     hero->base().set_state(HeroState::Idle);

@@ -80,8 +80,8 @@ Hero newHero(ObjectId id)
 
 void keep(const Request& request, const Hero& hero)
 {
-    request.db().run("INSERT OR REPLACE INTO hero_data (player, private, id, data) VALUES (?, ?, ?, ?)", request.player, hero.id.PrivateID,
-                     hero.id.ObjectID, hero.data.SerializeAsString());
+    request.db().run("INSERT OR REPLACE INTO hero_data (player, private, id, data) VALUES (?, ?, ?, ?)", request.player,
+                     hero.id.PrivateID, hero.id.ObjectID, hero.data.SerializeAsString());
 }
 
 double powerOf(const Hero& hero)
@@ -94,9 +94,10 @@ void moveOlder(Request request)
 {
     std::vector<Hero> older;
     {
-        auto row = request.db().query("DELETE FROM hero WHERE player = ? RETURNING id, private, lv, exp, skillPoints, state, pveLv, pveExp, "
-                                      "pveLayer, pveStar, captor, ransom",
-                                      request.player);
+        auto row = request.db().query(
+            "DELETE FROM hero WHERE player = ? RETURNING id, private, lv, exp, skillPoints, state, pveLv, pveExp, "
+            "pveLayer, pveStar, captor, ransom",
+            request.player);
         while (row.step()) {
             Hero& hero = older.emplace_back(newHero({row.get<int>(0), row.get<int>(1)}));
             auto& base = hero.base();
@@ -173,7 +174,8 @@ void join(Request& request, Goods& goods, int kind)
     keep(request, hero);
     goods.tell(item(hero));
     goods.change(objectCateID::POWER, powerOf(hero));
-    heroes::appoint(request, hero.id, hasRoom(request, City_Position::Commander) ? City_Position::Commander : City_Position::Civilian);
+    heroes::appoint(request, hero.id,
+                    hasRoom(request, City_Position::Commander) ? City_Position::Commander : City_Position::Civilian);
 }
 
 // Nobody has a hero twice: the second one leaves as many of his seals as the exchange asks for him.
@@ -258,7 +260,8 @@ struct NewPosts {
 
 void put(const Request& request, ObjectId id, int position)
 {
-    request.db().run("DELETE FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID, id.PrivateID);
+    request.db().run("DELETE FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID,
+                     id.PrivateID);
     if (position != City_Position::Civilian)
         request.db().run("INSERT INTO city_post (player, position, hero, private) VALUES (?, ?, ?, ?)", request.player, position,
                          id.ObjectID, id.PrivateID);
@@ -359,8 +362,9 @@ std::vector<Hero> all(const Request& request)
 std::optional<Hero> find(const Request& request, ObjectId id)
 {
     moveOlder(request);
-    auto heroes = read(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ? AND private = ? AND id = ?",
-                                                   request.player, id.PrivateID, id.ObjectID));
+    auto heroes =
+        read(request, request.db().query("SELECT id, private, data FROM hero_data WHERE player = ? AND private = ? AND id = ?",
+                                         request.player, id.PrivateID, id.ObjectID));
     return heroes.empty() ? std::nullopt : std::optional(std::move(heroes.front()));
 }
 
@@ -446,7 +450,8 @@ bool isAtTop(const Hero& hero)
 
 int highestTrialLevel(const Request& request, const Hero& hero)
 {
-    const int byCastle = HeroLT::GetPveHeroMaxLevelByBuildLv(HostCity{request}.castleLevel()).value_or(HeroLT::GetPveHeroMaxTopLevel());
+    const int byCastle =
+        HeroLT::GetPveHeroMaxLevelByBuildLv(HostCity{request}.castleLevel()).value_or(HeroLT::GetPveHeroMaxTopLevel());
     return std::min(byCastle, HeroLT::GetPveHeroMaxLevel(hero.base().pvelayer()).value_or(byCastle));
 }
 
@@ -488,8 +493,8 @@ void bury(Request& request, Hero& hero)
 
 int postOf(const Request& request, ObjectId id)
 {
-    auto row = request.db().query("SELECT position FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID,
-                                  id.PrivateID);
+    auto row = request.db().query("SELECT position FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player,
+                                  id.ObjectID, id.PrivateID);
     return row.step() ? row.get<int>(0) : City_Position::Civilian;
 }
 

@@ -77,7 +77,10 @@ bool isBusy(const tutorial::HeroSkillDataPB& skill)
 
 Asked asked(const Request& request, const HeroData& wish, int answer)
 {
-    Asked asked{.hero = heroes::asked(request, wish.object(), answer, wish), .slot = 0, .isLive = wish.liveskillsoltdatalist_size() > 0, .entry = nullptr};
+    Asked asked{.hero = heroes::asked(request, wish.object(), answer, wish),
+                .slot = 0,
+                .isLive = wish.liveskillsoltdatalist_size() > 0,
+                .entry = nullptr};
     const auto& slots = asked.isLive ? wish.liveskillsoltdatalist() : wish.skillsoltdatalist();
     asked.slot = slots.empty() ? 0 : slots.Get(0).index();
     asked.entry = const_cast<tutorial::HeroSkillSoltPB*>(HeroSteps::slotOf(asked.hero.data, asked.slot, asked.isLive));
@@ -115,8 +118,8 @@ void replace(Request& request, const HeroData& wish)
         request.refuse(STC_REPLACE_SKILL_BACK, wish, ErrDefine::Err_HeroIsNotIdle);
     // It may have been rolled before the last improvement.
     const int lv = it.entry->skilldata().lv();
-    *it.entry->mutable_skilldata() =
-        it.entry->replaceskilldata().lv() == lv ? it.entry->replaceskilldata() : rolled(it.entry->replaceskilldata().skillid(), lv);
+    *it.entry->mutable_skilldata() = it.entry->replaceskilldata().lv() == lv ? it.entry->replaceskilldata()
+                                                                             : rolled(it.entry->replaceskilldata().skillid(), lv);
     it.entry->clear_replaceskilldata();
     heroes::update(request, std::move(it.hero));
     request.reply(STC_REPLACE_SKILL_BACK, wish);

@@ -30,8 +30,8 @@ struct Guest {
     std::int64_t day = 0;
     int free = 0, once = 0, three = 0;  // rounds of today
     HostTime lastFree{};
-    std::int64_t forGold = 0;           // rounds that count towards the certain hero
-    int onceGood = 0, threeGood = 0;    // which of the goods are asked for: they stay until they are paid
+    std::int64_t forGold = 0;         // rounds that count towards the certain hero
+    int onceGood = 0, threeGood = 0;  // which of the goods are asked for: they stay until they are paid
 };
 
 int drawnGood(const ResultList& goods)
@@ -42,15 +42,21 @@ int drawnGood(const ResultList& goods)
     return static_cast<int>(chance::drawn(weights));
 }
 
-const HeroTarvenHeroConfigRow& forGold() { return HeroLT::TarvenConfig(RecruitType::Recruit_Gold); }
-const HeroTarvenHeroConfigRow& forGoods() { return HeroLT::TarvenConfig(RecruitType::Recruit_Resource); }
+const HeroTarvenHeroConfigRow& forGold()
+{
+    return HeroLT::TarvenConfig(RecruitType::Recruit_Gold);
+}
+const HeroTarvenHeroConfigRow& forGoods()
+{
+    return HeroLT::TarvenConfig(RecruitType::Recruit_Resource);
+}
 
 void keep(const Request& request, const Guest& guest)
 {
     request.db().run("INSERT OR REPLACE INTO tavern (player, day, free, once, three, lastFree, forGold, onceGood, threeGood) "
                      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
-                     request.player, guest.day, guest.free, guest.once, guest.three, guest.lastFree.count(), guest.forGold, guest.onceGood,
-                     guest.threeGood);
+                     request.player, guest.day, guest.free, guest.once, guest.three, guest.lastFree.count(), guest.forGold,
+                     guest.onceGood, guest.threeGood);
 }
 
 Guest load(const Request& request)
@@ -58,8 +64,8 @@ Guest load(const Request& request)
     Guest guest;
     bool isKnown = false;
     {
-        auto row = request.db().query("SELECT day, free, once, three, lastFree, forGold, onceGood, threeGood FROM tavern WHERE player = ?",
-                                      request.player);
+        auto row = request.db().query(
+            "SELECT day, free, once, three, lastFree, forGold, onceGood, threeGood FROM tavern WHERE player = ?", request.player);
         isKnown = row.step();
         if (isKnown)
             guest = {.day = row.get<std::int64_t>(0),
@@ -268,7 +274,8 @@ void bringSomething(Request& request, const Due& due)
 }
 const DueKind adventure{HostDueKind::Adventure, bringSomething, callHome, callHome};
 
-const Feature feature{R"(
+const Feature feature{
+    R"(
     CREATE TABLE IF NOT EXISTS tavern (
         player INTEGER PRIMARY KEY,
         day INTEGER NOT NULL,
@@ -280,10 +287,11 @@ const Feature feature{R"(
         onceGood INTEGER NOT NULL,
         threeGood INTEGER NOT NULL);
 )",
-                      {{{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO}, handle(tell)},
-                       {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_ONCE}, handle(recruitOnce, STC_HERO_TARVEN_RECRUIT_ONCE_BACK)},
-                       {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS}, handle(recruitThree, STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK)},
-                       {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD}, handle(takeCertainHero)},
-                       {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE}, handle(explore, STC_HERO_TARVEN_HERO_EXPLORE_BACK)}}};
+    {{{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO}, handle(tell)},
+     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_ONCE}, handle(recruitOnce, STC_HERO_TARVEN_RECRUIT_ONCE_BACK)},
+     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS},
+      handle(recruitThree, STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK)},
+     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD}, handle(takeCertainHero)},
+     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE}, handle(explore, STC_HERO_TARVEN_HERO_EXPLORE_BACK)}}};
 
 } // namespace

@@ -101,8 +101,9 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
     });
     game.wait(2s);
     int steps = 0;
-    for (const char* const page : {"PveHeroUpgradeLayer", "PveHeroStarLayer", "HeroPveSkillWindow", "PVEEquipUpgradeLayer", "PubHeroAbilityController", "HeroActivationSkillsTopWindow",
-                                   "HeroTechPopLayer", "EquipUpgradeViewController", "NewEquipInfoViewController", "EquipPolishViewController"})
+    for (const char* const page : {"PveHeroUpgradeLayer", "PveHeroStarLayer", "HeroPveSkillWindow", "PVEEquipUpgradeLayer",
+                                   "PubHeroAbilityController", "HeroActivationSkillsTopWindow", "HeroTechPopLayer",
+                                   "EquipUpgradeViewController", "NewEquipInfoViewController", "EquipPolishViewController"})
         for (const std::string button : {"act_1", "act_2"}) {
             CAPTURE(page);
             CAPTURE(button);
@@ -202,16 +203,18 @@ TEST_CASE("a leader is chosen for a march, or left at home")
     TestScreen game;
     gatherHeroes(game);
     std::vector<ObjectId> chosen;
-    const engine::Listener answers = gViewEvent.addEventListener<event_march_army_select_hero>([&](const event_march_army_select_hero& event) {
-        CHECK(event.troopId == 7);
-        chosen.push_back(event.heroID);
-    });
+    const engine::Listener answers =
+        gViewEvent.addEventListener<event_march_army_select_hero>([&](const event_march_army_select_hero& event) {
+            CHECK(event.troopId == 7);
+            chosen.push_back(event.heroID);
+        });
     const HeroMgr::Heroes free = company().GetHeroListByState(HeroState::Idle);
     const auto commander = std::ranges::find(free, int{City_Position::Commander}, &HeroItem::post);
     REQUIRE(commander != free.end());
     const std::string row = "row_" + std::to_string((*commander)->GetObjectID());
     // Only commanders are shown, as the player left it.
-    engine::preferences().set(std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) + "MarchHeroPositionType", int{City_Position::Commander});
+    engine::preferences().set(std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) + "MarchHeroPositionType",
+                              int{City_Position::Commander});
     gNavigationController->pushNew<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 7);
     game.wait(500ms);
     game.tap(row + "/btn_task");

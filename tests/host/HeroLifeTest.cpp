@@ -49,7 +49,10 @@ struct Life : TestCity {
     }
     std::map<int, double> bill;
 
-    Hero hero() { return ask([&](Request& request) { return *heroes::find(request, id); }); }
+    Hero hero()
+    {
+        return ask([&](Request& request) { return *heroes::find(request, id); });
+    }
 
     // Exactly what a step asks, and not a coin more.
     void afford(const PairList& cond)
@@ -62,8 +65,9 @@ struct Life : TestCity {
             for (const Pair& pair : cond) {
                 if (HeroSteps::Means::isReached(pair.key) || pair.key == objectCateID::SKILL_POINT)
                     continue;
-                const double owned = pair.key == objectCateID::PVE_HERO_SKILL_POINT ? static_cast<double>(trialPoints::owned(request))
-                                                                                    : goods.ownedCount(pair.key);
+                const double owned = pair.key == objectCateID::PVE_HERO_SKILL_POINT
+                                         ? static_cast<double>(trialPoints::owned(request))
+                                         : goods.ownedCount(pair.key);
                 goods.change(pair.key, std::max(0.0, std::ceil(pair.value - owned)));
             }
         });
@@ -110,7 +114,10 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         setObjectId(wish.mutable_rolecardid(), life.id);
         setObjectId(wish.mutable_equipid(), {piece, 0});
         wish.set_index(slot);
-        const auto wear = [&] { return life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish, STC_REQUEST_EQUIP_CARD_BACK).err(); };
+        const auto wear = [&] {
+            return life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish, STC_REQUEST_EQUIP_CARD_BACK)
+                .err();
+        };
         CHECK(wear() == ErrDefine::Err_Not_Enough);
         life.give(piece, 1);
         auto promised = life.figures();
@@ -121,12 +128,15 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         for (int layer = 310; const auto cond = HeroSteps::nextPieceLayer(piece, layer); ++layer) {
             life.afford(*cond);
             promised.worn.back().layer = layer + 1;
-            CHECK(life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD, wish, STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK).err() == 0);
+            CHECK(life.player
+                      .ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD, wish,
+                                                STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK)
+                      .err() == 0);
             CHECK(HeroPower::power(life.figures()) == doctest::Approx(HeroPower::power(promised)));
         }
     }
 
-    const auto climb = [&](auto next, int action, int answer, int HeroPower::TrialHero::* figure) {
+    const auto climb = [&](auto next, int action, int answer, int HeroPower::TrialHero::*figure) {
         int steps = 0;
         while (const auto cond = next(life.hero().data)) {
             auto promised = life.figures();
@@ -139,7 +149,8 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         CHECK(life.step(action, answer) == ErrDefine::Err_Hero_Level);
         return steps;
     };
-    CHECK(climb(HeroSteps::nextLayer, CTS_UPGRADE_PVEHEROLAYER, STC_UPGRADE_PVEHEROLAYER_BACK, &HeroPower::TrialHero::layer) == 12);
+    CHECK(climb(HeroSteps::nextLayer, CTS_UPGRADE_PVEHEROLAYER, STC_UPGRADE_PVEHEROLAYER_BACK, &HeroPower::TrialHero::layer) ==
+          12);
     CHECK(climb(HeroSteps::nextStar, CTS_UPGRADE_PVEHEROSTAR, STC_UPGRADE_PVEHEROSTAR_BACK, &HeroPower::TrialHero::star) == 4);
 
     const tutorial::HeroSkillListPB skills = life.hero().data.pveskilllist();
@@ -160,7 +171,8 @@ TEST_CASE("a leader learns all that his points allow, forgets it, and opens his 
     life.give(objectCateID::HERO_EXP, 5e10);
     Hero leader = life.hero();
     if (leader.lv() < 70)
-        life.host->perform(life.player.id, [&](Request& request) { heroes::teach(request, *heroes::find(request, life.id), 5e10); });
+        life.host->perform(life.player.id,
+                           [&](Request& request) { heroes::teach(request, *heroes::find(request, life.id), 5e10); });
     leader = life.hero();
     CHECK(leader.lv() == 70);
     CHECK(leader.base().exp() == 0);
@@ -230,8 +242,8 @@ TEST_CASE("a leader's piece rises to the end of its line and to the last colour,
         *wish.mutable_equipid() = life.hero().data.pvpequipslot(0).object();
         wish.set_isinstant(isInstant);
         return life.player
-            .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, isLevel ? CTS_UPGRADE_EQUIP_PVPLV : CTS_UPGRADE_EQUIP_PVPLAYER, wish,
-                                               isLevel ? STC_UPGRADE_EQUIP_PVPLV_BACK : STC_UPGRADE_EQUIP_PVPLAYER_BACK)
+            .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, isLevel ? CTS_UPGRADE_EQUIP_PVPLV : CTS_UPGRADE_EQUIP_PVPLAYER,
+                                               wish, isLevel ? STC_UPGRADE_EQUIP_PVPLV_BACK : STC_UPGRADE_EQUIP_PVPLAYER_BACK)
             .err();
     };
     const auto next = [&](bool isLevel) {
@@ -252,10 +264,16 @@ TEST_CASE("a leader's piece rises to the end of its line and to the last colour,
 
     tutorial::RefineEquipmentData polish;
     *polish.mutable_refineequipid() = life.hero().data.pvpequipslot(0).object();
-    const auto piece = [&] { return life.ask([&](Request& request) { return *equipment::find(request, toObjectId(polish.refineequipid())); }); };
+    const auto piece = [&] {
+        return life.ask([&](Request& request) { return *equipment::find(request, toObjectId(polish.refineequipid())); });
+    };
     life.afford(*HeroSteps::polish(piece()));
-    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP, polish, STC_PVP_REFINE_EQUIP_BACK).err() == 0);
-    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, polish, STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK).err() == 0);
+    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP, polish, STC_PVP_REFINE_EQUIP_BACK)
+              .err() == 0);
+    CHECK(life.player
+              .ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, polish,
+                                                  STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK)
+              .err() == 0);
     CHECK(piece().pvpprop_size() == 2);
 }
 
@@ -265,13 +283,19 @@ TEST_CASE("a piece takes its time, one for all heroes, and half of its price com
     tutorial::UpgradeEquipDataPB wish;
     setObjectId(wish.mutable_heroid(), life.id);
     *wish.mutable_equipid() = life.hero().data.pvpequipslot(1).object();
-    const auto raise = [&] { return life.player.ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, wish, STC_UPGRADE_EQUIP_PVPLAYER_BACK).err(); };
+    const auto raise = [&] {
+        return life.player
+            .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, wish, STC_UPGRADE_EQUIP_PVPLAYER_BACK)
+            .err();
+    };
     const auto cond = *HeroSteps::nextLeaderColour(wish.equipid().objectid(), Colors::WHITE);
     CHECK(raise() == ErrDefine::Err_Not_Enough);
     life.afford(cond);
     CHECK(raise() == 0);
     CHECK(raise() == ErrDefine::Err_Building_Queue_Is_Full);
-    const auto colour = [&] { return life.ask([&](Request& request) { return equipment::find(request, toObjectId(wish.equipid()))->layer(); }); };
+    const auto colour = [&] {
+        return life.ask([&](Request& request) { return equipment::find(request, toObjectId(wish.equipid()))->layer(); });
+    };
     SUBCASE("until its end")
     {
         life.turn(24h);
@@ -280,8 +304,10 @@ TEST_CASE("a piece takes its time, one for all heroes, and half of its price com
     SUBCASE("or it is cancelled")
     {
         tutorial::TimeInfoPB job;
-        job.set_timeid(life.ask([](Request& request) { return due::findKind(request, QueueType::EquipLayerUpgradeProQue)->timeID; }));
-        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job, STC_TIME_CANCEL_BACK).err() == 0);
+        job.set_timeid(
+            life.ask([](Request& request) { return due::findKind(request, QueueType::EquipLayerUpgradeProQue)->timeID; }));
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job, STC_TIME_CANCEL_BACK).err() ==
+              0);
         CHECK(life.owned(cond.front().key) == std::floor(cond.front().value / 2));
         life.turn(24h);
         CHECK(colour() == Colors::WHITE);
@@ -302,7 +328,9 @@ TEST_CASE("the smith forges a piece from its materials, and melts it down again"
         item->set_key(material);
         item->set_value(1);
     }
-    const auto craft = [&] { return life.player.ask<tutorial::MergeEquipPB>(CMD_EQUIP_CARD, CTS_MERGE_EQUIP, wish, STC_MERGE_EQUIP_BACK).err(); };
+    const auto craft = [&] {
+        return life.player.ask<tutorial::MergeEquipPB>(CMD_EQUIP_CARD, CTS_MERGE_EQUIP, wish, STC_MERGE_EQUIP_BACK).err();
+    };
     const auto forged = [&] {
         return life.ask([&](Request& request) {
             std::vector<tutorial::EquipPB> pieces = equipment::all(request);
@@ -319,7 +347,8 @@ TEST_CASE("the smith forges a piece from its materials, and melts it down again"
     {
         tutorial::TimeInfoPB job;
         job.set_timeid(life.ask([](Request& request) { return due::findKind(request, QueueType::EquipMergeProQue)->timeID; }));
-        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job, STC_TIME_CANCEL_BACK).err() == 0);
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job, STC_TIME_CANCEL_BACK).err() ==
+              0);
         CHECK(life.owned(needed.front()) == 1);
         CHECK(forged().empty());
     }
@@ -346,8 +375,9 @@ TEST_CASE("whoever asks often enough in the tavern meets its heroes, each of the
     tutorial::RecruitContinuous wish;
     wish.set_type(RecruitType::Recruit_Gold);
     for (int i = 0; i < 300; ++i)
-        REQUIRE(life.player.ask<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS, wish,
-                                                             STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK)
+        REQUIRE(life.player
+                    .ask<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS, wish,
+                                                      STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK)
                     .err() == 0);
     std::multiset<int> kinds;
     for (const Hero& hero : life.ask([](Request& request) { return heroes::all(request); }))
@@ -358,7 +388,9 @@ TEST_CASE("whoever asks often enough in the tavern meets its heroes, each of the
     for (const auto& entry : HeroLT::GetHeroList()) {
         const int kind = entry.first;
         CAPTURE(kind);
-        CHECK(std::ranges::any_of(draws, [&](const auto& draw) { return draw.Object == kind || draw.Object == HeroLT::GetHeroPieceIDbyObjectID(kind); }));
+        CHECK(std::ranges::any_of(draws, [&](const auto& draw) {
+            return draw.Object == kind || draw.Object == HeroLT::GetHeroPieceIDbyObjectID(kind);
+        }));
         CHECK(HeroLT::GetShopIndexByObjectID(kind));
     }
     for (const int kind : kinds)
@@ -370,12 +402,19 @@ TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero 
     Life life;
     tutorial::ExploreHero wish;
     setObjectId(wish.mutable_heroid(), life.id);
-    const auto letters = [&] { return life.ask([](Request& request) {
-        auto row = request.db().query("SELECT count(*) FROM mail WHERE player = ? AND kind = 37", request.player);
-        row.step();
-        return row.get<int>(0);
-    }); };
-    const auto go = [&] { return life.player.ask<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE, wish, STC_HERO_TARVEN_HERO_EXPLORE_BACK).err(); };
+    const auto letters = [&] {
+        return life.ask([](Request& request) {
+            auto row = request.db().query("SELECT count(*) FROM mail WHERE player = ? AND kind = 37", request.player);
+            row.step();
+            return row.get<int>(0);
+        });
+    };
+    const auto go = [&] {
+        return life.player
+            .ask<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE, wish,
+                                        STC_HERO_TARVEN_HERO_EXPLORE_BACK)
+            .err();
+    };
     CHECK(go() == 0);
     CHECK(go() == ErrDefine::Err_HeroIsNotIdle);
     SUBCASE("in time")
@@ -387,7 +426,8 @@ TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero 
     {
         tutorial::TimeInfoPB adventure;
         adventure.set_timeid(life.hero().base().exploretime().timeid());
-        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, adventure, STC_TIME_CANCEL_BACK).err() == 0);
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, adventure, STC_TIME_CANCEL_BACK)
+                  .err() == 0);
         life.turn(48h);
         CHECK(letters() == 0);
     }

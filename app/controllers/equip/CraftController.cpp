@@ -30,7 +30,10 @@ namespace {
 constexpr std::size_t places = 4;
 constexpr float heightOfAnvil = 380;
 
-EquipCardMgr& equipment() { return gModuleMgr.sharedMgr<EquipCardMgr>(); }
+EquipCardMgr& equipment()
+{
+    return gModuleMgr.sharedMgr<EquipCardMgr>();
+}
 
 const ListedScreens screens{[](ScreenList& list) {
     list.add<CraftController>("CraftController");
@@ -41,8 +44,10 @@ const ListedScreens screens{[](ScreenList& list) {
 void showCell(Node& place, int object, float side, std::function<void()> tap)
 {
     place.removeChildren();
-    auto& cell = place.add<PveEquipCell>(
-        PveEquipCell::Cell{.objectID = {object, 0}, .isEventListener = true, .callback = [tap = std::move(tap)](PveEquipCell&) { tap(); }}, side);
+    auto& cell = place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {object, 0},
+                                                            .isEventListener = true,
+                                                            .callback = [tap = std::move(tap)](PveEquipCell&) { tap(); }},
+                                         side);
     cell.setPlacement({.middleX = true, .middleY = true});
     if (object == 0)
         cell.SetEmptyCell();
@@ -90,7 +95,8 @@ void CraftController::take(std::size_t place)
 void CraftController::show()
 {
     for (std::size_t place = 0; place < places; ++place)
-        showCell(get(fmt::format("material_{}", place + 1)), place < laid_.size() ? laid_[place] : 0, 92, [this, place] { take(place); });
+        showCell(get(fmt::format("material_{}", place + 1)), place < laid_.size() ? laid_[place] : 0, 92,
+                 [this, place] { take(place); });
     const auto recipe = Crafting::recipeOf(laid_);
     showCell(get("result"), recipe.value_or(0), 120, [] {});
     std::string odds;
@@ -103,23 +109,28 @@ void CraftController::show()
     Node& job = get("place_job");
     job.removeChildren();
     if (!works.empty())
-        job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = TimeInfoPtr{works.front(), works.front()->mutable_timeinfo()}})
+        job.add<TimeLBSpeedUpAndCancelView>(
+               TimeLoadingBarBase::Param{.timeInfo = TimeInfoPtr{works.front(), works.front()->mutable_timeinfo()}})
             .setPlacement({.left = 0, .right = 0, .middleY = true});
     if (!recipe) {
         tell(textOf("equip_recipes"), textOf("desc_craft"));
         offer(1, textOf("craft"), false, [] {});
-        return offer(2, textOf("craft_instant"), false, [] {}, "button_gold");
+        return offer(
+            2, textOf("craft_instant"), false, [] {}, "button_gold");
     }
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    const std::int64_t seconds = Crafting::seconds(*recipe, city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
+    const std::int64_t seconds =
+        Crafting::seconds(*recipe, city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
     const std::int64_t gold = GeneralLogic::GetMinGlod(seconds).value_or(0);
     const PairList others = Crafting::others(*recipe);
     auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    const bool hasMaterials = std::ranges::all_of(laid_, [&](int material) { return player.GetGoodsCount(material) >= std::ranges::count(laid_, material); });
+    const bool hasMaterials = std::ranges::all_of(
+        laid_, [&](int material) { return player.GetGoodsCount(material) >= std::ranges::count(laid_, material); });
     const bool mayCraft = hasMaterials && player.GetGoodsCount(objectCateID::SILVER) >= others.value(objectCateID::SILVER, 0) &&
                           gModuleMgr.sharedMgr<HeroMgr>().GetMaxHeroLV() >= others.value(objectCateID::HERO_LV, 0);
     tell(DescriptionLT::GetName(*recipe),
-         textOf("forging_time", {{"time", functionCommon::getTimeStringBySeconds(seconds)}}) + "   " + DescriptionLT::GetName(objectCateID::SILVER) + ": " +
+         textOf("forging_time", {{"time", functionCommon::getTimeStringBySeconds(seconds)}}) + "   " +
+             DescriptionLT::GetName(objectCateID::SILVER) + ": " +
              functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(others.value(objectCateID::SILVER, 0))));
     const auto send = [this, recipe = *recipe](bool isInstant) {
         WaitingView::startWaiting();
@@ -127,10 +138,13 @@ void CraftController::show()
         refreshViewdata();
     };
     offer(1, textOf("craft"), mayCraft && works.empty(), [send] { send(false); });
-    offer(2, textOf("craft_instant") + " " + functionCommon::convertkDecimalStyle(gold), mayCraft && player.GetGoodsCount(objectCateID::GOLD) >= gold, [send] { send(true); }, "button_gold");
+    offer(
+        2, textOf("craft_instant") + " " + functionCommon::convertkDecimalStyle(gold),
+        mayCraft && player.GetGoodsCount(objectCateID::GOLD) >= gold, [send] { send(true); }, "button_gold");
 }
 
-EquipRecipesController::EquipRecipesController(bool ofSets) : GoodsPage(textOf(ofSets ? "suit_craft" : "equip_recipes"), textOf("equip_list")), ofSets_(ofSets)
+EquipRecipesController::EquipRecipesController(bool ofSets)
+    : GoodsPage(textOf(ofSets ? "suit_craft" : "equip_recipes"), textOf("equip_list")), ofSets_(ofSets)
 {
 }
 
@@ -143,8 +157,11 @@ std::vector<PveEquipCell::Cell> EquipRecipesController::goods() const
         if (EquipGemLT::GetSuitId(row.Index).second != ofSets_)
             continue;
         const Crafting::Materials needed = Crafting::best(row.Index, owned);
-        const bool isThere = std::ranges::all_of(needed, [&](int material) { return owned.ownedCount({material, 0}) >= static_cast<double>(std::ranges::count(needed, material)); });
-        all.push_back({isThere, {.objectID = {row.Index, 0}, .lv = EquipGemLT::GetEquipLV(row.Index).value_or(1), .tanhao = isThere}});
+        const bool isThere = std::ranges::all_of(needed, [&](int material) {
+            return owned.ownedCount({material, 0}) >= static_cast<double>(std::ranges::count(needed, material));
+        });
+        all.push_back(
+            {isThere, {.objectID = {row.Index, 0}, .lv = EquipGemLT::GetEquipLV(row.Index).value_or(1), .tanhao = isThere}});
     }
     std::ranges::stable_sort(all, {}, [](const auto& entry) { return std::pair{!entry.first, entry.second.lv.value_or(0)}; });
     std::vector<PveEquipCell::Cell> cells;
@@ -155,10 +172,13 @@ std::vector<PveEquipCell::Cell> EquipRecipesController::goods() const
 
 void EquipRecipesController::show()
 {
-    offer(2, textOf(ofSets_ ? "equip_recipes" : "suit_craft"), true, [other = !ofSets_] {
-        gNavigationController->popViewControllerAnimated();
-        gNavigationController->pushNew<EquipRecipesController>(other);
-    }, "button_slate");
+    offer(
+        2, textOf(ofSets_ ? "equip_recipes" : "suit_craft"), true,
+        [other = !ofSets_] {
+            gNavigationController->popViewControllerAnimated();
+            gNavigationController->pushNew<EquipRecipesController>(other);
+        },
+        "button_slate");
     if (!chosen()) {
         tell(textOf("equip_recipes"), {});
         return offer(1, textOf("hero_choose"), false, [] {});

@@ -29,18 +29,24 @@
 
 namespace {
 
-EquipCardMgr& equipment() { return gModuleMgr.sharedMgr<EquipCardMgr>(); }
+EquipCardMgr& equipment()
+{
+    return gModuleMgr.sharedMgr<EquipCardMgr>();
+}
 
 const auto smithies = [] {
     using namespace Build_Cate;
     std::vector<BuildingScreen> all;
-    for (const int kind : {Build_Smithy, Build_Orca_Smithy, Build_Fairy_Smithy, Build_Academy_Smithy, Build_Dwarf_Smithy, Build_UD_Smithy})
+    for (const int kind :
+         {Build_Smithy, Build_Orca_Smithy, Build_Fairy_Smithy, Build_Academy_Smithy, Build_Dwarf_Smithy, Build_UD_Smithy})
         all.emplace_back(kind, building<ForgeController>);
     return all;
 }();
 
 const ListedScreens screens{[](ScreenList& list) {
-    list.add<ForgeController>("ForgeController", [] { return std::make_unique<ForgeController>(ObjectId{Build_Cate::Build_Smithy, 1}); });
+    list.add<ForgeController>("ForgeController", [] {
+        return std::make_unique<ForgeController>(ObjectId{Build_Cate::Build_Smithy, 1});
+    });
     list.add<ObjListController>("ObjListController", [] { return std::make_unique<ObjListController>(objectCateID::EQUIPMENT); });
     list.add<ObjListController>("ObjListController gems", [] { return std::make_unique<ObjListController>(objectCateID::GEM); });
     list.add<EquipDecomposeController>("EquipDecomposeController");
@@ -97,11 +103,15 @@ void ForgeController::refreshViewdata()
     if (!job)
         return;
     get<Label>("lab_job").setText(DescriptionLT::GetName(job->equipID.ObjectID));
-    place.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = job->timeInfo}).setPlacement({.left = 0, .right = 0, .middleY = true});
+    place.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = job->timeInfo})
+        .setPlacement({.left = 0, .right = 0, .middleY = true});
 }
 
 ObjListController::ObjListController(int cate)
-    : GoodsPage(textOf(cate == objectCateID::EQUIPMENT ? "equip_list" : cate == objectCateID::GEM ? "gems_list" : "materials_list"), textOf("equip_owned")),
+    : GoodsPage(textOf(cate == objectCateID::EQUIPMENT ? "equip_list"
+                       : cate == objectCateID::GEM     ? "gems_list"
+                                                       : "materials_list"),
+                textOf("equip_owned")),
       cate_(cate)
 {
 }
@@ -116,14 +126,17 @@ void ObjListController::show()
     const int object = chosen() ? chosen()->ObjectID : 0;
     tell(object ? DescriptionLT::GetName(object) : std::string{}, object ? DescriptionLT::GetDes(object) : std::string{});
     if (cate_ != objectCateID::EQUIPMENT) {
-        offer(1, textOf("btn_title_combine"), true, [cate = cate_] { gNavigationController->pushNew<ObjCombineController>(cate); });
+        offer(1, textOf("btn_title_combine"), true,
+              [cate = cate_] { gNavigationController->pushNew<ObjCombineController>(cate); });
         return offerNothing(2);
     }
     offer(1, textOf("equip_info"), chosen().has_value(), [piece = chosen()] {
         if (piece)
             functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(*piece));
     });
-    offer(2, textOf("equip_fenjie_title"), true, [] { gNavigationController->pushNew<EquipDecomposeController>(); }, "button_slate");
+    offer(
+        2, textOf("equip_fenjie_title"), true, [] { gNavigationController->pushNew<EquipDecomposeController>(); },
+        "button_slate");
 }
 
 EquipDecomposeController::EquipDecomposeController()
@@ -134,7 +147,12 @@ EquipDecomposeController::EquipDecomposeController()
         const char* place;
         std::vector<std::pair<std::string, int>> values;
     };
-    std::vector<Group> groups{{"kinds", {{textOf("weapon"), 10011}, {textOf("helmet"), 10012}, {textOf("armor"), 10013}, {textOf("foot_armor"), 10014}, {textOf("accessory"), 10015}}},
+    std::vector<Group> groups{{"kinds",
+                               {{textOf("weapon"), 10011},
+                                {textOf("helmet"), 10012},
+                                {textOf("armor"), 10013},
+                                {textOf("foot_armor"), 10014},
+                                {textOf("accessory"), 10015}}},
                               {"colours", {}},
                               {"levels", {}}};
     for (int colour = Colors::WHITE; colour <= Colors::ORANGE; ++colour)
@@ -152,13 +170,17 @@ EquipDecomposeController::EquipDecomposeController()
         }
         ++number;
     }
-    get<Button>("btn_melt").onTap([this] { ErrHandle::SureTip({.content = textOf("equip_fenjie_sure"), .lBtnCallback = [this] { melt(); }}); });
+    get<Button>("btn_melt").onTap([this] {
+        ErrHandle::SureTip({.content = textOf("equip_fenjie_sure"), .lBtnCallback = [this] { melt(); }});
+    });
     refresh();
 }
 
 void EquipDecomposeController::refresh()
 {
-    const auto hasChoice = [this](int group) { return std::ranges::any_of(boxes_, [group](const Box& box) { return box.group == group && box.box->isChecked(); }); };
+    const auto hasChoice = [this](int group) {
+        return std::ranges::any_of(boxes_, [group](const Box& box) { return box.group == group && box.box->isChecked(); });
+    };
     get<Button>("btn_melt").setEnabled(hasChoice(0) && hasChoice(1) && hasChoice(2));
 }
 

@@ -28,7 +28,10 @@ public:
         cell_->setPlacement({.top = 0, .middleX = true});
         onTap([this] { good_.choose(good_.cell.objectID); });
     }
-    static std::string rowId(const Good& good) { return fmt::format("{}_{}", good.cell.objectID.ObjectID, good.cell.objectID.PrivateID); }
+    static std::string rowId(const Good& good)
+    {
+        return fmt::format("{}_{}", good.cell.objectID.ObjectID, good.cell.objectID.PrivateID);
+    }
     void setData(const Good& good)
     {
         good_ = good;

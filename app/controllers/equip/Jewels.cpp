@@ -28,7 +28,10 @@ namespace {
 constexpr int sockets = 3;
 constexpr float heightOfPiece = 400;
 
-EquipCardMgr& equipment() { return gModuleMgr.sharedMgr<EquipCardMgr>(); }
+EquipCardMgr& equipment()
+{
+    return gModuleMgr.sharedMgr<EquipCardMgr>();
+}
 
 int anyPiece()
 {
@@ -37,9 +40,13 @@ int anyPiece()
 }
 
 const ListedScreens listed{[](ScreenList& list) {
-    list.add<SettingGemsViewController>("SettingGemsViewController", [] { return std::make_unique<SettingGemsViewController>(anyPiece()); });
-    list.add<SettingGemsViewController>("SelectGemController", [] { return std::make_unique<SettingGemsViewController>(anyPiece(), 2); });
-    list.add<GemDownItemsController>("GemDownItemsController", [] { return std::make_unique<GemDownItemsController>(ObjectId{1001000, 1}, 75000, 1); });
+    list.add<SettingGemsViewController>("SettingGemsViewController",
+                                        [] { return std::make_unique<SettingGemsViewController>(anyPiece()); });
+    list.add<SettingGemsViewController>("SelectGemController",
+                                        [] { return std::make_unique<SettingGemsViewController>(anyPiece(), 2); });
+    list.add<GemDownItemsController>("GemDownItemsController", [] {
+        return std::make_unique<GemDownItemsController>(ObjectId{1001000, 1}, 75000, 1);
+    });
 }};
 
 int gemIn(const tutorial::EquipPB& piece, int socket)
@@ -60,8 +67,8 @@ std::string effectOf(int gem)
 
 void buyJewels()
 {
-    gNavigationController->pushNew<PropGetController>(
-        PropGetController::Param{.managerid = objectCateID::GEM_GET_MORE_SHOP_ITEM, .title = textOf("buy_gems"), .isCanUse = true});
+    gNavigationController->pushNew<PropGetController>(PropGetController::Param{
+        .managerid = objectCateID::GEM_GET_MORE_SHOP_ITEM, .title = textOf("buy_gems"), .isCanUse = true});
 }
 
 } // namespace
@@ -105,7 +112,8 @@ void SettingGemsViewController::show()
     const auto* const row = EquipGemLT::GetHeroPVPEquipLv(id.ObjectID);
     Node& place = get("place_piece");
     place.removeChildren();
-    place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = id, .layer = record->layer(), .lv = row ? row->Lv : 1}, side).setPlacement({.middleX = true, .middleY = true});
+    place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = id, .layer = record->layer(), .lv = row ? row->Lv : 1}, side)
+        .setPlacement({.middleX = true, .middleY = true});
     get<Label>("lab_piece").setText(DescriptionLT::GetName(id.ObjectID));
 
     const int set = gemIn(*record, socket_);
@@ -117,7 +125,9 @@ void SettingGemsViewController::show()
         inside.removeChildren();
         if (hole == socket_)
             inside.add<Image>("glow_gold").setPlacement({.left = -30, .right = -30, .top = -30, .bottom = -30});
-        auto& cell = inside.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {shown, 0}, .isEventListener = true, .callback = [this, hole](PveEquipCell&) { turnTo(hole); }},
+        auto& cell = inside.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {shown, 0},
+                                                                 .isEventListener = true,
+                                                                 .callback = [this, hole](PveEquipCell&) { turnTo(hole); }},
                                               sideOfGem);
         cell.setPlacement({.middleX = true, .middleY = true});
         if (shown == 0)
@@ -131,8 +141,12 @@ void SettingGemsViewController::show()
     offer(2, textOf("buy_gems"), true, buyJewels, "button_slate");
     if (set != 0) {
         tell(DescriptionLT::GetName(set), effectOf(set));
-        return offer(1, textOf("gem_take_out"), true,
-                     [id, set, socket = socket_] { functionCommon::addWidgetToCurWindow(std::make_unique<GemDownItemsController>(id, set, socket)); }, "button_slate");
+        return offer(
+            1, textOf("gem_take_out"), true,
+            [id, set, socket = socket_] {
+                functionCommon::addWidgetToCurWindow(std::make_unique<GemDownItemsController>(id, set, socket));
+            },
+            "button_slate");
     }
     if (chosen())
         tell(DescriptionLT::GetName(chosen()->ObjectID), effectOf(chosen()->ObjectID));
@@ -178,7 +192,9 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
         const auto gold = static_cast<std::int64_t>(price ? price->value(objectCateID::GOLD, 0) : 0);
         row.get<ItemIcon>("icon").setIconByOid(tool);
         row.get<Label>("lab_name").setText(DescriptionLT::GetName(tool));
-        row.get<Label>("lab_text").setText(owned > 0 ? textOf("items_lab_own", {{"num", owned}}) : DescriptionLT::GetName(objectCateID::GOLD) + ": " + functionCommon::convertkDecimalStyle(gold));
+        row.get<Label>("lab_text")
+            .setText(owned > 0 ? textOf("items_lab_own", {{"num", owned}})
+                               : DescriptionLT::GetName(objectCateID::GOLD) + ": " + functionCommon::convertkDecimalStyle(gold));
         button.setTitle(textOf(owned > 0 ? "items_lab_use" : "items_lab_buy_and_use"));
         button.setEnabled(lv <= EquipGemLT::GetGemDownLV(way).value_or(0));
         button.onTap([this, piece, gem, socket, way, owned, gold, good = goods[way]] {

@@ -23,8 +23,10 @@ constexpr float sideOfSource = 96;
 constexpr float sideOfResult = 130;
 
 const ListedScreens screens{[](ScreenList& list) {
-    list.add<ObjCombineController>("ObjCombineController", [] { return std::make_unique<ObjCombineController>(objectCateID::GEM); });
-    list.add<ObjCombineController>("ObjCombineController materials", [] { return std::make_unique<ObjCombineController>(objectCateID::MATERIAL); });
+    list.add<ObjCombineController>("ObjCombineController",
+                                   [] { return std::make_unique<ObjCombineController>(objectCateID::GEM); });
+    list.add<ObjCombineController>("ObjCombineController materials",
+                                   [] { return std::make_unique<ObjCombineController>(objectCateID::MATERIAL); });
 }};
 
 void showIn(Node& place, int object, float side)
@@ -41,8 +43,8 @@ void showIn(Node& place, int object, float side)
 } // namespace
 
 ObjCombineController::ObjCombineController(int cate)
-    : GoodsPage(textOf(cate == objectCateID::GEM ? "gem_combine" : "material_combine"), textOf(cate == objectCateID::GEM ? "gems_list" : "materials_list"),
-                "joining", heightOfAnvil),
+    : GoodsPage(textOf(cate == objectCateID::GEM ? "gem_combine" : "material_combine"),
+                textOf(cate == objectCateID::GEM ? "gems_list" : "materials_list"), "joining", heightOfAnvil),
       cate_(cate), goods_([cate] { return ownedGoods(cate); })
 {
     bindNodes(*this, {{"count", count_}});
@@ -69,19 +71,21 @@ void ObjCombineController::show()
     else if (made == 0)
         tell(DescriptionLT::GetName(source), textOf("cannot_combine_already"));
     else
-        tell(DescriptionLT::GetName(source), most > 0 ? textOf("combine_after", {{"name", DescriptionLT::GetName(made)}})
-                                                      : textOf(cate_ == objectCateID::GEM ? "combine_gem_not_enough_tip" : "combine_material_not_enough_tip"));
+        tell(DescriptionLT::GetName(source),
+             most > 0 ? textOf("combine_after", {{"name", DescriptionLT::GetName(made)}})
+                      : textOf(cate_ == objectCateID::GEM ? "combine_gem_not_enough_tip" : "combine_material_not_enough_tip"));
     offer(1, textOf("btn_title_combine"), most > 0, [this, made] {
         WaitingView::startWaiting();
         gModuleMgr.sharedMgr<EquipCardMgr>().MergeGemOrMaterial(made, std::max<std::int64_t>(1, count_->count()));
     });
-    offer(2, textOf(cate_ == objectCateID::GEM ? "btn_title_buy_gem" : "btn_title_buy_material"), true,
-          [cate = cate_] {
-              const bool isGem = cate == objectCateID::GEM;
-              gNavigationController->pushNew<PropGetController>(
-                  PropGetController::Param{.managerid = isGem ? objectCateID::GEM_GET_MORE_SHOP_ITEM : objectCateID::MATERIAL_GET_MORE_SHOP_ITEM,
-                                           .title = textOf(isGem ? "btn_title_buy_gem" : "btn_title_buy_material"),
-                                           .isCanUse = true});
-          },
-          "button_slate");
+    offer(
+        2, textOf(cate_ == objectCateID::GEM ? "btn_title_buy_gem" : "btn_title_buy_material"), true,
+        [cate = cate_] {
+            const bool isGem = cate == objectCateID::GEM;
+            gNavigationController->pushNew<PropGetController>(PropGetController::Param{
+                .managerid = isGem ? objectCateID::GEM_GET_MORE_SHOP_ITEM : objectCateID::MATERIAL_GET_MORE_SHOP_ITEM,
+                .title = textOf(isGem ? "btn_title_buy_gem" : "btn_title_buy_material"),
+                .isCanUse = true});
+        },
+        "button_slate");
 }

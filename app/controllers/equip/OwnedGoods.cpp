@@ -17,9 +17,13 @@ std::vector<PveEquipCell::Cell> pieces()
     std::vector<PveEquipCell::Cell> all;
     for (const auto& piece : gModuleMgr.sharedMgr<EquipCardMgr>().pieces()) {
         const auto* const row = EquipGemLT::GetHeroPVPEquipLv(piece->equipid().objectid());
-        all.push_back({.objectID = toObjectId(piece->equipid()), .layer = piece->layer(), .lv = row ? row->Lv : EquipGemLT::GetEquipLV(piece->equipid().objectid()).value_or(1)});
+        all.push_back({.objectID = toObjectId(piece->equipid()),
+                       .layer = piece->layer(),
+                       .lv = row ? row->Lv : EquipGemLT::GetEquipLV(piece->equipid().objectid()).value_or(1)});
     }
-    std::ranges::stable_sort(all, std::ranges::greater{}, [](const auto& cell) { return std::pair{cell.layer, cell.lv.value_or(0)}; });
+    std::ranges::stable_sort(all, std::ranges::greater{}, [](const auto& cell) {
+        return std::pair{cell.layer, cell.lv.value_or(0)};
+    });
     return all;
 }
 

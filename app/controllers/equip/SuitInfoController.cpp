@@ -22,17 +22,23 @@
 
 namespace {
 
-EquipCardMgr& equipment() { return gModuleMgr.sharedMgr<EquipCardMgr>(); }
+EquipCardMgr& equipment()
+{
+    return gModuleMgr.sharedMgr<EquipCardMgr>();
+}
 
 const ListedScreens windows{[](ScreenList& list) {
     list.add<SuitInfoController>("SuitInfoController", [] {
         const auto pieces = equipment().pieces();
-        return std::make_unique<SuitInfoController>(pieces.empty() ? ObjectId{1001000, 0} : toObjectId(pieces.front()->equipid()));
+        return std::make_unique<SuitInfoController>(pieces.empty() ? ObjectId{1001000, 0}
+                                                                   : toObjectId(pieces.front()->equipid()));
     });
 }};
 
 const bool showsPieces = [] {
-    widgetNeighbours.showEquipment = [](int piece) { functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(ObjectId{piece, 0})); };
+    widgetNeighbours.showEquipment = [](int piece) {
+        functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(ObjectId{piece, 0}));
+    };
     return true;
 }();
 
@@ -45,7 +51,11 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
     const int colour = record ? record->layer() : int{lookOf(id.ObjectID).quality};
     Node& layout = addToWindow(loadLayout("suit_info"));
     const auto* const level = EquipGemLT::GetHeroPVPEquipLv(id.ObjectID);
-    layout.get("place").add<PveEquipCell>(PveEquipCell::Cell{.objectID = id, .layer = colour, .lv = level ? level->Lv : EquipGemLT::GetEquipLV(id.ObjectID).value_or(1)}, side)
+    layout.get("place")
+        .add<PveEquipCell>(PveEquipCell::Cell{.objectID = id,
+                                              .layer = colour,
+                                              .lv = level ? level->Lv : EquipGemLT::GetEquipLV(id.ObjectID).value_or(1)},
+                           side)
         .setPlacement({.middleX = true, .middleY = true});
     layout.get<Label>("lab_colour").setText(heroTexts::colour(colour));
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(id.ObjectID));
@@ -62,7 +72,8 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
         applyStyle(row.get<Label>("lab_name"), style);
     };
     const auto own = EquipGemLT::GetEquipProperty(id.ObjectID);
-    const PairList properties = own && !own->empty() ? *own : EquipGemLT::GetPvPEquipProperty(id.ObjectID, colour, nullptr).value_or(PairList{});
+    const PairList properties =
+        own && !own->empty() ? *own : EquipGemLT::GetPvPEquipProperty(id.ObjectID, colour, nullptr).value_or(PairList{});
     heading(textOf("equip_info"));
     for (const Pair& property : properties)
         line(heroTexts::addition(property.key), "+" + heroTexts::share(property.value));
@@ -72,7 +83,9 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
         for (const auto& hole : record->gemslot())
             if (const PairList* const gem = hole.gemid() ? EquipGemLT::GetGemProperty(hole.gemid()) : nullptr) {
                 hasGem = true;
-                line(DescriptionLT::GetName(hole.gemid()), gem->empty() ? std::string{} : heroTexts::addition(gem->front().key) + " +" + heroTexts::share(gem->front().value));
+                line(DescriptionLT::GetName(hole.gemid()),
+                     gem->empty() ? std::string{}
+                                  : heroTexts::addition(gem->front().key) + " +" + heroTexts::share(gem->front().value));
             }
         if (!hasGem)
             line(textOf("no_gem"), {}, "label.secondary");
@@ -83,18 +96,21 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
             for (const Pair& bonus : bonuses)
                 line(textOf("suit_num", {{"num", count}}) + heroTexts::addition(bonus.key), "+" + heroTexts::share(bonus.value));
         for (const int piece : EquipGemLT::EquipmentSuit(suit)->EquipID) {
-            const bool isOwned = std::ranges::any_of(equipment().pieces(), [piece](const auto& owned) { return owned->equipid().objectid() == piece; });
-            line(DescriptionLT::GetName(piece), textOf(isOwned ? "equip_get" : "equip_no_get"), isOwned ? "label.enough" : "label.secondary");
+            const bool isOwned = std::ranges::any_of(equipment().pieces(),
+                                                     [piece](const auto& owned) { return owned->equipid().objectid() == piece; });
+            line(DescriptionLT::GetName(piece), textOf(isOwned ? "equip_get" : "equip_no_get"),
+                 isOwned ? "label.enough" : "label.secondary");
         }
     }
     auto& melt = layout.get<Button>("btn_melt");
     melt.setVisible(record && record->belonglist().belonglist().empty());
     melt.onTap([this, id] {
         closeWindow();
-        ErrHandle::SureTip({.title = textOf("equip_destroy_title"), .content = textOf("equip_destroy_warm"), .lBtnCallback = [id] {
-                                WaitingView::startWaiting();
-                                equipment().DisintegrateEquip(id);
-                            }});
+        ErrHandle::SureTip(
+            {.title = textOf("equip_destroy_title"), .content = textOf("equip_destroy_warm"), .lBtnCallback = [id] {
+                 WaitingView::startWaiting();
+                 equipment().DisintegrateEquip(id);
+             }});
     });
     auto& button = layout.get<Button>("btn_gem");
     button.setVisible(record != nullptr);

@@ -21,7 +21,10 @@
 
 namespace {
 
-HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+HeroMgr& heroes()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
 
 const MakerOf<HeroUpWish> maker{[](const HeroUpWish&) -> NodePtr<> {
     const HeroGrowth* const growth = heroes().GetFristHeroUpInfo();
@@ -33,7 +36,8 @@ std::unique_ptr<GrowthShow> example(HeroLine line)
 {
     const auto& all = heroes().GetSelfHeroItemListByType(line);
     if (all.empty())
-        return std::make_unique<GrowthShow>(GrowthShow::Growth{.lv = 2, .before = {.objectID = {10000, 0}}, .after = {.objectID = {10000, 0}}, .hero = 10000});
+        return std::make_unique<GrowthShow>(
+            GrowthShow::Growth{.lv = 2, .before = {.objectID = {10000, 0}}, .after = {.objectID = {10000, 0}}, .hero = 10000});
     tutorial::HeroData before = all.front()->data();
     before.mutable_baseproperty()->set_pvelv(1);
     before.mutable_baseproperty()->set_lv(1);
@@ -47,7 +51,8 @@ const ListedScreens windows{[](ScreenList& list) {
     for (const char* const name : {"PVPHeroUpgradeLayer", "HeroUpLayer"})
         list.add<GrowthShow>(name, [] { return example(HeroLine::Leader); });
     list.add<GrowthShow>("PVPEquipUpgradeLayer", [] {
-        return std::make_unique<GrowthShow>(GrowthShow::of(event_upgrade_pvpequip_back{{1001000, 1}, {1001000, 1}, Colors::WHITE, Colors::GREEN}));
+        return std::make_unique<GrowthShow>(
+            GrowthShow::of(event_upgrade_pvpequip_back{{1001000, 1}, {1001000, 1}, Colors::WHITE, Colors::GREEN}));
     });
 }};
 
@@ -59,7 +64,8 @@ void addValue(GrowthShow::Growth& growth, const std::string& name, double now, d
 
 } // namespace
 
-GrowthShow::GrowthShow(Growth growth) : BaseUpgradeLayer({.layerType = growth.kind, .showLv = growth.lv}), growth_(std::move(growth))
+GrowthShow::GrowthShow(Growth growth)
+    : BaseUpgradeLayer({.layerType = growth.kind, .showLv = growth.lv}), growth_(std::move(growth))
 {
     start();
 }
@@ -78,7 +84,9 @@ GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
         addValue(shown, textOf("hero_btn_title_4"), growth.before.skilllist().skillpoint(), hero.data().skilllist().skillpoint());
         return shown;
     }
-    shown.kind = is.pvestar() > was.pvestar() ? UpgradeType::Transcended : is.pvelayer() > was.pvelayer() ? UpgradeType::Evolved : UpgradeType::Upgraded;
+    shown.kind = is.pvestar() > was.pvestar()     ? UpgradeType::Transcended
+                 : is.pvelayer() > was.pvelayer() ? UpgradeType::Evolved
+                                                  : UpgradeType::Upgraded;
     if (shown.kind == UpgradeType::Upgraded)
         shown.lv = is.pvelv();
     shown.before = {.objectID = hero.id(), .layer = was.pvelayer(), .lv = was.pvelv(), .pveStar = was.pvestar()};
@@ -89,7 +97,8 @@ GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
     before.layer = was.pvelayer();
     before.star = was.pvestar();
     addValue(shown, DescriptionLT::GetName(objectCateID::POWER), HeroPower::power(before), HeroPower::power(now));
-    for (const int id : {HeroProperty::P_MaxHP, HeroProperty::P_PhyAtk, HeroProperty::P_EnergyAtk, HeroProperty::P_PhyDef, HeroProperty::P_EnergyDef})
+    for (const int id : {HeroProperty::P_MaxHP, HeroProperty::P_PhyAtk, HeroProperty::P_EnergyAtk, HeroProperty::P_PhyDef,
+                         HeroProperty::P_EnergyDef})
         addValue(shown, heroTexts::property(id), HeroPower::property(before, id), HeroPower::property(now, id));
     if (shown.kind == UpgradeType::Evolved)
         if (const auto& opened = HeroLT::GetPveUpgradeLayerUnlockSkill(hero.GetObjectID(), is.pvelayer()); !opened.empty())
@@ -112,9 +121,14 @@ GrowthShow::Growth GrowthShow::of(const event_upgrade_pvpequip_back& piece)
         for (const auto& property : record->pvpprop())
             polished.pvpProp_.push_back({property.key(), property.value()});
     const OwnedEquipProperty* const own = record ? &polished : nullptr;
-    const PairList before = EquipGemLT::GetPvPEquipProperty(piece.oldEquipID.ObjectID, piece.oldLayer, nullptr).value_or(PairList{});
-    for (const Pair& property : EquipGemLT::GetPvPEquipProperty(piece.newEquipID.ObjectID, piece.newLayer, own).value_or(PairList{}))
-        shown.rows.push_back({.key = heroTexts::addition(property.key), .value1 = before.value(property.key, 0), .value2 = property.value, .isPercent = true});
+    const PairList before =
+        EquipGemLT::GetPvPEquipProperty(piece.oldEquipID.ObjectID, piece.oldLayer, nullptr).value_or(PairList{});
+    for (const Pair& property :
+         EquipGemLT::GetPvPEquipProperty(piece.newEquipID.ObjectID, piece.newLayer, own).value_or(PairList{}))
+        shown.rows.push_back({.key = heroTexts::addition(property.key),
+                              .value1 = before.value(property.key, 0),
+                              .value2 = property.value,
+                              .isPercent = true});
     return shown;
 }
 
@@ -136,7 +150,9 @@ void GrowthShow::showNextAfterPropertyInfo()
     if (growth_.skill != 0) {
         constexpr float side = 84;
         Node& line = panel_more->addChild(loadLayout("hero_new_skill"));
-        line.get("place").add<PveEquipCell>(PveEquipCell::Cell{.objectID = {growth_.skill, 0}, .layer = Colors::PURPLE}, side).setPlacement({.middleX = true, .middleY = true});
+        line.get("place")
+            .add<PveEquipCell>(PveEquipCell::Cell{.objectID = {growth_.skill, 0}, .layer = Colors::PURPLE}, side)
+            .setPlacement({.middleX = true, .middleY = true});
         line.get<Label>("lab_name").setText(DescriptionLT::GetName(growth_.skill));
         line.get<Label>("lab_text").setText(heroTexts::trialSkill(growth_.skill, growth_.skillLv));
     }

@@ -21,7 +21,9 @@ namespace {
 
 const BuildingScreen altar{Build_Cate::Build_HeroExpAltar, building<HeroAltarController>};
 const ListedScreens screens{[](ScreenList& list) {
-    list.add<HeroAltarController>("HeroAltarController", [] { return std::make_unique<HeroAltarController>(ObjectId{Build_Cate::Build_HeroExpAltar, 1}); });
+    list.add<HeroAltarController>("HeroAltarController", [] {
+        return std::make_unique<HeroAltarController>(ObjectId{Build_Cate::Build_HeroExpAltar, 1});
+    });
 }};
 
 } // namespace
@@ -46,9 +48,11 @@ void HeroAltarController::refreshViewdata()
     const int lv = item ? item->lv() : 1;
     const PairList* const product = BuildLT::GetProductReward(building_.ObjectID, lv);
     const std::pair<const char*, std::string> facts[]{
-        {"hero_altar_title_add", functionCommon::convertPercent(gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd))},
+        {"hero_altar_title_add",
+         functionCommon::convertPercent(gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd))},
         {"hero_altar_title_obj", functionCommon::convertPercent(BuildLT::GetInheritExp(building_.ObjectID, lv))},
-        {"hero_altar_title_get", functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(product ? product->value(objectCateID::HERO_EXP, 0) : 0))}};
+        {"hero_altar_title_get", functionCommon::convertkDecimalStyle(
+                                     static_cast<std::int64_t>(product ? product->value(objectCateID::HERO_EXP, 0) : 0))}};
     Node& shown = get("facts");
     shown.removeChildren();
     for (const auto& [title, value] : facts) {

@@ -35,7 +35,9 @@ public:
         card->onTap([this] { open(); });
         get<Button>("btn_task").onTap([this] { card_.task->run(); });
         get<Button>("btn_second").onTap([this] { card_.task->second->run(); });
-        get<Button>("btn_post").onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(card_.hero->id())); });
+        get<Button>("btn_post").onTap([this] {
+            functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(card_.hero->id()));
+        });
         get<Button>("btn_invite").onTap([this] { invite(piecesOf(card_.kind, card_.line)); });
     }
 
@@ -66,7 +68,11 @@ private:
     {
         const bool isLeader = card_.line == HeroLine::Leader;
         const auto& base = hero.data().baseproperty();
-        portrait_->refreshData({.objectID = hero.id(), .layer = isLeader ? 0 : base.pvelayer(), .lv = hero.lv(card_.line), .pveStar = base.pvestar(), .isPvp = isLeader});
+        portrait_->refreshData({.objectID = hero.id(),
+                                .layer = isLeader ? 0 : base.pvelayer(),
+                                .lv = hero.lv(card_.line),
+                                .pveStar = base.pvestar(),
+                                .isPvp = isLeader});
         if (!isLeader)
             portrait_->showStarPanel();
         if (hero.state() == HeroState::BeCaptured || hero.state() == HeroState::Dead)
@@ -76,7 +82,10 @@ private:
         get("panel_power").setVisible(true);
         get<Label>("lab_power").setText(functionCommon::convertkDecimalStyle(hero.power(card_.line)));
         const bool isFree = hero.state() == HeroState::Idle;
-        get<Label>("lab_type").setText(!isFree ? heroTexts::state(hero.state()) : isLeader ? heroTexts::post(hero.post()) : heroTexts::nature(hero.GetObjectID()));
+        get<Label>("lab_type")
+            .setText(!isFree    ? heroTexts::state(hero.state())
+                     : isLeader ? heroTexts::post(hero.post())
+                                : heroTexts::nature(hero.GetObjectID()));
         get("img_ready").setVisible(hero.owner() == 0 && !card_.task && heroEntries::canGrow(hero, card_.line));
         if (!card_.task)
             showWorn(hero);
@@ -118,12 +127,14 @@ private:
         time.removeChildren();
         time.setVisible(::isRunning(task.time));
         if (::isRunning(task.time))
-            time.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = task.time}).setPlacement({.left = 0, .right = 0, .middleY = true});
+            time.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = task.time})
+                .setPlacement({.left = 0, .right = 0, .middleY = true});
         get("btn_post").setVisible(task.hasPost);
         if (task.hasPost)
             get<Button>("btn_post").setTitle(heroTexts::post(card_.hero->post()));
         auto& button = get<Button>("btn_task");
-        const char* const style = ::isRunning(task.time) ? "button_slate_small" : "button_green_small";  // whatever runs is ended quietly
+        const char* const style =
+            ::isRunning(task.time) ? "button_slate_small" : "button_green_small";  // whatever runs is ended quietly
         button.setPictures(style, std::string(style) + "_pressed", "button_off_small");
         button.setTitle(task.title);
         button.setEnabled(task.isEnabled);
@@ -139,7 +150,8 @@ private:
         if (card_.task)
             return;
         if (card_.hero)
-            gNavigationController->pushNew<HeroPage>(card_.line, card_.hero->id(), 0, heroEntries::tabToOpen(*card_.hero, card_.line));
+            gNavigationController->pushNew<HeroPage>(card_.line, card_.hero->id(), 0,
+                                                     heroEntries::tabToOpen(*card_.hero, card_.line));
         else
             functionCommon::addWidgetToCurWindow(std::make_unique<PubNotOwnHeroInfo>(card_.kind, card_.line));
     }

@@ -45,7 +45,9 @@ HeroEntry trialPiece(const HeroItem& hero, int slot)
     const auto kind = HeroLT::GetHeroOriEquipId(hero.GetObjectID(), slot);
     const ObjectId worn = toObjectId(hero.slots(HeroLine::Trials).Get(slot - 1).object());
     const auto& equipment = gModuleMgr.sharedMgr<EquipCardMgr>();
-    HeroEntry entry{.id = fmt::format("slot_{}", slot), .cell = {.objectID = {kind.value_or(0), 0}}, .name = DescriptionLT::GetName(kind.value_or(0))};
+    HeroEntry entry{.id = fmt::format("slot_{}", slot),
+                    .cell = {.objectID = {kind.value_or(0), 0}},
+                    .name = DescriptionLT::GetName(kind.value_or(0))};
     if (hero.owner() == 0)
         entry.open = [id = hero.id(), slot] { growthPages::openTrialPiece(id, slot); };
     if (!worn) {
@@ -115,8 +117,11 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
     for (int slot = std::max(1, data.skillsoltdatalist_size()); slot <= lastSlot; ++slot) {
         const auto cond = HeroLT::GetHeroSkillSlotConfigByHeroIdAndIndex(hero.GetObjectID(), slot, "UnlockCond");
         const bool isNext = slot == data.skillsoltdatalist_size();
-        HeroEntry entry{.id = fmt::format("skill_{}", slot), .cell = {.objectID = {cond.at(0), 0}, .lock = true}, .name = textOf("hero_slot_closed"),
-                        .text = textOf("pub_pice_number", {{"pice_number", cond.at(1)}}), .isReady = isNext && isMet(hero, HeroSteps::nextSlot(data))};
+        HeroEntry entry{.id = fmt::format("skill_{}", slot),
+                        .cell = {.objectID = {cond.at(0), 0}, .lock = true},
+                        .name = textOf("hero_slot_closed"),
+                        .text = textOf("pub_pice_number", {{"pice_number", cond.at(1)}}),
+                        .isReady = isNext && isMet(hero, HeroSteps::nextSlot(data))};
         if (hero.owner() == 0)
             entry.open = [id = hero.id(), slot, isNext, seals = cond.at(1)] { openSkillSlot(id, slot, isNext, seals); };
         entries.push_back(std::move(entry));
@@ -125,7 +130,9 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
         entries.push_back(slotSkill(hero, slot, true));
     if (data.liveskillsoltdatalist().empty())
         if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1))
-            entries.push_back({.id = "live_1", .cell = {.objectID = {objectCateID::HERO_LV, 0}, .lock = true}, .name = textOf("hero_active_skill"),
+            entries.push_back({.id = "live_1",
+                               .cell = {.objectID = {objectCateID::HERO_LV, 0}, .lock = true},
+                               .name = textOf("hero_active_skill"),
                                .text = textOf("hero_unlock_skill", {{"lv", cond->value}})});
     return entries;
 }
@@ -138,12 +145,16 @@ std::vector<HeroEntry> trialSkills(const HeroItem& hero)
         return entries;
     for (int slot = 1; const int skill : row->SkillID) {
         const int lv = HeroSteps::learned(hero.data().pveskilllist(), skill);
-        HeroEntry entry{.id = fmt::format("skill_{}", slot), .cell = {.objectID = {skill, 0}, .lock = lv == 0, .skillLv = lv},
-                        .name = DescriptionLT::GetName(skill), .text = heroTexts::trialSkill(skill, std::max(lv, 1)),
+        HeroEntry entry{.id = fmt::format("skill_{}", slot),
+                        .cell = {.objectID = {skill, 0}, .lock = lv == 0, .skillLv = lv},
+                        .name = DescriptionLT::GetName(skill),
+                        .text = heroTexts::trialSkill(skill, std::max(lv, 1)),
                         .note = lv > 0 ? level(lv) : textOf(fmt::format("pve_skill_lock_{}", slot)),
                         .isReady = lv > 0 && isMet(hero, HeroSteps::nextTrialSkill(hero.data(), skill))};
         if (hero.owner() == 0)
-            entry.open = [id = hero.id(), skill, lv] { lv > 0 ? growthPages::openTrialSkill(id, skill) : growthPages::openRank(id); };
+            entry.open = [id = hero.id(), skill, lv] {
+                lv > 0 ? growthPages::openTrialSkill(id, skill) : growthPages::openRank(id);
+            };
         entries.push_back(std::move(entry));
         ++slot;
     }
@@ -160,8 +171,12 @@ std::vector<HeroEntry> trees(const HeroItem& hero)
             points += HeroSteps::learned(hero.data().skilllist(), skill);
             isReady = isReady || isMet(hero, HeroSteps::nextTreeSkill(hero.data(), skill));
         }
-        HeroEntry entry{.id = fmt::format("tree_{}", tree.post), .cell = {.objectID = {tree.skills.front(), 0}, .layer = Colors::BLUE}, .name = textOf(tree.title),
-                        .text = textOf(tree.tip), .note = textOf("hero_tree_learned", {{"num", points}}), .isReady = isReady && hero.post() == tree.post};
+        HeroEntry entry{.id = fmt::format("tree_{}", tree.post),
+                        .cell = {.objectID = {tree.skills.front(), 0}, .layer = Colors::BLUE},
+                        .name = textOf(tree.title),
+                        .text = textOf(tree.tip),
+                        .note = textOf("hero_tree_learned", {{"num", points}}),
+                        .isReady = isReady && hero.post() == tree.post};
         if (hero.owner() == 0)
             entry.open = [id = hero.id(), post = tree.post] { gNavigationController->pushNew<HeroSkillController>(id, post); };
         entries.push_back(std::move(entry));
@@ -172,15 +187,22 @@ std::vector<HeroEntry> trees(const HeroItem& hero)
 std::vector<HeroEntry> rank(const HeroItem& hero)
 {
     const auto& base = hero.data().baseproperty();
-    const auto entry = [&](std::string id, int tab, std::string name, std::string text, const HeroSteps::Cond& cond, const char* top) {
-        HeroEntry made{.id = std::move(id), .cell = {.objectID = hero.id(), .layer = base.pvelayer()}, .name = std::move(name), .text = std::move(text),
-                       .note = cond ? std::string{} : textOf(top), .isReady = isMet(hero, cond)};
+    const auto entry = [&](std::string id, int tab, std::string name, std::string text, const HeroSteps::Cond& cond,
+                           const char* top) {
+        HeroEntry made{.id = std::move(id),
+                       .cell = {.objectID = hero.id(), .layer = base.pvelayer()},
+                       .name = std::move(name),
+                       .text = std::move(text),
+                       .note = cond ? std::string{} : textOf(top),
+                       .isReady = isMet(hero, cond)};
         if (hero.owner() == 0)
             made.open = [heroID = hero.id(), tab] { growthPages::openRank(heroID, static_cast<growthPages::RankTab>(tab)); };
         return made;
     };
-    return {entry("rank", growthPages::Layer, textOf("tab_bar_upgrade"), heroTexts::layer(base.pvelayer()), HeroSteps::nextLayer(hero.data()), "pve_hero_intensive_2"),
-            entry("stars", growthPages::Star, textOf("tab_bar_star"), heroTexts::stars(base.pvestar()), HeroSteps::nextStar(hero.data()), "pve_hero_intensive_1")};
+    return {entry("rank", growthPages::Layer, textOf("tab_bar_upgrade"), heroTexts::layer(base.pvelayer()),
+                  HeroSteps::nextLayer(hero.data()), "pve_hero_intensive_2"),
+            entry("stars", growthPages::Star, textOf("tab_bar_star"), heroTexts::stars(base.pvestar()),
+                  HeroSteps::nextStar(hero.data()), "pve_hero_intensive_1")};
 }
 
 std::vector<HeroEntry> bonuses(const HeroItem& hero)
@@ -188,7 +210,10 @@ std::vector<HeroEntry> bonuses(const HeroItem& hero)
     std::vector<HeroEntry> entries;
     const auto add = [&](int addid) {
         if (const double value = hero.addition(addid); value > 0)
-            entries.push_back({.id = std::to_string(addid), .cell = {.objectID = {addid, 0}}, .name = heroTexts::addition(addid), .text = "+" + heroTexts::share(value)});
+            entries.push_back({.id = std::to_string(addid),
+                               .cell = {.objectID = {addid, 0}},
+                               .name = heroTexts::addition(addid),
+                               .text = "+" + heroTexts::share(value)});
     };
     if (hero.post() == City_Position::Commander)
         std::ranges::for_each(CommanderAdditionID, add);
@@ -201,7 +226,9 @@ std::vector<HeroEntry> bonuses(const HeroItem& hero)
 std::vector<HeroEntry> values(const HeroItem& hero)
 {
     std::vector<HeroEntry> entries;
-    const auto add = [&](const std::string& name, std::string value) { entries.push_back({.id = std::to_string(entries.size()), .name = name, .text = std::move(value)}); };
+    const auto add = [&](const std::string& name, std::string value) {
+        entries.push_back({.id = std::to_string(entries.size()), .name = name, .text = std::move(value)});
+    };
     const auto figures = hero.figures();
     if (const auto* const row = HeroLT::GetPveHeroPropertyBase(hero.GetObjectID())) {
         add(textOf("lab_career"), textOf(fmt::format("hero_career_define_{}", row->CareerType)));
@@ -214,7 +241,8 @@ std::vector<HeroEntry> values(const HeroItem& hero)
     }
     for (int id = HeroProperty::P_Armor; id <= HeroProperty::P_EnergyPenetration; ++id)
         if (id <= HeroProperty::P_Tech || id >= HeroProperty::P_MaxHP)
-            add(heroTexts::property(id), functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(HeroPower::property(figures, id))));
+            add(heroTexts::property(id),
+                functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(HeroPower::property(figures, id))));
     return entries;
 }
 

@@ -30,15 +30,18 @@ namespace {
 
 constexpr int everyPost = 10001;
 
-HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+HeroMgr& heroes()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
 
 const ListedScreens screens{[](ScreenList& list) {
     for (const char* const name : {"HeroNewListView", "HeroListView", "PubWholeHeroView"})
         list.add<HeroNewListView>(name);
     list.add<HeroSkillListLayer>("HeroSkillListLayer");
     list.add<HeroNewListView>("HeroNewListView pvp", [] { return std::make_unique<HeroNewListView>(HeroLine::Leader); });
-    list.add<HeroSelectMarchLayer>("HeroSelectMarchLayer",
-                                   [] { return std::make_unique<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 0); });
+    list.add<HeroSelectMarchLayer>(
+        "HeroSelectMarchLayer", [] { return std::make_unique<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 0); });
 }};
 
 // Calls the skill, or says why not now.
@@ -47,7 +50,10 @@ HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDat
     const bool isBusy = isRunning(hero.liveSkillTime());
     const auto& posts = HeroLT::GetSkillDataPosCond(skill.skillid());
     const bool fits = posts.empty() || std::ranges::count(posts, hero.post()) > 0;
-    const char* const title = skill.alive() ? "hero_skill_works" : isBusy ? "hero_btn_skill_cooling" : fits ? "marchview_button_buy" : "hero_skill_not_pos";
+    const char* const title = skill.alive() ? "hero_skill_works"
+                              : isBusy      ? "hero_btn_skill_cooling"
+                              : fits        ? "marchview_button_buy"
+                                            : "hero_skill_not_pos";
     return {textOf(title), !skill.alive() && !isBusy && fits, [id = hero.id()] {
                 WaitingView::startWaiting();
                 heroes().ReqAliveSkill(id);
@@ -63,8 +69,8 @@ NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
     get<Button>("btn_leader").onTap([this] { switchLine(HeroLine::Leader); });
     get<Button>("btn_trials").onTap([this] { switchLine(HeroLine::Trials); });
     const auto addFilter = [this](const char* place, std::vector<BarrackTroopsSelectButton::Option> options, int all) {
-        auto& filter = get(place).add<BarrackTroopsSelectButton>(
-            BarrackTroopsSelectButton::Param{.selectButton = std::move(options), .defaultSelectValue = all, .callback = [this] { refreshViewdata(); }});
+        auto& filter = get(place).add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
+            .selectButton = std::move(options), .defaultSelectValue = all, .callback = [this] { refreshViewdata(); }});
         filter.setPlacement({.left = 0, .right = 0, .middleY = true});
         return &filter;
     };
@@ -75,7 +81,11 @@ NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
                          {textOf("hero_posType_define_2"), PosType_Back}},
                         PosType_All);
     natures_ = addFilter("filter_nature",
-                         {{textOf("queue_all"), T_all}, {textOf("hero_type_0"), T_armor}, {textOf("hero_type_1"), T_fire}, {textOf("hero_type_2"), T_tech}}, T_all);
+                         {{textOf("queue_all"), T_all},
+                          {textOf("hero_type_0"), T_armor},
+                          {textOf("hero_type_1"), T_fire},
+                          {textOf("hero_type_2"), T_tech}},
+                         T_all);
     switchLine(line);
 }
 
@@ -83,8 +93,10 @@ void NewHeroListView::switchLine(HeroLine line)
 {
     line_ = line;
     const bool isLeader = line == HeroLine::Leader;
-    get<Button>("btn_leader").setPictures(isLeader ? "button_green" : "button_slate", isLeader ? "button_green_pressed" : "button_slate_pressed");
-    get<Button>("btn_trials").setPictures(isLeader ? "button_slate" : "button_green", isLeader ? "button_slate_pressed" : "button_green_pressed");
+    get<Button>("btn_leader")
+        .setPictures(isLeader ? "button_green" : "button_slate", isLeader ? "button_green_pressed" : "button_slate_pressed");
+    get<Button>("btn_trials")
+        .setPictures(isLeader ? "button_slate" : "button_green", isLeader ? "button_slate_pressed" : "button_green_pressed");
     get("filters").setVisible(!isLeader);
     Placement where = *list->placement();
     where.top = isLeader ? 74 : 136;
@@ -186,12 +198,13 @@ HeroSelectMarchLayer::HeroSelectMarchLayer(std::optional<ObjectId> current, std:
     bindNodes(*this, {{"list", list}});
     const std::string key = std::to_string(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) + "MarchHeroPositionType";
     posts_ = &get("filter_post")
-                  .add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{.selectButton = {{heroTexts::post(City_Position::Commander), City_Position::Commander},
-                                                                                                    {heroTexts::post(City_Position::Aediles), City_Position::Aediles},
-                                                                                                    {textOf("queue_all"), everyPost}},
-                                                                                   .defaultSelectValue = static_cast<int>(preferences().integer(key, everyPost)),
-                                                                                   .buttonSaveDataKey = key,
-                                                                                   .callback = [this] { refreshViewdata(); }});
+                  .add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
+                      .selectButton = {{heroTexts::post(City_Position::Commander), City_Position::Commander},
+                                       {heroTexts::post(City_Position::Aediles), City_Position::Aediles},
+                                       {textOf("queue_all"), everyPost}},
+                      .defaultSelectValue = static_cast<int>(preferences().integer(key, everyPost)),
+                      .buttonSaveDataKey = key,
+                      .callback = [this] { refreshViewdata(); }});
     posts_->setPlacement({.left = 0, .right = 0, .middleY = true});
 }
 
@@ -206,9 +219,12 @@ void HeroSelectMarchLayer::refreshViewdata()
     const int post = posts_->getSelectType();
     HeroMgr::Heroes free = heroes().GetHeroListByState(HeroState::Idle);
     std::erase_if(free, [&](const HeroItem* hero) {
-        return (post != everyPost && hero->post() != post) || (hero->id() != current_ && std::ranges::count(taken_, hero->id()) > 0);
+        return (post != everyPost && hero->post() != post) ||
+               (hero->id() != current_ && std::ranges::count(taken_, hero->id()) > 0);
     });
-    std::ranges::stable_sort(free, std::ranges::greater{}, [&](const HeroItem* hero) { return std::pair{hero->id() == current_, hero->lv(HeroLine::Leader)}; });
+    std::ranges::stable_sort(free, std::ranges::greater{}, [&](const HeroItem* hero) {
+        return std::pair{hero->id() == current_, hero->lv(HeroLine::Leader)};
+    });
     std::vector<HeroCard> cards;
     for (const HeroItem* const hero : free)
         cards.push_back(cardOf(*hero));

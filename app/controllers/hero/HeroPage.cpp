@@ -41,7 +41,10 @@ constexpr float sideOfSlot = 92;
 constexpr float betweenSlots = 8;
 constexpr float sideInStrip = 84;
 
-HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+HeroMgr& heroes()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
 
 template <HeroLine line>
 std::unique_ptr<HeroPage> onLine()
@@ -59,10 +62,14 @@ std::unique_ptr<HeroPage> asOthersSee()
 const ListedScreens listed{[](ScreenList& list) {
     list.add<HeroPage>("HeroViewController", onLine<HeroLine::Leader>);
     list.add<HeroPage>("HeroViewPVEController", onLine<HeroLine::Trials>);
-    list.add<HeroPage>("PveHeroSkillController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Skills); });
-    list.add<HeroPage>("PveHeroIntensiveController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Growth); });
-    list.add<HeroPage>("PveHeroAttributesController", [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Bonuses); });
-    list.add<HeroPage>("PubHeroInfoLayer", [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Skills); });
+    list.add<HeroPage>("PveHeroSkillController",
+                       [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Skills); });
+    list.add<HeroPage>("PveHeroIntensiveController",
+                       [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Growth); });
+    list.add<HeroPage>("PveHeroAttributesController",
+                       [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Bonuses); });
+    list.add<HeroPage>("PubHeroInfoLayer",
+                       [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Skills); });
     list.add<HeroPage>("OtherHeroController", asOthersSee<HeroLine::Leader>);
     list.add<HeroPage>("OtherHeroPVEController", asOthersSee<HeroLine::Trials>);
 }};
@@ -71,7 +78,12 @@ class HeroEntryCell final : public Row {
 public:
     HeroEntryCell() : Row("hero_entry")
     {
-        bindNodes(*this, {{"panel", panel}, {"place", place}, {"lab_name", lab_name}, {"lab_text", lab_text}, {"lab_note", lab_note}, {"img_ready", img_ready}});
+        bindNodes(*this, {{"panel", panel},
+                          {"place", place},
+                          {"lab_name", lab_name},
+                          {"lab_text", lab_text},
+                          {"lab_note", lab_note},
+                          {"img_ready", img_ready}});
         panel->onTap([this] {
             if (open_)
                 open_();
@@ -161,7 +173,9 @@ HeroPage::HeroPage(HeroLine line, ObjectId hero, std::int64_t owner, int tab) : 
     ownButton = {"sign_pencil", [this] { rename(); }};
     addChild(loadLayout("hero_page"));
     bindNodes(*this, {{"list", list}, {"list_heroes", list_heroes}, {"slots_left", slots_left}, {"slots_right", slots_right}});
-    tabs_ = &get("tabs_place").add<TabBar>(TabBarKind{.tags = {Equipment, Skills, Growth, Bonuses}, .drawsSelection = true, .keepsListener = true});
+    tabs_ = &get("tabs_place")
+                 .add<TabBar>(
+                     TabBarKind{.tags = {Equipment, Skills, Growth, Bonuses}, .drawsSelection = true, .keepsListener = true});
     tabs_->setPlacement({.left = 0, .right = 0, .top = 0});
     bindButtons();
 }
@@ -178,7 +192,12 @@ void HeroPage::bindButtons()
             functionCommon::addWidgetToCurWindow(std::make_unique<PosSelectLayer>(item->id()));
     });
     Node& role = get("panel_role");
-    role.onTouch({.began = [this](const Touch& touch) { touchedAt_ = touch.point.x; return true; }, .ended = [this](const Touch& touch) { swipe(touch.point.x - touchedAt_); }});
+    role.onTouch({.began =
+                      [this](const Touch& touch) {
+                          touchedAt_ = touch.point.x;
+                          return true;
+                      },
+                  .ended = [this](const Touch& touch) { swipe(touch.point.x - touchedAt_); }});
 }
 
 void HeroPage::viewDidLoad()
@@ -240,7 +259,9 @@ void HeroPage::showFacts(const HeroItem& item)
     const auto needed = item.neededExp(line_);
     auto& bar = get<ProgressBar>("loading_exp");
     bar.setPercent(needed && *needed > 0 ? 100 * float(item.exp(line_)) / float(*needed) : 100);
-    bar.setText(needed ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " + functionCommon::convertNumberToK(double(*needed)) : textOf("hero_top_level"));
+    bar.setText(needed ? functionCommon::convertNumberToK(double(item.exp(line_))) + " / " +
+                             functionCommon::convertNumberToK(double(*needed))
+                       : textOf("hero_top_level"));
     get("btn_boost").setVisible(owner_ == 0);
     get<Label>("lab_state").setText(heroTexts::state(item.state()));
     get<Label>("lab_pos").setText(heroTexts::post(item.post()));
@@ -250,8 +271,10 @@ void HeroPage::showFacts(const HeroItem& item)
     if (power_ > 0 && item.power(line_) > power_)
         power.run(sequence(scaleTo(std::chrono::milliseconds{150}, 1.25f), scaleTo(std::chrono::milliseconds{250}, 1)));
     power_ = item.power(line_);
-    get<Button>("btn_pvp").setPictures(line_ == HeroLine::Leader ? "button_green_small" : "button_slate_small", "button_slate_small_pressed");
-    get<Button>("btn_pve").setPictures(line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small", "button_slate_small_pressed");
+    get<Button>("btn_pvp").setPictures(line_ == HeroLine::Leader ? "button_green_small" : "button_slate_small",
+                                       "button_slate_small_pressed");
+    get<Button>("btn_pve").setPictures(line_ == HeroLine::Trials ? "button_green_small" : "button_slate_small",
+                                       "button_slate_small_pressed");
 }
 
 // As large as the scene allows. His feet stand behind the panel below.
@@ -260,7 +283,8 @@ void HeroPage::showPortrait(const HeroItem& item)
     constexpr float besideSlots = 210;
     constexpr float behindPanel = 106;
     auto& picture = get<Image>("img_hero");
-    functionCommon::showPortrait(picture, item.GetObjectID(), {get("scene").width() - besideSlots, get("scene").height() - behindPanel});
+    functionCommon::showPortrait(picture, item.GetObjectID(),
+                                 {get("scene").width() - besideSlots, get("scene").height() - behindPanel});
     picture.setGrey(item.state() == HeroState::Dead);
 }
 
@@ -279,17 +303,22 @@ void HeroPage::showCaptor(const HeroItem& item)
     get("btn_lesuo").setVisible(isCaptured && base.blackmailmoney() > 0);
     if (isDead) {
         who.setText(heroTexts::state(item.state()));
-        where.setText(item.revival() ? textOf("hero_back_in", {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}}) : std::string{});
+        where.setText(item.revival() ? textOf("hero_back_in",
+                                              {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}})
+                                     : std::string{});
         return;
     }
     auto& others = gModuleMgr.sharedMgr<OtherMgr>();
     const auto captor = others.GetPlayerData(base.capturedplayerid());
     who.setText(textOf("captured_by", {{"name", captor.player->playername()}}));
     const auto city = others.getCityPoint(base.capturedplayerid());
-    where.setText(city ? textOf("lab_queue_battle_desc", {{"k", city->point.kingdom()}, {"x", city->point.x()}, {"y", city->point.y()}}) : std::string{});
+    where.setText(
+        city ? textOf("lab_queue_battle_desc", {{"k", city->point.kingdom()}, {"x", city->point.x()}, {"y", city->point.y()}})
+             : std::string{});
     where.onTap([city] {
         if (city)
-            ErrHandle::SureTip({.content = textOf("market_jumpto_content"), .lBtnCallback = [point = city->point] { gNavigationController->gotoWorldMapPos(point); }});
+            ErrHandle::SureTip({.content = textOf("market_jumpto_content"),
+                                .lBtnCallback = [point = city->point] { gNavigationController->gotoWorldMapPos(point); }});
     });
     get<Button>("btn_lesuo").onTap([captorID = base.capturedplayerid(), money = base.blackmailmoney(), id = item.id()] {
         ErrHandle::SureTip({.content = textOf("extortion_tip", {{"money", convertkDecimalStyle(money)}}),
@@ -319,7 +348,8 @@ void HeroPage::showSlots(const HeroItem& item)
 void HeroPage::showTabs(const HeroItem& item)
 {
     const bool isLeader = line_ == HeroLine::Leader;
-    tabs_->setTitle({textOf("hero_btn_title_1"), textOf("hero_btn_title_2"), textOf(isLeader ? "hero_btn_title_4" : "troop_intensive"), textOf("hero_btn_title_3")},
+    tabs_->setTitle({textOf("hero_btn_title_1"), textOf("hero_btn_title_2"),
+                     textOf(isLeader ? "hero_btn_title_4" : "troop_intensive"), textOf("hero_btn_title_3")},
                     [this](int tab) {
                         tab_ = tab;
                         refreshViewdata();
@@ -337,13 +367,14 @@ void HeroPage::showOthers()
 {
     std::vector<Portrait> portraits;
     for (const HeroItem* const item : all())
-        portraits.push_back({.cell = {.objectID = item->id(),
-                                      .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : int{Colors::PURPLE},
-                                      .lv = item->lv(line_),
-                                      .lock = false,
-                                      .tanhao = owner_ == 0 && heroEntries::canGrow(*item, line_)},
-                             .isChosen = item->id() == id_,
-                             .choose = [this, id = item->id()] { turnTo(id); }});
+        portraits.push_back(
+            {.cell = {.objectID = item->id(),
+                      .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : int{Colors::PURPLE},
+                      .lv = item->lv(line_),
+                      .lock = false,
+                      .tanhao = owner_ == 0 && heroEntries::canGrow(*item, line_)},
+             .isChosen = item->id() == id_,
+             .choose = [this, id = item->id()] { turnTo(id); }});
     list_heroes->show<PortraitCell>(std::move(portraits));
     const bool hasOthers = all().size() > 1;
     get("btn_pre").setVisible(hasOthers);
@@ -399,7 +430,8 @@ void HeroPage::switchLine(HeroLine line)
 void HeroPage::rename()
 {
     if (const HeroItem* const item = hero())
-        functionCommon::addWidgetToCurWindow(std::make_unique<HeroRenameController>(HeroRenameController::Param{.hero = item->id(), .name = item->name()}));
+        functionCommon::addWidgetToCurWindow(
+            std::make_unique<HeroRenameController>(HeroRenameController::Param{.hero = item->id(), .name = item->name()}));
 }
 
 void HeroPage::btnMoreInfoCallback()

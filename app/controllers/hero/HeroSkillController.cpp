@@ -28,7 +28,10 @@ constexpr float belowTitleBar = 112;
 constexpr float aboveTree = 74;
 constexpr float belowTree = 116;
 
-HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+HeroMgr& heroes()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
 
 template <int post>
 std::unique_ptr<HeroSkillController> treeOf()
@@ -56,11 +59,21 @@ bool isOpen(const HeroItem& hero, int skill)
 const std::vector<SkillTree>& skillTrees()
 {
     static const std::vector<SkillTree> trees{
-        {City_Position::Commander, "hero_skill_type_atk", "tech_commander_tip", "tech_jiang_jun",
+        {City_Position::Commander,
+         "hero_skill_type_atk",
+         "tech_commander_tip",
+         "tech_jiang_jun",
          {53040, 53041, 53042, 53043, 53044, 53025, 53045, 53046, 53047, 53048, 53049, 53030, 53050, 53051, 53052}},
-        {City_Position::Aediles, "hero_skill_type_res", "tech_aediles_tip", "tech_cheng_xiang",
-         {53001, 53002, 53003, 53004, 53005, 53006, 53007, 53008, 53009, 53010, 53011, 53012, 53013, 53014, 53015, 53021, 53023, 53029, 53022, 53024, 53028}},
-        {City_Position::Vindicator, "skill_tree_wall", "tech_vindicator_tip", "tech_shou_wei",
+        {City_Position::Aediles,
+         "hero_skill_type_res",
+         "tech_aediles_tip",
+         "tech_cheng_xiang",
+         {53001, 53002, 53003, 53004, 53005, 53006, 53007, 53008, 53009, 53010, 53011,
+          53012, 53013, 53014, 53015, 53021, 53023, 53029, 53022, 53024, 53028}},
+        {City_Position::Vindicator,
+         "skill_tree_wall",
+         "tech_vindicator_tip",
+         "tech_shou_wei",
          {53020, 53021, 53022, 53023, 53024, 53025, 53026, 53027, 53028, 53029, 53030, 53031}}};
     return trees;
 }
@@ -75,9 +88,12 @@ HeroSkillController::HeroSkillController(ObjectId hero, int post) : hero_(hero),
     title = item ? item->name() : textOf("hero_btn_title_4");
     addChild(loadLayout("layer_skill_point"), 1);
     if (item)
-        get("place").add<PveEquipCell>(PveEquipCell::Cell{.objectID = hero_, .lv = item->lv(HeroLine::Leader)}, 76.0f).setPlacement({.middleX = true, .middleY = true});
+        get("place")
+            .add<PveEquipCell>(PveEquipCell::Cell{.objectID = hero_, .lv = item->lv(HeroLine::Leader)}, 76.0f)
+            .setPlacement({.middleX = true, .middleY = true});
     get<Button>("btn_reset").onTap([this] { forget(); });
-    tabs_ = &add<TabBar>(TabBarKind{.tags = {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator}, .drawsSelection = true});
+    tabs_ = &add<TabBar>(TabBarKind{.tags = {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator},
+                                    .drawsSelection = true});
     tabs_->setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     tabs_->setOrder(2);
     std::vector<std::string> titles;
@@ -99,20 +115,22 @@ void HeroSkillController::showTree(int post)
     const SkillTree& tree = *std::ranges::find(skillTrees(), post, &SkillTree::post);
     if (tree_)
         tree_->remove();
-    auto& content = add<TechContentView>(TechContentView::Param{
-                                             .labTip = textOf(tree.tip),
-                                             .json = tree.layout,
-                                             .techIDs = tree.skills,
-                                             .data =
-                                                 [hero = hero_](int skill) {
-                                                     const HeroItem* const item = heroes().GetHeroItemByID(hero);
-                                                     const int lv = item ? HeroSteps::learned(item->data().skilllist(), skill) : 0;
-                                                     return TechCell::Data{.ObjectID = skill, .lv = lv, .MaxLv = HeroLT::GetHeroSkillMaxLv(skill),
-                                                                           .isUnlocked = lv > 0 || (item && isOpen(*item, skill))};
-                                                 },
-                                             .unlockCond = [](int skill) { return &HeroLT::GetUnlockCond(skill, 0); },
-                                             .open = [hero = hero_](int skill) { growthPages::openTreeSkill(hero, skill); }},
-                                         aboveTree);
+    auto& content = add<TechContentView>(
+        TechContentView::Param{.labTip = textOf(tree.tip),
+                               .json = tree.layout,
+                               .techIDs = tree.skills,
+                               .data =
+                                   [hero = hero_](int skill) {
+                                       const HeroItem* const item = heroes().GetHeroItemByID(hero);
+                                       const int lv = item ? HeroSteps::learned(item->data().skilllist(), skill) : 0;
+                                       return TechCell::Data{.ObjectID = skill,
+                                                             .lv = lv,
+                                                             .MaxLv = HeroLT::GetHeroSkillMaxLv(skill),
+                                                             .isUnlocked = lv > 0 || (item && isOpen(*item, skill))};
+                                   },
+                               .unlockCond = [](int skill) { return &HeroLT::GetUnlockCond(skill, 0); },
+                               .open = [hero = hero_](int skill) { growthPages::openTreeSkill(hero, skill); }},
+        aboveTree);
     content.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = belowTree});
     content.setBackground(*img_frame);
     tree_ = content;
@@ -137,8 +155,10 @@ void HeroSkillController::forget()
                             }});
         return;
     }
-    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(
-        PropWindow::Param{.item = forgettingDraught, .buyAndUse = [hero = hero_] { heroes().ResetSkillPoint(hero, SpecialItem::SHOP_REGRET_PORTIAL); }}));
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<PropWindow>(PropWindow::Param{.item = forgettingDraught, .buyAndUse = [hero = hero_] {
+                                                           heroes().ResetSkillPoint(hero, SpecialItem::SHOP_REGRET_PORTIAL);
+                                                       }}));
 }
 
 void openSkillSlot(ObjectId hero, int slot, bool isNext, int seals)

@@ -17,6 +17,7 @@
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/hero/HeroPieces.h"
 #include "app/models/player/PlayerMgr.h"
@@ -47,8 +48,23 @@ constexpr int nameForHero = 102026;
 constexpr int nameForPrisoner = 102027;
 constexpr int longestName = 15;
 
-HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
-PlayerMgr& player() { return gModuleMgr.sharedMgr<PlayerMgr>(); }
+HeroMgr& heroes()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
+PlayerMgr& player()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>();
+}
+
+// The castle holds back heroes of the trials.
+int topOf(const HeroItem& hero, HeroLine line, bool isHeldBack = true)
+{
+    if (line == HeroLine::Leader)
+        return WholeDefine::HeroMaxLv;
+    const int top = HeroLT::GetPveHeroMaxLevel(hero.data().baseproperty().pvelayer()).value_or(HeroLT::GetPveHeroMaxTopLevel());
+    return isHeldBack ? std::min(top, HeroLT::GetPveHeroMaxLevelByBuildLv(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()).value_or(top)) : top;
+}
 
 ObjectId anyHero()
 {
@@ -101,7 +117,11 @@ HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(her
     Node& layout = addToWindow(loadLayout("hero_exp_layer"));
     bindNodes(layout, {{"count", count}});
     if (const HeroItem* const item = heroes().GetHeroItemByID(hero_))
-        layout.get("place").add<PveEquipCell>(PveEquipCell::Cell{.objectID = hero_, .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : 0}, 112.0f)
+        layout.get("place")
+            .add<PveEquipCell>(
+                PveEquipCell::Cell{.objectID = hero_,
+                                   .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : 0},
+                112.0f)
             .setPlacement({.middleX = true, .middleY = true});
     count->setMost(most());
     count->setCount(1);
@@ -116,11 +136,11 @@ HeroExpWindow::Reached HeroExpWindow::after(std::int64_t books) const
     const HeroItem* const hero = heroes().GetHeroItemByID(hero_);
     if (!hero)
         return {1, 0, 0};
-    const int layer = hero->data().baseproperty().pvelayer();
-    const int top = line_ == HeroLine::Leader ? WholeDefine::HeroMaxLv : HeroLT::GetPveHeroMaxLevel(layer).value_or(HeroLT::GetPveHeroMaxTopLevel());
+    const int top = topOf(*hero, line_);
     Reached reached{hero->lv(line_), hero->exp(line_) + std::llround(exp_ * static_cast<double>(books)), 0};
     while (reached.lv < top) {
-        reached.needed = line_ == HeroLine::Leader ? HeroLT::GetHeroExp(reached.lv) : HeroLT::GetPveHeroExpByLv(reached.lv).value_or(0);
+        reached.needed =
+            line_ == HeroLine::Leader ? HeroLT::GetHeroExp(reached.lv) : HeroLT::GetPveHeroExpByLv(reached.lv).value_or(0);
         if (reached.needed <= 0 || reached.exp < reached.needed)
             return reached;
         reached.exp -= reached.needed;
@@ -145,16 +165,18 @@ void HeroExpWindow::refresh()
     if (!hero)
         return;
     const Reached reached = after(count->count());
-    get<Label>("lab_level").setText(reached.lv > hero->lv(line_)
-                                        ? textOf("hero_level_rises", {{"now", hero->lv(line_)}, {"next", reached.lv}})
-                                        : textOf("prison_lv", {{"lv", reached.lv}}));
+    get<Label>("lab_level")
+        .setText(reached.lv > hero->lv(line_) ? textOf("hero_level_rises", {{"now", hero->lv(line_)}, {"next", reached.lv}})
+                                              : textOf("prison_lv", {{"lv", reached.lv}}));
     auto& bar = get<ProgressBar>("loading_exp");
     bar.setPercent(reached.needed > 0 ? 100 * float(reached.exp) / float(reached.needed) : 100);
-    bar.setText(reached.needed > 0 ? convertkDecimalStyle(reached.exp) + " / " + convertkDecimalStyle(reached.needed) : textOf("hero_top_level"));
+    bar.setText(reached.needed > 0 ? convertkDecimalStyle(reached.exp) + " / " + convertkDecimalStyle(reached.needed)
+                                   : textOf("hero_top_level"));
     get<Label>("lab_item").setText(textOf("items_lab_own", {{"num", convertkDecimalStyle(owned_)}}));
     const bool isBought = owned_ == 0;
     auto& button = get<Button>("btn_use");
-    button.setPictures(isBought ? "button_gold" : "button_green", isBought ? "button_gold_pressed" : "button_green_pressed", "button_off");
+    button.setPictures(isBought ? "button_gold" : "button_green", isBought ? "button_gold_pressed" : "button_green_pressed",
+                       "button_off");
     button.setEnabled(count->count() > 0);
     get<Label>("lab_use").setText(textOf(isBought ? "items_lab_buy_and_use" : "items_lab_use"));
     get("img_coin").setVisible(isBought);
@@ -176,13 +198,18 @@ void HeroExpWindow::use()
 
 const ListedScreens windows{[](ScreenList& list) {
     list.add<PosSelectLayer>("PosSelectLayer", [] { return std::make_unique<PosSelectLayer>(anyHero()); });
-    list.add<HeroRenameController>("HeroRenameController",
-                                   [] { return std::make_unique<HeroRenameController>(HeroRenameController::Param{.hero = anyHero(), .name = "Ada"}); });
-    list.add<PveHeroMoreInfoLayer>("PveHeroMoreInfoLayer", [] { return std::make_unique<PveHeroMoreInfoLayer>(HeroLine::Leader); });
-    list.add<PveHeroMoreInfoLayer>("PveHeroMoreInfoLayer trials", [] { return std::make_unique<PveHeroMoreInfoLayer>(HeroLine::Trials); });
+    list.add<HeroRenameController>("HeroRenameController", [] {
+        return std::make_unique<HeroRenameController>(HeroRenameController::Param{.hero = anyHero(), .name = "Ada"});
+    });
+    list.add<PveHeroMoreInfoLayer>("PveHeroMoreInfoLayer",
+                                   [] { return std::make_unique<PveHeroMoreInfoLayer>(HeroLine::Leader); });
+    list.add<PveHeroMoreInfoLayer>("PveHeroMoreInfoLayer trials",
+                                   [] { return std::make_unique<PveHeroMoreInfoLayer>(HeroLine::Trials); });
     list.add<PubNotOwnHeroInfo>("PubNotOwnHeroInfo", [] { return std::make_unique<PubNotOwnHeroInfo>(10012, HeroLine::Leader); });
-    list.add<HeroExpWindow>("HeroPvpExpWindow", [] { return std::make_unique<HeroExpWindow>(anyHero(), HeroLine::Leader, 127100); });
-    list.add<HeroExpWindow>("HeroPveExpWindow", [] { return std::make_unique<HeroExpWindow>(anyHero(), HeroLine::Trials, 126800); });
+    list.add<HeroExpWindow>("HeroPvpExpWindow",
+                            [] { return std::make_unique<HeroExpWindow>(anyHero(), HeroLine::Leader, 127100); });
+    list.add<HeroExpWindow>("HeroPveExpWindow",
+                            [] { return std::make_unique<HeroExpWindow>(anyHero(), HeroLine::Trials, 126800); });
 }};
 
 } // namespace
@@ -192,7 +219,8 @@ PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_p
     constexpr float rowHeight = 84;
     const HeroItem* const item = heroes().GetHeroItemByID(hero);
     int row = 0;
-    for (const int post : {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator, City_Position::Civilian}) {
+    for (const int post :
+         {City_Position::Commander, City_Position::Aediles, City_Position::Vindicator, City_Position::Civilian}) {
         Node& line = addToWindow(loadLayout("pos_select_window"));
         line.setPlacement({.left = 0, .right = 0, .top = rowHeight * static_cast<float>(row++)});
         line.setName(fmt::format("post_{}", post));
@@ -215,7 +243,8 @@ HeroRenameController::HeroRenameController(Param param) : WindowBase(textOf("nam
 {
     Node& layout = addToWindow(loadLayout("ying_xiong_gai_ming"));
     bindNodes(layout, {{"field_name", edit_}});
-    layout.get<Label>("lab_cost").setText(textOf("tip_rename_hero", {{"name", DescriptionLT::GetName(param_.prisoner ? nameForPrisoner : nameForHero)}}));
+    layout.get<Label>("lab_cost")
+        .setText(textOf("tip_rename_hero", {{"name", DescriptionLT::GetName(param_.prisoner ? nameForPrisoner : nameForHero)}}));
     edit_->setMaxLength(longestName);
     edit_->setText(param_.name);
     layout.get<Button>("btn_confirm").onTap([this] { confirm(); });
@@ -270,13 +299,18 @@ PveHeroMoreInfoLayer::PveHeroMoreInfoLayer(HeroLine line) : WindowBase(textOf("h
 
 void openExperience(ObjectId hero, HeroLine line)
 {
-    gNavigationController->pushNew<PropGetController>(
-        PropGetController::Param{.managerid = shopOf(line),
-                                 .title = textOf("pve_hero_exp_up"),
-                                 .isCanUse = true,
-                                 .take = [hero, line](const ItemOffer& offer) {
-                                     functionCommon::addWidgetToCurWindow(std::make_unique<HeroExpWindow>(hero, line, offer.shopID));
-                                 }});
+    gNavigationController->pushNew<PropGetController>(PropGetController::Param{
+        .managerid = shopOf(line),
+        .title = textOf("pve_hero_exp_up"),
+        .isCanUse = true,
+        .take = [hero, line](const ItemOffer& offer) {
+            const HeroItem* const item = heroes().GetHeroItemByID(hero);
+            if (item && item->lv(line) >= topOf(*item, line)) {
+                const bool castleHolds = item->lv(line) < topOf(*item, line, false);
+                return ErrHandle::PopupTip({.content = textOf(castleHolds ? "pve_hero_buy_exp_tip" : "tip_hero_max_lv")});
+            }
+            functionCommon::addWidgetToCurWindow(std::make_unique<HeroExpWindow>(hero, line, offer.shopID));
+        }});
 }
 
 PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(DescriptionLT::GetName(kind))
@@ -286,16 +320,21 @@ PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(Descr
     layout.get<Label>("lab_tip").setText(DescriptionLT::GetTip(kind));
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(kind));
     const auto* const fighter = HeroLT::GetPveHeroPropertyBase(kind);
-    const int skill = line == HeroLine::Leader ? HeroLT::GetHeroAdventureSkill(kind).value_or(0) : fighter ? fighter->SkillID[0] : 0;
-    layout.get<Label>("lab_skill").setText(DescriptionLT::GetName(skill) + ": " +
-                                           (line == HeroLine::Leader ? functionCommon::getSkillName(skill, true, 1) : heroTexts::trialSkill(skill, 1)));
+    const int skill = line == HeroLine::Leader ? HeroLT::GetHeroAdventureSkill(kind).value_or(0)
+                      : fighter                ? fighter->SkillID[0]
+                                               : 0;
+    layout.get<Label>("lab_skill")
+        .setText(DescriptionLT::GetName(skill) + ": " +
+                 (line == HeroLine::Leader ? functionCommon::getSkillName(skill, true, 1) : heroTexts::trialSkill(skill, 1)));
     const HeroPieces pieces = piecesOf(kind, line);
     auto& bar = layout.get<ProgressBar>("bar_pieces");
     bar.setPercent(100 * float(std::min(pieces.owned, pieces.needed)) / float(std::max<std::int64_t>(1, pieces.needed)));
     bar.setText(textOf(line == HeroLine::Leader ? "pub_pice_number_notown" : "pve_pub_pice_number_notown",
                        {{"pice_number", pieces.owned}, {"need_number", pieces.needed}}));
     auto& button = layout.get<Button>("btn_get");
-    button.setTitle(textOf(pieces.owned >= pieces.needed ? "pub_lab_equipment" : line == HeroLine::Leader ? "pub_recruit_title" : "get_equip_path_tip"));
+    button.setTitle(textOf(pieces.owned >= pieces.needed ? "pub_lab_equipment"
+                           : line == HeroLine::Leader    ? "pub_recruit_title"
+                                                         : "get_equip_path_tip"));
     button.onTap([this, pieces, line] {
         closeWindow();
         if (pieces.owned >= pieces.needed)

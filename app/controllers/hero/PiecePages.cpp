@@ -23,13 +23,21 @@ using namespace stepParts;
 
 namespace {
 
-HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
-EquipCardMgr& equipment() { return gModuleMgr.sharedMgr<EquipCardMgr>(); }
+HeroMgr& heroes()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
+EquipCardMgr& equipment()
+{
+    return gModuleMgr.sharedMgr<EquipCardMgr>();
+}
 
 Step::Side leaderSide(int piece, int colour)
 {
     const PVPEquipLvRow* const row = EquipGemLT::GetHeroPVPEquipLv(piece);
-    return {.cell = {.objectID = {piece, 0}, .layer = colour, .lv = row ? row->Lv : 1}, .name = DescriptionLT::GetName(piece), .text = heroTexts::colour(colour)};
+    return {.cell = {.objectID = {piece, 0}, .layer = colour, .lv = row ? row->Lv : 1},
+            .name = DescriptionLT::GetName(piece),
+            .text = heroTexts::colour(colour)};
 }
 
 OwnedEquipProperty ownProperty(const tutorial::EquipPB& piece)
@@ -44,7 +52,8 @@ void showAdditions(Step& step, const PairList& now, const PairList& then)
 {
     for (const Pair& property : now) {
         const double gain = then.value(property.key, property.value) - property.value;
-        step.facts.push_back({heroTexts::addition(property.key), heroTexts::share(property.value), gain > 0 ? "+" + heroTexts::share(gain) : std::string{}});
+        step.facts.push_back({heroTexts::addition(property.key), heroTexts::share(property.value),
+                              gain > 0 ? "+" + heroTexts::share(gain) : std::string{}});
     }
     for (const Pair& property : then)
         if (!now.contains(property.key))
@@ -71,7 +80,8 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
         return std::nullopt;
     const tutorial::EquipPB& piece = *worn->piece;
     const ObjectId pieceID = toObjectId(piece.equipid());
-    const auto cond = isLevel ? HeroSteps::nextLeaderPiece(pieceID.ObjectID, piece.layer()) : HeroSteps::nextLeaderColour(pieceID.ObjectID, piece.layer());
+    const auto cond = isLevel ? HeroSteps::nextLeaderPiece(pieceID.ObjectID, piece.layer())
+                              : HeroSteps::nextLeaderColour(pieceID.ObjectID, piece.layer());
     Step step{.now = leaderSide(pieceID.ObjectID, piece.layer())};
     const OwnedEquipProperty owned = ownProperty(piece);
     const PairList now = EquipGemLT::GetPvPEquipProperty(pieceID.ObjectID, piece.layer(), &owned).value_or(PairList{});
@@ -89,11 +99,13 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     const auto shown = EquipGemLT::GetHeroPVPLayerEquipByServer(nextID, nextColour, &owned);
     showAdditions(step, now, shown ? shown->Property : PairList{});
     const auto power = [](int equip, int colour) { return double(HeroPower::equipmentPower({{equip, colour, {}}})); };
-    step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), power(pieceID.ObjectID, piece.layer()), power(nextID, nextColour)));
+    step.facts.push_back(
+        fact(DescriptionLT::GetName(objectCateID::POWER), power(pieceID.ObjectID, piece.layer()), power(nextID, nextColour)));
     const Asked asked = askedOf(*worn->hero, cond);
     fill(step, asked);
 
-    const auto seconds = isLevel ? EquipGemLT::GetHeroPVPEquipLv(pieceID.ObjectID)->NeedTime : EquipGemLT::GetHeroPVPLayerEquip(pieceID.ObjectID, piece.layer())->NeedTime;
+    const auto seconds = isLevel ? EquipGemLT::GetHeroPVPEquipLv(pieceID.ObjectID)->NeedTime
+                                 : EquipGemLT::GetHeroPVPLayerEquip(pieceID.ObjectID, piece.layer())->NeedTime;
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     const auto time = shortenedTime(seconds.count(), city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
     std::int64_t gold = GeneralLogic::GetMinGlod(time).value_or(0);
@@ -107,11 +119,16 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     const bool mayGrow = HeroSteps::mayGrow(worn->hero->data());
     const bool isWorkedOn = running && running->equipID.PrivateID == pieceID.PrivateID;
     const auto send = [=](bool isInstant) {
-        isLevel ? equipment().sendRequestPvpUpgradeEquiplv(pieceID, id, isInstant) : equipment().sendRequestPvpUpgradeEquiplayer(pieceID, id, isInstant);
+        isLevel ? equipment().sendRequestPvpUpgradeEquiplv(pieceID, id, isInstant)
+                : equipment().sendRequestPvpUpgradeEquiplayer(pieceID, id, isInstant);
     };
-    step.ways = {way(textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(true); },
-                     hasMaterials && mayGrow && !isWorkedOn && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) >= gold),
-                 way(textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(false); }, asked.isMet && mayGrow && !running)};
+    step.ways = {
+        way(
+            textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(true); },
+            hasMaterials && mayGrow && !isWorkedOn &&
+                gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) >= gold),
+        way(
+            textOf(isLevel ? "upgrade" : "btn_upLayer_Title"), [send] { send(false); }, asked.isMet && mayGrow && !running)};
     step.ways[0].style = "button_gold";
     step.ways[0].above = textOf("upgrade_at_once");
     step.ways[0].currency = objectCateID::GOLD;
@@ -161,7 +178,8 @@ std::optional<Step> polishStep(ObjectId id, int slot)
         else
             send();
     };
-    step.ways = {way(textOf("btn_title_replace"), [=] { equipment().GetreplaceEquip(pieceID); }, hasRolled),
+    step.ways = {way(
+                     textOf("btn_title_replace"), [=] { equipment().GetreplaceEquip(pieceID); }, hasRolled),
                  Step::Way{.title = textOf("btn_polish_Title"), .style = "button_slate", .isEnabled = asked.isMet, .run = roll}};
     return step;
 }
@@ -170,13 +188,16 @@ using Page = std::unique_ptr<StepPage>;
 
 Page leaderPiecePage(ObjectId hero, int slot, int tab)
 {
-    auto page = std::make_unique<StepPage>(textOf("hero_btn_title_1"),
-                                           std::vector<StepPage::Tab>{{textOf("upgrade"), [=] { return leaderPieceStep(hero, slot, true); }},
-                                                                      {textOf("btn_upLayer_Title"), [=] { return leaderPieceStep(hero, slot, false); }},
-                                                                      {textOf("btn_polish_Title"), [=] { return polishStep(hero, slot); }}},
-                                           tab);
+    auto page = std::make_unique<StepPage>(
+        textOf("hero_btn_title_1"),
+        std::vector<StepPage::Tab>{{textOf("upgrade"), [=] { return leaderPieceStep(hero, slot, true); }},
+                                   {textOf("btn_upLayer_Title"), [=] { return leaderPieceStep(hero, slot, false); }},
+                                   {textOf("btn_polish_Title"), [=] { return polishStep(hero, slot); }}},
+        tab);
     if (const auto worn = wornAt(hero, slot))
-        page->setSideWay("75000", [piece = worn->piece->equipid().privateid()] { gNavigationController->pushNew<SettingGemsViewController>(piece); });
+        page->setSideWay("75000", [piece = worn->piece->equipid().privateid()] {
+            gNavigationController->pushNew<SettingGemsViewController>(piece);
+        });
     page->setCorner([=] {
         gNavigationController->popViewControllerAnimated();
         growthPages::openLeaderPiece(hero, slot % slots + 1, tab);

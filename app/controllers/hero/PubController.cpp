@@ -44,11 +44,15 @@ constexpr int inGold = 0;
 constexpr int inGoods = 1;
 constexpr float sideOfOffer = 52;
 
-HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+HeroMgr& heroes()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
 
 const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
 const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroes().GetFreeRecruitNum() > 0; }};
-const ToDo todo{todoCate::pub, "todo_pub_title", "20017", [] { return ToDo::State{static_cast<int>(heroes().GetFreeRecruitNum())}; },
+const ToDo todo{todoCate::pub, "todo_pub_title", "20017",
+                [] { return ToDo::State{static_cast<int>(heroes().GetFreeRecruitNum())}; },
                 [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); }};
 const ListedScreens screens{[](ScreenList& list) {
     list.add<PubController>("PubController", [] { return std::make_unique<PubController>(ObjectId{Build_Cate::Build_Pub, 1}); });
@@ -145,7 +149,10 @@ PubController::PubController(ObjectId building) : BuildingBaseController(buildin
     hasMoreInfo = true;
     title = textOf("pub_name");
     addChild(loadLayout("tavern"));
-    bindNodes(*this, {{"page_recruit", pages_[Recruit]}, {"page_adventures", pages_[Adventures]}, {"page_heroes", pages_[Heroes]}, {"list_adventures", list_adventures}});
+    bindNodes(*this, {{"page_recruit", pages_[Recruit]},
+                      {"page_adventures", pages_[Adventures]},
+                      {"page_heroes", pages_[Heroes]},
+                      {"list_adventures", list_adventures}});
     tabs_ = &add<TabBar>(TabBarKind{.tags = {Recruit, Adventures, Heroes}, .drawsSelection = true});
     tabs_->setPlacement({.left = 0, .right = 0, .top = 112});
     tabs_->setTitle({textOf("pub_recruit"), textOf("pub_adventure"), textOf("pub_hero")}, [this](int tab) { choose(tab); });
@@ -210,7 +217,8 @@ void PubController::showRounds()
         way.get<Label>("lab_title").setText(textOf(offer.isOnce ? "pub_recruit" : "pub_recruit_three"));
         way.get("icon").setVisible(!offer.isFree);
         way.get<ItemIcon>("icon").setIconByOid(offer.currency);
-        way.get<Label>("lab_price").setText(offer.isFree ? textOf("btn_title_free") : functionCommon::convertkDecimalStyle(offer.price));
+        way.get<Label>("lab_price")
+            .setText(offer.isFree ? textOf("btn_title_free") : functionCommon::convertkDecimalStyle(offer.price));
     }
     const auto& tavern = heroes().tavern();
     const std::int64_t needed = tavern ? tavern->maxrecruittimes() : HeroLT::GetHeroTarvenHeroConfig().maxRecruitTimes;
@@ -227,7 +235,8 @@ void PubController::showAdventures()
 {
     const HeroMgr::Heroes all = heroes().GetExporeHeroList();
     const auto away = std::ranges::count(all, HeroState::Expore, &HeroItem::state);
-    get<Label>("lab_adventures").setText(textOf("pub_adventure_number", {{"adventure_num", fmt::format("{} / {}", away, heroes().adventuresAtOnce())}}));
+    get<Label>("lab_adventures")
+        .setText(textOf("pub_adventure_number", {{"adventure_num", fmt::format("{} / {}", away, heroes().adventuresAtOnce())}}));
     std::vector<HeroCard> cards;
     for (const HeroItem* const hero : all)
         cards.push_back(cardOf(*hero));

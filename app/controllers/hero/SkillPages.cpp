@@ -22,11 +22,16 @@ using functionCommon::convertkDecimalStyle;
 
 namespace {
 
-HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
+HeroMgr& heroes()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
 
 Step::Side slotSide(const tutorial::HeroSkillDataPB& skill)
 {
-    return {.cell = {.objectID = {skill.skillid(), 0}, .lv = skill.lv()}, .name = DescriptionLT::GetName(skill.skillid()), .text = heroTexts::rolled(skill)};
+    return {.cell = {.objectID = {skill.skillid(), 0}, .lv = skill.lv()},
+            .name = DescriptionLT::GetName(skill.skillid()),
+            .text = heroTexts::rolled(skill)};
 }
 
 std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
@@ -41,7 +46,8 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
         step.next = slotSide(entry->replaceskilldata());
     step.heading = textOf("pub_lab_possible_ability_tip");
     const auto isKnown = [&](int skill) {
-        return std::ranges::any_of(hero->data().skillsoltdatalist(), [&](const auto& known) { return known.skilldata().skillid() == skill; }) ||
+        return std::ranges::any_of(hero->data().skillsoltdatalist(),
+                                   [&](const auto& known) { return known.skilldata().skillid() == skill; }) ||
                entry->skilldata().skillid() == skill;
     };
     for (const SkillRandomRow& row : HeroLT::GetHeroSkillRandomListByIndex(slot, isLive ? 1 : 0))
@@ -53,9 +59,11 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
         return step;
     const int price = cond->front().key;
     const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(price);
-    step.ways = {way(textOf("btn_title_replace"), [=] { heroes().ReqReplaceSkill(id, slot, isLive); },
+    step.ways = {way(
+                     textOf("btn_title_replace"), [=] { heroes().ReqReplaceSkill(id, slot, isLive); },
                      hasRolled && !entry->skilldata().alive() && HeroSteps::mayGrow(hero->data())),
-                 way(textOf("task_refresh"), [=] { heroes().ReqRefreshSkill(id, slot, isLive); },
+                 way(
+                     textOf("task_refresh"), [=] { heroes().ReqRefreshSkill(id, slot, isLive); },
                      owned >= cond->front().value && HeroSteps::mayGrow(hero->data()))};
     step.ways[1].style = isLive ? "button_gold" : "button_slate";
     step.ways[1].currency = price;
@@ -82,7 +90,9 @@ std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
                            .text = functionCommon::getSkillName(skill.skillid(), true, skill.lv() + 1)};
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
-    step.ways = {way(textOf("building_btn_upgrade"), [=] { heroes().ReqUpdateSkill(id, slot, isLive); }, asked.isMet && HeroSteps::mayGrow(hero->data()))};
+    step.ways = {way(
+        textOf("building_btn_upgrade"), [=] { heroes().ReqUpdateSkill(id, slot, isLive); },
+        asked.isMet && HeroSteps::mayGrow(hero->data()))};
     return step;
 }
 
@@ -101,14 +111,17 @@ std::optional<Step> callStep(ObjectId id)
     }
     const TimeInfoPtr time = hero->liveSkillTime();
     step.hint = !isRunning(time) ? textOf("hero_active_skill_tip")
-                : skill->alive() ? textOf("goblin_shop_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}})
-                                 : textOf("hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
+                : skill->alive()
+                    ? textOf("goblin_shop_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}})
+                    : textOf("hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
     step.ticks = isRunning(time);
     if (skill->alive()) {
         step.ways = {way(textOf("btn_title_cancel"), [id] { heroes().ReqCancelSkill(id); })};
         step.ways.front().style = "button_red";
     } else {
-        step.ways = {way(textOf("marchview_button_buy"), [id] { heroes().ReqAliveSkill(id); }, !isRunning(time) && HeroSteps::mayGrow(hero->data()))};
+        step.ways = {way(
+            textOf("marchview_button_buy"), [id] { heroes().ReqAliveSkill(id); },
+            !isRunning(time) && HeroSteps::mayGrow(hero->data()))};
     }
     return step;
 }
@@ -135,8 +148,10 @@ std::optional<Step> treeSkillStep(ObjectId id, int skill)
     step.hint = asked.hint;
     step.isHintMissing = asked.isHintMissing;
     const bool mayLearn = asked.isMet && HeroSteps::mayGrow(hero->data());
-    step.ways = {way(textOf("pvp_skill_upgrade_all"), [=] { heroes().UpgradeAllSkill(id, skill); }, mayLearn),
-                 way(textOf("btn_title_study_skill"), [=] { heroes().UpgradeSkill(id, skill); }, mayLearn)};
+    step.ways = {way(
+                     textOf("pvp_skill_upgrade_all"), [=] { heroes().UpgradeAllSkill(id, skill); }, mayLearn),
+                 way(
+                     textOf("btn_title_study_skill"), [=] { heroes().UpgradeSkill(id, skill); }, mayLearn)};
     step.ways[0].style = "button_slate";
     step.ways[1].above = textOf("skill_point_num", {{"value", hero->data().skilllist().skillpoint()}});
     return step;
@@ -155,7 +170,8 @@ Page slotSkillPage(ObjectId hero, int slot, bool isLive)
 
 Page treeSkillPage(ObjectId hero, int skill)
 {
-    return std::make_unique<StepPage>(DescriptionLT::GetName(skill), std::vector<StepPage::Tab>{{{}, [=] { return treeSkillStep(hero, skill); }}});
+    return std::make_unique<StepPage>(DescriptionLT::GetName(skill),
+                                      std::vector<StepPage::Tab>{{{}, [=] { return treeSkillStep(hero, skill); }}});
 }
 
 const ListedScreens listed{[](ScreenList& list) {

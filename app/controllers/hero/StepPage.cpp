@@ -112,7 +112,9 @@ void StepPage::refreshViewdata()
         return;
     }
     showSide(get("side_now"), step_->now);
-    get("side_now").setPlacement(step_->next ? Placement{.left = besideSides, .top = aboveSides} : Placement{.top = aboveSides, .middleX = true});
+    get("side_now")
+        .setPlacement(step_->next ? Placement{.left = besideSides, .top = aboveSides}
+                                  : Placement{.top = aboveSides, .middleX = true});
     get("side_next").setVisible(step_->next.has_value());
     get("img_arrow").setVisible(step_->next.has_value());
     if (step_->next)
@@ -124,7 +126,8 @@ void StepPage::refreshViewdata()
     job.setVisible(::isRunning(step_->job));
     job.removeChildren();
     if (::isRunning(step_->job))
-        job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step_->job}).setPlacement({.left = 0, .right = 0, .middleY = true});
+        job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step_->job})
+            .setPlacement({.left = 0, .right = 0, .middleY = true});
 
     for (std::size_t place = 0; place < std::size(buttons_); ++place)
         showWay(static_cast<int>(place), place < step_->ways.size() ? &step_->ways[place] : nullptr);
@@ -174,7 +177,8 @@ void StepPage::showMaterials(const Step& step)
         icon.setIconByOid(material);
         icon.setTouchEventCallback([this, tapped = material] { tapMaterial(tapped); });
         auto& label = shown.get<Label>("lab_amount");
-        label.setText(functionCommon::convertNumberToK(static_cast<double>(amount.owned)) + " / " + functionCommon::convertNumberToK(static_cast<double>(amount.needed)));
+        label.setText(functionCommon::convertNumberToK(static_cast<double>(amount.owned)) + " / " +
+                      functionCommon::convertNumberToK(static_cast<double>(amount.needed)));
         applyStyle(label, amount.owned < amount.needed ? "label.missing" : "label.enough");
     }
     Node& chances = get("chances");
@@ -214,8 +218,9 @@ void StepPage::showWay(int place, const Step::Way* way)
     panel.get<Label>("lab_title").setText(way->title);
     const bool hasPrice = way->currency != 0;
     panel.get("panel_price").setVisible(hasPrice);
-    panel.get("lab_title").setPlacement(hasPrice ? Placement{.left = 8, .right = 8, .top = 14}
-                                                 : Placement{.left = 8, .right = 8, .bottom = 5, .middleY = true});
+    panel.get("lab_title")
+        .setPlacement(hasPrice ? Placement{.left = 8, .right = 8, .top = 14}
+                               : Placement{.left = 8, .right = 8, .bottom = 5, .middleY = true});
     if (hasPrice) {
         panel.get<ItemIcon>("icon").setIconByOid(way->currency);
         panel.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(way->price));

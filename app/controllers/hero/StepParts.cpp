@@ -17,7 +17,8 @@ Asked askedOf(const HeroItem& hero, const HeroSteps::Cond& cond)
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (!cond || !city)
         return asked;
-    const HeroSteps::Means means{*city, hero.data(), static_cast<double>(gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData().count)};
+    const HeroSteps::Means means{*city, hero.data(),
+                                 static_cast<double>(gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData().count)};
     const GeneralLogic::CondCheck check = GeneralLogic::CheckCond(means, *cond);
     asked.isMet = check.met;
     for (const auto& [key, amount] : check.amounts) {
@@ -55,7 +56,8 @@ Step::Fact fact(const std::string& name, double now, double then)
 {
     const auto before = static_cast<std::int64_t>(std::floor(now));
     const auto gain = static_cast<std::int64_t>(std::floor(then)) - before;
-    return {name, functionCommon::convertkDecimalStyle(before), gain > 0 ? "+" + functionCommon::convertkDecimalStyle(gain) : std::string{}};
+    return {name, functionCommon::convertkDecimalStyle(before),
+            gain > 0 ? "+" + functionCommon::convertkDecimalStyle(gain) : std::string{}};
 }
 
 std::string nameOf(ObjectId hero)

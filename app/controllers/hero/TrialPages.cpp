@@ -23,18 +23,26 @@ using namespace stepParts;
 
 namespace {
 
-HeroMgr& heroes() { return gModuleMgr.sharedMgr<HeroMgr>(); }
-EquipCardMgr& equipment() { return gModuleMgr.sharedMgr<EquipCardMgr>(); }
+HeroMgr& heroes()
+{
+    return gModuleMgr.sharedMgr<HeroMgr>();
+}
+EquipCardMgr& equipment()
+{
+    return gModuleMgr.sharedMgr<EquipCardMgr>();
+}
 
 PveEquipCell::Cell trialCell(const HeroItem& hero, int layer)
 {
-    return {.objectID = hero.id(), .layer = layer, .lv = hero.lv(HeroLine::Trials), .pveStar = hero.data().baseproperty().pvestar()};
+    return {
+        .objectID = hero.id(), .layer = layer, .lv = hero.lv(HeroLine::Trials), .pveStar = hero.data().baseproperty().pvestar()};
 }
 
 void showFigures(Step& step, const HeroPower::TrialHero& now, const HeroPower::TrialHero& then)
 {
     step.facts.push_back(fact(DescriptionLT::GetName(objectCateID::POWER), HeroPower::power(now), HeroPower::power(then)));
-    for (const int id : {HeroProperty::P_MaxHP, HeroProperty::P_PhyAtk, HeroProperty::P_EnergyAtk, HeroProperty::P_PhyDef, HeroProperty::P_EnergyDef}) {
+    for (const int id : {HeroProperty::P_MaxHP, HeroProperty::P_PhyAtk, HeroProperty::P_EnergyAtk, HeroProperty::P_PhyDef,
+                         HeroProperty::P_EnergyDef}) {
         const double before = HeroPower::property(now, id);
         const double after = HeroPower::property(then, id);
         if (std::floor(after) > std::floor(before))
@@ -64,7 +72,8 @@ std::optional<Step> layerStep(ObjectId id)
         step.facts.push_back({textOf("title_skill_unlock"), {}, DescriptionLT::GetName(skill)});
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
-    step.ways = {way(textOf("hero_rank_up"), [id] { heroes().sendUpgradePveHerolayer(id); }, asked.isMet && HeroSteps::mayGrow(hero->data()))};
+    step.ways = {way(
+        textOf("hero_rank_up"), [id] { heroes().sendUpgradePveHerolayer(id); }, asked.isMet && HeroSteps::mayGrow(hero->data()))};
     return step;
 }
 
@@ -92,7 +101,8 @@ std::optional<Step> starStep(ObjectId id)
     step.next = Step::Side{.cell = cellOf(then.star), .name = heroTexts::stars(then.star)};
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
-    step.ways = {way(textOf("hero_star_up"), [id] { heroes().sendUpgradePveHerostar(id); }, asked.isMet && HeroSteps::mayGrow(hero->data()))};
+    step.ways = {way(
+        textOf("hero_star_up"), [id] { heroes().sendUpgradePveHerostar(id); }, asked.isMet && HeroSteps::mayGrow(hero->data()))};
     return step;
 }
 
@@ -138,12 +148,16 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
     step.ticks = points.nextIn > 0;
     step.ways = {Step::Way{.title = textOf("pve_buy_skill_point"),
                            .style = "button_gold",
-                           .above = textOf("pve_skill_tip", {{"curPoint", points.count}, {"limitPoint", points.limit},
-                                                             {"time", points.nextIn > 0 ? functionCommon::getTimeStringBySeconds(points.nextIn) : textOf("pve_skill_limit")}}),
+                           .above = textOf("pve_skill_tip",
+                                           {{"curPoint", points.count},
+                                            {"limitPoint", points.limit},
+                                            {"time", points.nextIn > 0 ? functionCommon::getTimeStringBySeconds(points.nextIn)
+                                                                       : textOf("pve_skill_limit")}}),
                            .currency = objectCateID::GOLD,
                            .price = points.price,
                            .run = growthPages::buyTrialPoints},
-                 way(textOf("building_btn_upgrade"), [id, skill] { heroes().sendUpgradePveHeroSkill(id, skill); },
+                 way(
+                     textOf("building_btn_upgrade"), [id, skill] { heroes().sendUpgradePveHeroSkill(id, skill); },
                      asked.isMet && HeroSteps::mayGrow(hero->data()))};
     return step;
 }
@@ -156,7 +170,9 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
         return std::nullopt;
     const ObjectId worn = toObjectId(hero->slots(HeroLine::Trials).Get(slot - 1).object());
     const auto side = [&](int layer) {
-        return Step::Side{.cell = {.objectID = {*kind, 0}, .layer = layer}, .name = DescriptionLT::GetName(*kind), .text = heroTexts::layer(layer)};
+        return Step::Side{.cell = {.objectID = {*kind, 0}, .layer = layer},
+                          .name = DescriptionLT::GetName(*kind),
+                          .text = heroTexts::layer(layer)};
     };
     const auto figures = hero->figures();
     auto then = figures;
@@ -167,8 +183,11 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
         showFigures(step, figures, then);
         const auto owned = equipment().GetPveEquipCountByObjectID(*kind);
         step.materials[*kind] = {owned, 1};
-        step.ways = {owned > 0 ? way(textOf("hero_wear"), [=] { equipment().WearPveEquip(id, *kind, slot); }, HeroSteps::mayGrow(hero->data()))
-                               : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
+        step.ways = {
+            owned > 0
+                ? way(
+                      textOf("hero_wear"), [=] { equipment().WearPveEquip(id, *kind, slot); }, HeroSteps::mayGrow(hero->data()))
+                : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
         return step;
     }
     const auto record = equipment().GetEquipInfo(worn);
@@ -186,8 +205,9 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
     step.next = side(layer + 1);
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
-    step.ways = {way(textOf("building_btn_upgrade"), [id, worn] { equipment().sendRequestUpgradePveEquipCard(id, worn); },
-                     asked.isMet && HeroSteps::mayGrow(hero->data()))};
+    step.ways = {way(
+        textOf("building_btn_upgrade"), [id, worn] { equipment().sendRequestUpgradePveEquipCard(id, worn); },
+        asked.isMet && HeroSteps::mayGrow(hero->data()))};
     return step;
 }
 
@@ -195,16 +215,20 @@ using Page = std::unique_ptr<StepPage>;
 
 Page rankPage(ObjectId hero, int tab)
 {
-    auto page = std::make_unique<StepPage>(
-        nameOf(hero),
-        std::vector<StepPage::Tab>{{textOf("tab_bar_upgrade"), [hero] { return layerStep(hero); }}, {textOf("tab_bar_star"), [hero] { return starStep(hero); }}}, tab);
-    toOther(*page, HeroLine::Trials, hero, [tab](ObjectId other) { growthPages::openRank(other, static_cast<growthPages::RankTab>(tab)); });
+    auto page =
+        std::make_unique<StepPage>(nameOf(hero),
+                                   std::vector<StepPage::Tab>{{textOf("tab_bar_upgrade"), [hero] { return layerStep(hero); }},
+                                                              {textOf("tab_bar_star"), [hero] { return starStep(hero); }}},
+                                   tab);
+    toOther(*page, HeroLine::Trials, hero,
+            [tab](ObjectId other) { growthPages::openRank(other, static_cast<growthPages::RankTab>(tab)); });
     return page;
 }
 
 Page trialSkillPage(ObjectId hero, int skill)
 {
-    return std::make_unique<StepPage>(DescriptionLT::GetName(skill), std::vector<StepPage::Tab>{{{}, [=] { return trialSkillStep(hero, skill); }}});
+    return std::make_unique<StepPage>(DescriptionLT::GetName(skill),
+                                      std::vector<StepPage::Tab>{{{}, [=] { return trialSkillStep(hero, skill); }}});
 }
 
 Page trialPiecePage(ObjectId hero, int slot)
@@ -219,7 +243,10 @@ Page trialPiecePage(ObjectId hero, int slot)
     return page;
 }
 
-ObjectId fighter() { return first(HeroLine::Trials); }
+ObjectId fighter()
+{
+    return first(HeroLine::Trials);
+}
 
 const ListedScreens listed{[](ScreenList& list) {
     list.add<StepPage>("PveHeroUpgradeLayer", [] { return rankPage(fighter(), growthPages::Layer); });
@@ -255,10 +282,12 @@ void openTrialPiece(ObjectId hero, int slot)
 void buyTrialPoints()
 {
     const auto points = heroes().getPveSkillPointData();
-    ErrHandle::SureTip({.content = textOf("pve_skill_buy", {{"number", HeroLT::GetPveHeroPointBuyNum()}, {"times", points.bought}}), .lBtnCallback = [] {
-                            WaitingView::startWaiting();
-                            heroes().sendBuyPveSkillPoint();
-                        }});
+    ErrHandle::SureTip(
+        {.content = textOf("pve_skill_buy", {{"number", HeroLT::GetPveHeroPointBuyNum()}, {"times", points.bought}}),
+         .lBtnCallback = [] {
+             WaitingView::startWaiting();
+             heroes().sendBuyPveSkillPoint();
+         }});
 }
 
 }

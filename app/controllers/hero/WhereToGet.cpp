@@ -23,7 +23,9 @@ public:
     {
         constexpr float side = 96;
         Node& layout = addToWindow(loadLayout("pve_get_equip_path"));
-        layout.get("place").add<PveEquipCell>(PveEquipCell::Cell{.objectID = {item, 0}}, side).setPlacement({.middleX = true, .middleY = true});
+        layout.get("place")
+            .add<PveEquipCell>(PveEquipCell::Cell{.objectID = {item, 0}}, side)
+            .setPlacement({.middleX = true, .middleY = true});
         layout.get<Label>("lab_name").setText(DescriptionLT::GetName(item));
         layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(item));
         std::vector<Zone> zones;

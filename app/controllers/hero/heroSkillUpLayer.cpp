@@ -47,7 +47,8 @@ heroSkillUpLayer::heroSkillUpLayer(ObjectId hero, int seal) : WindowBase(textOf(
     layout.get<ItemIcon>("icon").setIconByOid(seal);
     const HeroItem* const item = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(hero);
     layout.get<Label>("lab_name").setText(item ? item->name() : DescriptionLT::GetName(hero.ObjectID));
-    layout.get<Label>("lab_own").setText(textOf("pub_pice_number", {{"pice_number", functionCommon::convertkDecimalStyle(player.GetGoodsCount(seal))}}));
+    layout.get<Label>("lab_own").setText(
+        textOf("pub_pice_number", {{"pice_number", functionCommon::convertkDecimalStyle(player.GetGoodsCount(seal))}}));
     auto& silent = layout.get<CheckBox>("check_silent");
     silent.setChecked(!player.getmonitorTag());
     keep(silent.changed().connect([](bool isChecked) { gModuleMgr.sharedMgr<PlayerMgr>().setmonitorTag(!isChecked); }));

@@ -12,6 +12,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/HeroWindows.h"
+#include "app/controllers/mail/MailSendController.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/hero/HeroFates.h"
 #include "app/models/base/ErrHandle.h"
@@ -85,6 +86,8 @@ private:
     HeroFatePage::Cell entry_;
     PveEquipCell& cell_;
 };
+using PrisonCellLayer = FateCell;
+using CemeteryCellLayer = FateCell;
 
 } // namespace
 
@@ -177,11 +180,17 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
         if (const auto* const held = prisoner())
             functionCommon::addWidgetToCurWindow(std::make_unique<HeroRenameController>(HeroRenameController::Param{.prisoner = held->index(), .name = heroName()}));
     });
+    get<Button>("btn_mail").onTap([this] {
+        if (const auto* const held = prisoner())
+            gNavigationController->pushNew<MailSendController>(held->playerid());
+    });
     btn_release->onTap([this] { release(); });
     btn_kill->onTap([this] { execute(); });
     keep(gViewEvent.addEventListener<event_refresh_prison_data>([this] {
-        if (!farewell_.empty())
-            ErrHandle::PopupTip({.title = textOf("notice"), .content = std::exchange(farewell_, {})});
+        const auto [index, text] = std::exchange(farewell_, {});
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
+        if (!text.empty() && city && std::ranges::count(city->GetPrisonData().prisondata(), index, &tutorial::PrisonerPB::index) == 0)
+            ErrHandle::PopupTip({.title = textOf("notice"), .content = text});
         redrawLater();
     }));
 }
@@ -279,7 +288,7 @@ void PrisonViewController::execute()
     ErrHandle::SureTip({.title = textOf("notice"),
                         .content = textOf("prison_kill_ask", {{"name", heroName()}}),
                         .lBtnCallback = [this, index = held->index(), name = heroName(), kind = chosen_.ObjectID] {
-                            farewell_ = textOf("hero_aleady_killed", {{"name", name}});
+                            farewell_ = {index, textOf("hero_aleady_killed", {{"name", name}})};
                             ::screens().playSound(fmt::format("model_die_{}", kind));
                             cityMgr().ExecuteHero(index);
                         }});
@@ -293,7 +302,7 @@ void PrisonViewController::release()
     ErrHandle::SureTip({.title = textOf("notice"),
                         .content = textOf("prison_release_personer"),
                         .lBtnCallback = [this, index = held->index(), name = heroName()] {
-                            farewell_ = textOf("hero_aleady_release", {{"name", name}});
+                            farewell_ = {index, textOf("hero_aleady_release", {{"name", name}})};
                             cityMgr().ReleaseHero(index);
                         }});
 }
@@ -306,6 +315,7 @@ CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemeter
     get("img_bars").setVisible(false);
     get("panel_choice").setVisible(false);
     get("btn_name").setVisible(false);
+    get("btn_mail").setVisible(false);
     get<Label>("lab_time").setText(textOf("lab_relive_time"));
     get<Image>("img_first").setPicture("sign_timer_sand");
     get<Image>("img_second").setPicture("sign_fire");

@@ -67,7 +67,11 @@ private:
     void execute();
     void release();
 
-    std::string farewell_;  // told when the host has agreed
+    struct Farewell {
+        int index = 0;
+        std::string text{};
+    };
+    Farewell farewell_;  // told when he has left
 };
 using PrisonerInfoController = PrisonViewController;
 

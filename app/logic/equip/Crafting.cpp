@@ -56,7 +56,8 @@ std::optional<int> recipeOf(const Materials& materials)
         white.add(whiteOf(material), 1);
     for (const MergeEquipRow& row : EquipGemLT::MergeEquip()) {
         const PairList needed = materialsOf(row.Cond);
-        if (needed.size() == white.size() && std::ranges::all_of(needed, [&](const Pair& pair) { return white.value(pair.key, 0) == pair.value; }))
+        if (needed.size() == white.size() &&
+            std::ranges::all_of(needed, [&](const Pair& pair) { return white.value(pair.key, 0) == pair.value; }))
             return row.Index;
     }
     return std::nullopt;
@@ -89,7 +90,9 @@ Materials best(int recipe, const GoodsView& owned)
         std::array<int, 5> colours = row ? coloursOf(*row) : std::array{pair.key, pair.key, pair.key, pair.key, pair.key};
         std::ranges::reverse(colours);
         for (int unit = 0; unit < static_cast<int>(pair.value); ++unit) {
-            const auto found = std::ranges::find_if(colours, [&](int colour) { return owned.ownedCount({colour, 0}) > static_cast<double>(std::ranges::count(chosen, colour)); });
+            const auto found = std::ranges::find_if(colours, [&](int colour) {
+                return owned.ownedCount({colour, 0}) > static_cast<double>(std::ranges::count(chosen, colour));
+            });
             chosen.push_back(found == colours.end() ? pair.key : *found);
         }
     }

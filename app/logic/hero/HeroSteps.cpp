@@ -161,7 +161,8 @@ double Means::ownedCount(ObjectId object) const
 
 bool Means::isReached(int key)
 {
-    return key == objectCateID::HERO_LV || key == objectCateID::PVE_HERO_LV || key == objectCateID::PVE_HERO_LAYER || isTreeSkill(key);
+    return key == objectCateID::HERO_LV || key == objectCateID::PVE_HERO_LV || key == objectCateID::PVE_HERO_LAYER ||
+           isTreeSkill(key);
 }
 
 bool isMet(const Means& means, const Cond& cond)

@@ -29,15 +29,15 @@ const TimeQueueMgr::Owns<EquipCardMgr> owns{
     {QueueType::EquipMergeProQue, QueueType::EquipLvUpgradeProQue, QueueType::EquipLayerUpgradeProQue}};
 
 const QueueLogic::Jobs crafted{QueueType::EquipMergeProQue, [] {
-    std::vector<QueueJob> jobs;
-    for (const auto& entry : equipment().crafting()) {
-        QueueJob job{.timeInfo = {entry, entry->mutable_timeinfo()}, .reelID = entry->reelid()};
-        for (const auto& material : entry->item())
-            job.parts.push_back({static_cast<int>(material.key()), material.value()});
-        jobs.push_back(std::move(job));
-    }
-    return jobs;
-}};
+                                   std::vector<QueueJob> jobs;
+                                   for (const auto& entry : equipment().crafting()) {
+                                       QueueJob job{.timeInfo = {entry, entry->mutable_timeinfo()}, .reelID = entry->reelid()};
+                                       for (const auto& material : entry->item())
+                                           job.parts.push_back({static_cast<int>(material.key()), material.value()});
+                                       jobs.push_back(std::move(job));
+                                   }
+                                   return jobs;
+                               }};
 
 std::vector<QueueJob> upgradesOf(QueueType kind)
 {
@@ -99,12 +99,17 @@ EquipCardMgr::EquipCardMgr(Svrconn& svrconn)
                     if (reply.err() == ErrDefine::Err_None)
                         gViewEvent.dispatchEvent(event_pve_equip_upgrade_success{});
                 })),
-        reading(STC_UPGRADE_EQUIP_PVPLV_BACK, CmdPB::reading<tutorial::UpgradeEquipDataPB>(handleError<tutorial::UpgradeEquipDataPB>)),
-        reading(STC_UPGRADE_EQUIP_PVPLAYER_BACK, CmdPB::reading<tutorial::UpgradeEquipDataPB>(handleError<tutorial::UpgradeEquipDataPB>)),
-        reading(STC_PVP_REFINE_EQUIP_BACK, CmdPB::reading<tutorial::RefineEquipmentData>(handleError<tutorial::RefineEquipmentData>)),
-        reading(STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK, CmdPB::reading<tutorial::RefineEquipmentData>(handleError<tutorial::RefineEquipmentData>)),
+        reading(STC_UPGRADE_EQUIP_PVPLV_BACK,
+                CmdPB::reading<tutorial::UpgradeEquipDataPB>(handleError<tutorial::UpgradeEquipDataPB>)),
+        reading(STC_UPGRADE_EQUIP_PVPLAYER_BACK,
+                CmdPB::reading<tutorial::UpgradeEquipDataPB>(handleError<tutorial::UpgradeEquipDataPB>)),
+        reading(STC_PVP_REFINE_EQUIP_BACK,
+                CmdPB::reading<tutorial::RefineEquipmentData>(handleError<tutorial::RefineEquipmentData>)),
+        reading(STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK,
+                CmdPB::reading<tutorial::RefineEquipmentData>(handleError<tutorial::RefineEquipmentData>)),
         reading(STC_BREAK_EQUIP_BACK, CmdPB::reading<tutorial::BreakEquipData>(handleError<tutorial::BreakEquipData>)),
-        reading(STC_BREAK_EQUIP_LARGE_BACK, CmdPB::reading<tutorial::BreakEquipLargeData>(handleError<tutorial::BreakEquipLargeData>)),
+        reading(STC_BREAK_EQUIP_LARGE_BACK,
+                CmdPB::reading<tutorial::BreakEquipLargeData>(handleError<tutorial::BreakEquipLargeData>)),
         {CMD_EQUIP_CARD, STC_MERGE_GEM_BACK, this, &EquipCardMgr::MergeGemRsp},
         {CMD_EQUIP_CARD, STC_MERGE_EQUIP_BACK, this, &EquipCardMgr::MergeEquipRsp},
         {CMD_EQUIP_CARD, STC_MERGE_EQUIP_LIST_BACK, this, &EquipCardMgr::ReqMergeEquipListRsp},
@@ -330,7 +335,8 @@ void EquipCardMgr::ReqMergeEquipListRsp(const std::shared_ptr<tutorial::MergeEqu
         job.entry = {list, &entry};
         job.timer = std::make_unique<TimerItem>();
         job.timer->start(TimeInfoPtr{list, entry.mutable_timeinfo()});
-        announce(before.erase(entry.timeid()) > 0 ? OperateType::CHANGE : OperateType::ADD, QueueType::EquipMergeProQue, entry.timeid());
+        announce(before.erase(entry.timeid()) > 0 ? OperateType::CHANGE : OperateType::ADD, QueueType::EquipMergeProQue,
+                 entry.timeid());
     }
     for (const auto& [timeID, job] : before) {
         gViewEvent.dispatchEvent(event_merge_equipment_success{});
@@ -352,7 +358,9 @@ void EquipCardMgr::PvpEquipTimeQueueRsp(const std::shared_ptr<tutorial::UpgradeE
     if (!reply->has_timeinfo())
         return endUpgrade();
     const bool isNew = !upgrade_.timeInfo;
-    upgrade_ = {.timeInfo = {reply, reply->mutable_timeinfo()}, .equipID = toObjectId(reply->equipid()), .heroID = toObjectId(reply->heroid())};
+    upgrade_ = {.timeInfo = {reply, reply->mutable_timeinfo()},
+                .equipID = toObjectId(reply->equipid()),
+                .heroID = toObjectId(reply->heroid())};
     upgradeTimer_.start(upgrade_.timeInfo);
     announce(isNew ? OperateType::ADD : OperateType::CHANGE, upgrade_.timeInfo->queuecate(), upgrade_.timeInfo->timeid());
     dispatchModuleEvent({upgrade_.equipID});

@@ -36,12 +36,12 @@ HeroMgr& heroes()
 }
 
 const ItemCenter::Receives<HeroMgr> receives{{objectCateID::HERO}};
-const BuffMgr::Adds additions{AdditionSource::Heroes,
-                             [](int addid, std::span<const ObjectId> leaders) { return heroes().GetPercentage(addid, leaders); }};
+const BuffMgr::Adds additions{
+    AdditionSource::Heroes, [](int addid, std::span<const ObjectId> leaders) { return heroes().GetPercentage(addid, leaders); }};
 const StartRequest tavernAndPoints{StartStep::Heroes, [] {
-    heroes().ReqHeroTarvenInfo();
-    CmdPB::sendpbtable(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA);
-}};
+                                       heroes().ReqHeroTarvenInfo();
+                                       CmdPB::sendpbtable(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA);
+                                   }};
 
 tutorial::HeroData wish(ObjectId hero)
 {
@@ -111,7 +111,8 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
             noteSeals(seal.ObjectID);
     });
     mainNews().heroWithSkillPoints = [this] {
-        const auto found = std::ranges::find_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; });
+        const auto found =
+            std::ranges::find_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; });
         return found == leaders_.end() ? 0 : (*found)->GetObjectID();
     };
     mainNews().forgetHeroUp = [this] { return RemoveFristHeroUpInfo(); };
@@ -131,10 +132,10 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
         answer<tutorial::ExtraRecruitReward>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD_BACK),
         answer<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, STC_HERO_TARVEN_HERO_EXPLORE_BACK),
     };
-    for (const int action : {STC_RESET_SKILL_POINT_BACK, STC_BUYUSE_RESET_SKILL_POINT_BACK, STC_UNLOCK_SKILL_SLOT_BACK,
-                             STC_REPLACE_SKILL_BACK, STC_REFRESH_SKILL_BACK, STC_UP_SKILL_BACK, STC_ALIVE_SKILL_BACK,
-                             STC_CANCEL_SKILL_BACK, STC_BUY_MAGIC_BACK, STC_UPGRADE_PVEHEROLAYER_BACK,
-                             STC_UPGRADE_PVEHEROSTAR_BACK, STC_UPGRADE_PVEHEROSKILL_BACK})
+    for (const int action :
+         {STC_RESET_SKILL_POINT_BACK, STC_BUYUSE_RESET_SKILL_POINT_BACK, STC_UNLOCK_SKILL_SLOT_BACK, STC_REPLACE_SKILL_BACK,
+          STC_REFRESH_SKILL_BACK, STC_UP_SKILL_BACK, STC_ALIVE_SKILL_BACK, STC_CANCEL_SKILL_BACK, STC_BUY_MAGIC_BACK,
+          STC_UPGRADE_PVEHEROLAYER_BACK, STC_UPGRADE_PVEHEROSTAR_BACK, STC_UPGRADE_PVEHEROSKILL_BACK})
         handlers.push_back(answer<tutorial::HeroData>(CMD_HERO_MODULE, action));
     callbacks_ = svrconn.addcmdcbtable(std::move(handlers));
 }
@@ -215,9 +216,12 @@ void HeroMgr::noteSeals(int seal)
         return;
     const HeroSteps::Means means{*city, hero->data()};
     const auto mayGrow = [&](const auto& slots, bool isLive) {
-        return std::ranges::any_of(slots, [&](const auto& slot) { return HeroSteps::isMet(means, HeroSteps::nextSlotSkill(hero->data(), slot.index(), isLive)); });
+        return std::ranges::any_of(slots, [&](const auto& slot) {
+            return HeroSteps::isMet(means, HeroSteps::nextSlotSkill(hero->data(), slot.index(), isLive));
+        });
     };
-    if (!HeroSteps::isMet(means, HeroSteps::nextSlot(hero->data())) && !mayGrow(hero->data().skillsoltdatalist(), false) && !mayGrow(hero->data().liveskillsoltdatalist(), true))
+    if (!HeroSteps::isMet(means, HeroSteps::nextSlot(hero->data())) && !mayGrow(hero->data().skillsoltdatalist(), false) &&
+        !mayGrow(hero->data().liveskillsoltdatalist(), true))
         return;
     skillNews_ = hero->id();
     gViewEvent.dispatchEvent(event_open_hero_skill_layer{});
@@ -235,8 +239,9 @@ void HeroMgr::sort()
         leaders_.push_back(hero.get());
     trials_ = leaders_;
     const auto lower = [](const HeroItem* hero) { return -hero->GetObjectID(); };
-    std::ranges::stable_sort(leaders_, std::ranges::greater{},
-                             [&](const HeroItem* hero) { return std::pair{hero->lv(HeroLine::Leader), lower(hero)}; });
+    std::ranges::stable_sort(leaders_, std::ranges::greater{}, [&](const HeroItem* hero) {
+        return std::pair{hero->lv(HeroLine::Leader), lower(hero)};
+    });
     std::ranges::stable_sort(trials_, std::ranges::greater{}, [&](const HeroItem* hero) {
         const auto& base = hero->data().baseproperty();
         return std::tuple{base.pvelv(), base.pvelayer(), base.pvestar(), lower(hero)};
@@ -326,7 +331,8 @@ void HeroMgr::ReqOtherHeroListDataRsp(const std::shared_ptr<tutorial::HeroDetail
         hero->setOthersPost(detail.post());
         others.heroes->push_back(hero.get());
     }
-    std::ranges::stable_sort(*others.heroes, std::ranges::greater{}, [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
+    std::ranges::stable_sort(*others.heroes, std::ranges::greater{},
+                             [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
     others_[reply->playerid()] = std::move(others);
     dispatchModuleEvent({HeroEvent::Others});
     gViewEvent.dispatchEvent(event_get_herodata_back{reply->playerid(), {}});
@@ -424,7 +430,8 @@ void HeroMgr::UpgradeSkillRsp(const tutorial::HeroData& reply)
     if (!hero || reply.skilllist().skilldata_size() == 0)
         return;
     const int skill = static_cast<int>(reply.skilllist().skilldata(0).key());
-    screens().showToast({.type = InfoType::SkillUp, .objectID = skill, .value = HeroSteps::learned(hero->data().skilllist(), skill)});
+    screens().showToast(
+        {.type = InfoType::SkillUp, .objectID = skill, .value = HeroSteps::learned(hero->data().skilllist(), skill)});
 }
 
 void HeroMgr::ResetSkillPoint(ObjectId hero, int goodToBuy)
@@ -507,7 +514,8 @@ void HeroMgr::AddHeroEXPRsp(const tutorial::AddExpPB& reply)
     screens().stopWaiting();
     if (reply.err() != ErrDefine::Err_None) {
         pveUseHeroExp_ = false;
-        return ErrHandle::Handle(reply.err(), reply.err() == ErrDefine::Err_Hero_Exp ? textOf("tip_errdefine_1703") : std::string{});
+        return ErrHandle::Handle(reply.err(),
+                                 reply.err() == ErrDefine::Err_Hero_Exp ? textOf("tip_errdefine_1703") : std::string{});
     }
     const HeroItem* const hero = GetHeroItemByID(toObjectId(reply.heroid()));
     const ResultList* const result = ObjectLT::GetResult(reply.propid().objectid());

@@ -11,10 +11,15 @@ HeroPieces piecesOf(int hero, HeroLine line)
 {
     const bool isLeader = line == HeroLine::Leader;
     const auto medals = isLeader ? std::nullopt : HeroLT::GetPveHeroPieceByObjectID(hero);
-    HeroPieces pieces{.piece = isLeader ? HeroLT::GetHeroPieceIDbyObjectID(hero).value_or(0) : medals ? medals->key : 0,
-                      .owned = 0,
-                      .needed = isLeader ? HeroLT::GetHeroPieceByObjectID(hero).value_or(0) : medals ? medals->value : 0,
-                      .good = (isLeader ? HeroLT::GetShopIndexByObjectID(hero) : HeroLT::GetPveShopIndexByObjectID(hero)).value_or(0)};
+    HeroPieces pieces{
+        .piece = isLeader ? HeroLT::GetHeroPieceIDbyObjectID(hero).value_or(0)
+                 : medals ? medals->key
+                          : 0,
+        .owned = 0,
+        .needed = isLeader ? HeroLT::GetHeroPieceByObjectID(hero).value_or(0)
+                  : medals ? medals->value
+                           : 0,
+        .good = (isLeader ? HeroLT::GetShopIndexByObjectID(hero) : HeroLT::GetPveShopIndexByObjectID(hero)).value_or(0)};
     pieces.owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(pieces.piece);
     return pieces;
 }
