@@ -17,6 +17,7 @@
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/hero/HeroPieces.h"
 #include "app/models/player/PlayerMgr.h"
@@ -54,6 +55,15 @@ HeroMgr& heroes()
 PlayerMgr& player()
 {
     return gModuleMgr.sharedMgr<PlayerMgr>();
+}
+
+// The castle holds back heroes of the trials.
+int topOf(const HeroItem& hero, HeroLine line, bool isHeldBack = true)
+{
+    if (line == HeroLine::Leader)
+        return WholeDefine::HeroMaxLv;
+    const int top = HeroLT::GetPveHeroMaxLevel(hero.data().baseproperty().pvelayer()).value_or(HeroLT::GetPveHeroMaxTopLevel());
+    return isHeldBack ? std::min(top, HeroLT::GetPveHeroMaxLevelByBuildLv(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()).value_or(top)) : top;
 }
 
 ObjectId anyHero()
@@ -126,9 +136,7 @@ HeroExpWindow::Reached HeroExpWindow::after(std::int64_t books) const
     const HeroItem* const hero = heroes().GetHeroItemByID(hero_);
     if (!hero)
         return {1, 0, 0};
-    const int layer = hero->data().baseproperty().pvelayer();
-    const int top = line_ == HeroLine::Leader ? WholeDefine::HeroMaxLv
-                                              : HeroLT::GetPveHeroMaxLevel(layer).value_or(HeroLT::GetPveHeroMaxTopLevel());
+    const int top = topOf(*hero, line_);
     Reached reached{hero->lv(line_), hero->exp(line_) + std::llround(exp_ * static_cast<double>(books)), 0};
     while (reached.lv < top) {
         reached.needed =
@@ -296,6 +304,11 @@ void openExperience(ObjectId hero, HeroLine line)
         .title = textOf("pve_hero_exp_up"),
         .isCanUse = true,
         .take = [hero, line](const ItemOffer& offer) {
+            const HeroItem* const item = heroes().GetHeroItemByID(hero);
+            if (item && item->lv(line) >= topOf(*item, line)) {
+                const bool castleHolds = item->lv(line) < topOf(*item, line, false);
+                return ErrHandle::PopupTip({.content = textOf(castleHolds ? "pve_hero_buy_exp_tip" : "tip_hero_max_lv")});
+            }
             functionCommon::addWidgetToCurWindow(std::make_unique<HeroExpWindow>(hero, line, offer.shopID));
         }});
 }
