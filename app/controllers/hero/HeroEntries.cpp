@@ -13,7 +13,6 @@
 #include "app/logic/hero/HeroSteps.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
-#include "app/util/HeroFigures.h"
 #include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
 

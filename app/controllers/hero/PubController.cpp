@@ -1,6 +1,5 @@
 #include "app/controllers/hero/PubController.h"
 
-#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/ExploreHeroRewardLT.h"
 #include "app/config/hero/HeroLT.h"

@@ -2,7 +2,6 @@
 
 #include "app/component/events/EquipEvents.h"
 #include "app/component/gViewEvent.h"
-#include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/bag/ResourceGetController.h"
 #include "app/controllers/base/UINavigationController.h"

@@ -164,6 +164,9 @@ void HeroMgr::AddData(const StoreRecord& record)
     }
     hero->take({record, record->mutable_herodata()});
     sort();
+    // Somebody may have asked for a ransom meanwhile.
+    if (hero->state() == HeroState::BeCaptured && hero->data().baseproperty().blackmailmoney() > 0)
+        ransoms_.push_back(engine::scheduler().after(10s, [name = hero->name()] { screens().showToast({.type = InfoType::Extortion, .name = name}); }));
     dispatchModuleEvent({HeroEvent::Joined, id});
 }
 

@@ -132,6 +132,7 @@ private:
     bool pveUseHeroExp_ = false;
     std::optional<ObjectId> skillNews_;
     engine::Listener seals_;
+    std::vector<engine::Listener> ransoms_;  // to tell of, soon after the start
     Exchange<tutorial::HeroTarvenInfo> tavern_;
     Exchange<tutorial::RecoverSkillPointPB> trialPoints_;
     engine::Listener tavernCame_, pointsCame_;
