@@ -144,6 +144,8 @@ private:
 
     void open()
     {
+        if (card_.task && card_.task->hasPost)
+            return (void)gNavigationController->pushNew<HeroPage>(card_.line, card_.hero->id(), 0, HeroPage::Skills);
         if (card_.task)
             return;
         if (card_.hero)

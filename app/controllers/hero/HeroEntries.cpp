@@ -95,9 +95,9 @@ HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot,
                     .cell = {.objectID = {skill.skillid(), 0}, .layer = isLive ? Colors::ORANGE : Colors::PURPLE},
                     .name = DescriptionLT::GetName(skill.skillid()),
                     .text = heroTexts::rolled(skill),
-                    .note = level(skill.lv())};
+                    .note = level(skill.lv()) + "   " + heroTexts::worksFor(skill.skillid())};
     if (slot.index() == 0) {
-        entry.note = textOf("pub_lab_initial_skills");
+        entry.note = textOf("pub_lab_initial_skills") + "   " + heroTexts::worksFor(skill.skillid());
         return entry;
     }
     entry.isReady = isMet(hero, HeroSteps::nextSlotSkill(hero.data(), slot.index(), isLive));

@@ -39,6 +39,7 @@ const ListedScreens screens{[](ScreenList& list) {
     for (const char* const name : {"HeroNewListView", "HeroListView", "PubWholeHeroView"})
         list.add<HeroNewListView>(name);
     list.add<HeroSkillListLayer>("HeroSkillListLayer");
+    list.add<HeroNewListView>("HeroNewListView pve", [] { return std::make_unique<HeroNewListView>(HeroLine::Trials); });
     list.add<HeroNewListView>("HeroNewListView pvp", [] { return std::make_unique<HeroNewListView>(HeroLine::Leader); });
     list.add<HeroSelectMarchLayer>(
         "HeroSelectMarchLayer", [] { return std::make_unique<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 0); });
@@ -50,11 +51,14 @@ HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDat
     const bool isBusy = isRunning(hero.liveSkillTime());
     const auto& posts = HeroLT::GetSkillDataPosCond(skill.skillid());
     const bool fits = posts.empty() || std::ranges::count(posts, hero.post()) > 0;
-    const char* const title = skill.alive() ? "hero_skill_works"
-                              : isBusy      ? "hero_btn_skill_cooling"
-                              : fits        ? "marchview_button_buy"
-                                            : "hero_skill_not_pos";
-    return {textOf(title), !skill.alive() && !isBusy && fits, [id = hero.id()] {
+    if (skill.alive())
+        return {textOf("btn_title_cancel"), true, [id = hero.id()] {
+                    WaitingView::startWaiting();
+                    heroes().ReqCancelSkill(id);
+                }};
+    const bool isThere = hero.state() != HeroState::Dead && hero.state() != HeroState::BeCaptured;
+    const char* const title = isBusy ? "hero_btn_skill_cooling" : fits ? "marchview_button_buy" : "hero_skill_not_pos";
+    return {isThere ? textOf(title) : heroTexts::state(hero.state()), isThere && !isBusy && fits, [id = hero.id()] {
                 WaitingView::startWaiting();
                 heroes().ReqAliveSkill(id);
             }};

@@ -240,8 +240,10 @@ void HeroPage::refreshViewdata()
     id_ = item->id();
     isShowOption = owner_ == 0 && item->state() != HeroState::BeCaptured;  // then his captor names him
     title = item->name();
-    if (gNavigationController && gNavigationController->topViewController() == this)
+    if (gNavigationController && gNavigationController->topViewController() == this) {
         gNavigationController->SetTopTitle(title);
+        gNavigationController->setOptionVisible(isShowOption);
+    }
     showFacts(*item);
     showCaptor(*item);
     showSlots(*item);

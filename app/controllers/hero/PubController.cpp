@@ -193,7 +193,7 @@ void PubController::choose(int tab)
 
 void PubController::refreshViewdata()
 {
-    showNewHeroes(textOf("pub_recruit_success"));
+    showNewHeroes(textOf(tab_ == Heroes ? "pub_synthesis_success" : "pub_recruit_success"));
     tabs_->setNotice(Recruit + 1, static_cast<int>(heroes().GetFreeRecruitNum()));
     switch (tab_) {
     case Recruit: return showRounds();

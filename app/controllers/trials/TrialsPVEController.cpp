@@ -89,7 +89,7 @@ TrialsPVEController::TrialsPVEController(Param param) : param_(param)
     img_arraw_right->onTap([this] { showNeighbour(1); });
     img_live_banner->onTap(openVitalityWindow);
     get<Button>("img_plus").onTap(openVitalityWindow);
-    btn_heroes->onTap([] { functionCommon::openIfBuilt("HeroNewListView"); });
+    btn_heroes->onTap([] { functionCommon::openIfBuilt("HeroNewListView pve"); });
 }
 
 void TrialsPVEController::viewDidLoad()

@@ -38,6 +38,7 @@ PlayerInfoController::PlayerInfoController(std::int64_t player) : player_(player
     get<ItemIcon>("icon").closeTip();
     get<Button>("btn_mail").onTap([this] { gNavigationController->pushNew<MailSendController>(player_); });
     get<Button>("btn_heroes").onTap([this] {
+        gModuleMgr.sharedMgr<HeroMgr>().forgetOthers(player_);  // they may have grown
         const bool isOwn = player_ == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
         gNavigationController->pushViewController(isOwn ? GetHeroControllerType() : std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, player_));
     });

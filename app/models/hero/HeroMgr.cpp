@@ -148,6 +148,8 @@ void HeroMgr::Refresh()
     others_.clear();
     growth_.clear();
     pveUseHeroExp_ = false;
+    skillNews_.reset();
+    ransoms_.clear();
     tavern_.forget();
     trialPoints_.forget();
 }
