@@ -5,6 +5,7 @@
 #include "engine/graphics/Atlas.h"
 #include "engine/graphics/Shader.h"
 #include "engine/graphics/Window.h"
+#include "engine/node/Pace.h"
 #include "engine/node/Screen.h"
 #include "engine/sound/Sound.h"
 #include "engine/text/ShapedText.h"
@@ -17,6 +18,7 @@ namespace {
 constexpr Duration shortestFrame = std::chrono::microseconds{16'600};
 constexpr Duration calmFrame = std::chrono::milliseconds{33};  // while nothing visible changes
 constexpr Duration hiddenFrame = std::chrono::milliseconds{250};
+constexpr Duration restingFrame = std::chrono::microseconds{66'600};  // of a scene that nobody touches
 constexpr Duration longestSleep = std::chrono::seconds{10};
 
 }  // namespace
@@ -56,6 +58,7 @@ bool App::savePicture(const std::filesystem::path& file, int pixelWidth)
 
 void App::run()
 {
+    begin_ = scheduler().now();
     while (!quitting_) {
         const auto wait = std::chrono::ceil<std::chrono::milliseconds>(untilNextFrame());
         somethingCame_ |= window_->handleEvents(screen(), wait);
@@ -70,7 +73,11 @@ void App::run()
 Duration App::untilNextFrame() const
 {
     const Duration now = scheduler().now();
-    const Duration pace = window_->isHidden() ? hiddenFrame : hasDrawn_ || somethingCame_ ? shortestFrame : calmFrame;
+    const bool isBusy = hasDrawn_ || somethingCame_;
+    const Duration pace = window_->isHidden()  ? hiddenFrame
+                          : rest() == Rest::None ? (isBusy ? shortestFrame : calmFrame)
+                          : rest() == Rest::Calm || isBusy ? restingFrame
+                                                           : hiddenFrame;
     const Duration earliest = lastFrame_ + pace;
     Duration next = now + longestSleep;
     if (somethingCame_ || scheduler().needsFrames())
@@ -83,6 +90,7 @@ Duration App::untilNextFrame() const
 void App::frame()
 {
     lastFrame_ = scheduler().now();
+    updateRest(lastFrame_ - std::max(screen().input().lastUse(), begin_));
     somethingCame_ = false;
     scheduler().update();
     screen().endFrame();

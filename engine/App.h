@@ -46,6 +46,7 @@ private:
     std::unique_ptr<Typesetter> typesetter_;
     std::unique_ptr<Window> window_;
     std::function<bool()> mayClose_ = [] { return true; };
+    Duration begin_{};
     Duration lastFrame_{};
     bool somethingCame_ = true;
     bool hasDrawn_ = false;  // in the last frame

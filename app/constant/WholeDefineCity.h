@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include <array>
 
 // Kinds of time queues (queueCate).
@@ -38,7 +40,7 @@ enum ProductionMode : int {
 }
 using production_mode::ProductionMode;
 
-// .
+// What a job in progress belongs to.
 namespace belong_type {
 enum BelongType : int {
     BELONG_ProQue = 0,
@@ -87,17 +89,7 @@ enum TroopRace_icon : int {
 using troop_race_icon::TroopRace_icon;
 
 // Text keys of the race names, by race.
-namespace troop_race {
-enum TroopRace : int {
-    troop_humen = 0,
-    troop_orc = 1,
-    troop_elve = 2,
-    troop_college = 3,
-    troop_dwarve = 4,
-    troop_undead = 5,
-};
-}
-using troop_race::TroopRace;
+inline constexpr std::string_view TroopRace[]{"troop_humen", "troop_orc", "troop_elve", "troop_college", "troop_dwarve", "troop_undead"};
 
 // Look of a city (surFace); above these it is the object id of a look item.
 namespace city_modtype {

@@ -2,7 +2,9 @@
 
 #include "app/constant/IdRange.h"
 
-// .
+#include <string_view>
+
+// What a hero is best at.
 namespace hero_cate {
 enum Hero_Cate : int {
     Attack_Cate = 0,
@@ -24,26 +26,10 @@ enum City_Position : int {
 using city_position::City_Position;
 
 // Text keys of the posts.
-namespace city_position_name {
-enum City_Position_Name : int {
-    position_civilian = 0,
-    position_commander = 1,
-    position_aediles = 2,
-    position_vindicator = 3,
-};
-}
-using city_position_name::City_Position_Name;
+inline constexpr std::string_view City_Position_Name[]{"position_civilian", "position_commander", "position_aediles", "position_vindicator"};
 
 // Pictures of the posts, with ".pvr.ccz".
-namespace city_position_icon {
-enum City_Position_Icon : int {
-    icon_civilian = 0,
-    icon_commander = 1,
-    icon_aediles = 2,
-    icon_vindicator = 3,
-};
-}
-using city_position_icon::City_Position_Icon;
+inline constexpr std::string_view City_Position_Icon[]{"icon_civilian", "icon_commander", "icon_aediles", "icon_vindicator"};
 
 // Filter by post.
 namespace select_position {
@@ -57,17 +43,7 @@ enum SelectPosition : int {
 using select_position::SelectPosition;
 
 // Text keys of the hero states.
-namespace hero_state_name {
-enum HeroStateName : int {
-    hero_state_idle = 0,
-    hero_state_inmarch = 1,
-    hero_state_becaptured = 2,
-    hero_state_dead = 3,
-    pray_hero_state = 4,
-    pub_adventure = 5,
-};
-}
-using hero_state_name::HeroStateName;
+inline constexpr std::string_view HeroStateName[]{"hero_state_idle", "hero_state_inmarch", "hero_state_becaptured", "hero_state_dead", "pray_hero_state", "pub_adventure"};
 
 // PVE property ids.
 namespace hero_property {

@@ -19,6 +19,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int mostAttempts = 4;
+constexpr auto restTime = 1min;  // after them; then it is asked for when somebody shows it
 constexpr auto turnTime = 40ms;
 constexpr std::size_t largestPicture = 8 << 20;
 
@@ -68,6 +69,9 @@ bool ExtraPictures::DownLoadIcon(const std::string& path)
         return false;
     if (Launcher::setting("request_res_zip").empty())
         return false;
+    const auto failed = failed_.find(path);
+    if (failed != failed_.end() && engine::scheduler().now() < failed->second + restTime)
+        return false;
     if (downloadList_.insert(path).second)
         request(path, 1);
     turning_ = engine::scheduler().every(turnTime, engine::requestRedraw);
@@ -85,10 +89,13 @@ void ExtraPictures::request(const std::string& path, int attempt)
             return;
         }
         engine::logWarning("{} didn't come, attempt {}", path, attempt);
-        if (attempt < mostAttempts)
+        if (attempt < mostAttempts) {
             retries_[path] = engine::scheduler().after(2s * (1 << attempt), [=, this] { request(path, attempt + 1); });
-        else
-            end(path);
+            return;
+        }
+        failed_[path] = engine::scheduler().now();
+        engine::pictures().add(path, {});  // gives it up
+        end(path);
     };
     HttpCmd::request(Launcher::setting("request_res_zip") + engine::percentEncoded(path), arrived);
 }

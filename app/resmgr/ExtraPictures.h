@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Clock.h"
 #include "engine/base/Signal.h"
 
 #include <map>
@@ -28,5 +29,6 @@ private:
     std::set<std::string> downloadList_;  // what is on its way
     engine::Listener turning_;            // of the signs
     std::map<std::string, engine::Listener> retries_;
+    std::map<std::string, engine::Duration> failed_;  // when
     std::shared_ptr<int> alive_ = std::make_shared<int>();  // answers may come later than this lives
 };

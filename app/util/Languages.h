@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-// What depends on the language beside the texts themselves. Layouts are mirrored by their loader; isRightToLeft() of
-// app/config/Text.h tells the few who must know.
+// What depends on the language beside the texts themselves. Layouts are mirrored by their loader; engine::isRightToLeft()
+// tells the few who must know.
 namespace functionCommon {
 
 // The code of the present language as two services for translations write it.

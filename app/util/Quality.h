@@ -2,7 +2,6 @@
 
 #include "app/constant/WholeDefineHero.h"
 #include "engine/Geometry.h"
-#include "engine/widget/Image.h"
 
 #include <optional>
 #include <string>
@@ -18,9 +17,5 @@ std::string getQualityName(std::optional<int> objectID, Colors colour = Colors::
 // Of the hero trials. Here the colour counts.
 std::string getPVEQualityFrame(std::optional<int> objectID, std::optional<Colors> colour = {});
 engine::Color getQualityColor(int objectID);  // for its name
-
-// Troops wear frames of their own, and the pieces of a troop that of the troop.
-std::string getTroopColorByQuality(int troop);
-void setTroopFrame(int troopOrPiece, engine::Image& frame);
 
 }

@@ -1,5 +1,6 @@
 #include "app/util/Scenes.h"
 
+#include "engine/base/Enrol.h"
 #include "engine/node/Screen.h"
 
 #include <map>
@@ -51,12 +52,12 @@ bool app::hasScene(std::string_view name)
 
 app::SceneKind::SceneKind(std::string name, std::function<NodePtr<>()> makeScene)
 {
-    scenes()[std::move(name)] = std::move(makeScene);
+    enrol(scenes(), std::move(name), std::move(makeScene), "scenes");
 }
 
 app::SceneLayer::SceneLayer(std::string scene, std::function<NodePtr<>()> makeLayer)
 {
-    layers()[std::move(scene)] = std::move(makeLayer);
+    enrol(layers(), std::move(scene), std::move(makeLayer), "layers");
 }
 
 NodePtr<> app::makeSceneLayer(std::string_view scene)

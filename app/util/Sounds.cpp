@@ -37,8 +37,11 @@ bool isRepeated(std::string_view key)
     return repeated;
 }
 
+std::string_view wantedMusic;  // the city's, the world's or the film's; heard as soon as the switch allows it
+
 void playMusic(std::string_view key)
 {
+    wantedMusic = key;
     if (isMusicOn())
         engine::sound().playMusic(key);
     else
@@ -70,17 +73,17 @@ void stopAllDeffect()
 
 void playBackgroudMusic()
 {
-    playMusic("worldmapBgMusic_PVP");
+    playMusic(SoundFile::Music_City);
 }
 
 void playWorldBackgroudMusic()
 {
-    playMusic("worldmapBgMusic_PVE");
+    playMusic(SoundFile::Music_World);
 }
 
 void playMovieBackgroudMusic()
 {
-    playMusic("movie_bgm");
+    playMusic(SoundFile::Music_Movie);
 }
 
 void stopBackgroundMusic()
@@ -106,6 +109,8 @@ void setSoundOn(bool on)
 void setMusicOn(bool on)
 {
     setOn(musicSwitch, on);
+    if (!wantedMusic.empty())
+        playMusic(wantedMusic);
 }
 
 }

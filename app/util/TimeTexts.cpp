@@ -82,9 +82,9 @@ std::string getTimeStringBySeconds(std::int64_t seconds, TimeForm form)
     if (form == TimeForm::Battle && seconds < hour)
         return fmt::format("{:02}:{:02}", seconds / minute, seconds % minute);
     if (form == TimeForm::Rough && seconds >= day)
-        return fmt::format("{}d {}h", seconds / day, seconds % day / hour);
+        return textOf("main_vip_days", {{"days", seconds / day}, {"hours", seconds % day / hour}});
     if (form == TimeForm::Minutes && seconds >= day)
-        return fmt::format("{}d {}h {:02}", seconds / day, seconds % day / hour, seconds % hour / minute);
+        return fmt::format("{} {:02}", getTimeStringBySeconds(seconds, TimeForm::Rough), seconds % hour / minute);
     return getTimeStringBySeconds(seconds);
 }
 

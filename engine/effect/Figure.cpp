@@ -35,7 +35,8 @@ Listener onBeat(std::function<void(Seconds)> call)
     static Listener timer;
     if (!beats.hasListeners()) {
         timer = scheduler().every(beat, [] {
-            beats.dispatch(beat);
+            if (rest() != Rest::Still)
+                beats.dispatch(beat);
             if (!beats.hasListeners())
                 timer.end();
         });

@@ -69,6 +69,6 @@ private:
 };
 
 // Calls fifteen times a second. All figures step together, so that the screen is drawn once for all of them.
-Listener onBeat(std::function<void(Seconds sinceLast)> call);
+Listener onBeat(std::function<void(Seconds sinceLast)> call);  // none while the scene rests
 
 }  // namespace engine

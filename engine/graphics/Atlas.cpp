@@ -138,8 +138,12 @@ const Frame* Atlas::plain(std::string_view name) const
 const Frame& Atlas::frame(std::string_view name)
 {
     name = pictureName(name);
-    if (const auto known = byName_.find(name); known != byName_.end())
+    if (const auto known = byName_.find(name); known != byName_.end()) {
+        const auto late = known->second->missing && !known->second->sign ? tiles_.find(known->second->name) : tiles_.end();
+        if (late != tiles_.end())
+            late->second->sign = tellPictureMissing(late->second->name);
         return *known->second;
+    }
     if (const Frame* const found = numbered(name)) {
         byName_.emplace(std::string(name), found);
         return *found;
@@ -161,6 +165,12 @@ const Frame& Atlas::frame(std::string_view name)
 
 bool Atlas::add(std::string_view name, const std::filesystem::path& png)
 {
+    // Nothing comes any more: no sign turns in its place, and who shows it anew asks again.
+    if (png.empty()) {
+        if (const auto tile = tiles_.find(std::string{pictureName(name)}); tile != tiles_.end())
+            tile->second->sign = nullptr;
+        return false;
+    }
     // It becomes a page of its own, in the form that all pages have.
     const std::filesystem::path pixels = std::filesystem::absolute(png).concat(".page");
     const auto [width, height] = unpackPng(png, pixels);

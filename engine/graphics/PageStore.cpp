@@ -4,14 +4,15 @@
 #include "engine/base/Scheduler.h"
 
 #include <algorithm>
+#include <array>
 #include <fstream>
-#include <utility>
 
 namespace engine {
 namespace {
 
-// Six pages of the largest kind: with what software drawing takes for itself, the game stays under 200 MB.
-constexpr std::size_t roomForPages = 6 * 2048 * 2048 * 4;
+// Four pages of the largest kind: with what software drawing takes for itself, an evening stays under 250 MB.
+constexpr std::size_t roomForPages = 4 * 2048 * 2048 * 4;
+constexpr int stripHeight = 32;
 constexpr std::uint64_t longUnused = 60;  // frames
 
 std::size_t bytesOf(const AtlasPage& page)
@@ -19,15 +20,31 @@ std::size_t bytesOf(const AtlasPage& page)
     return std::size_t(page.width) * std::size_t(page.height) * 4;
 }
 
-std::unique_ptr<char[]> readPage(const std::filesystem::path& path, std::size_t size)
+// Whatever was read once comes out of the system's memory the next time.
+void readThrough(const std::filesystem::path& path)
 {
-    auto pixels = std::make_unique_for_overwrite<char[]>(size);
     std::ifstream file(path, std::ios::binary);
-    if (!file.read(pixels.get(), std::streamsize(size))) {
-        logWarning("pictures: {} is missing or cut short", path.string());
-        std::fill_n(pixels.get(), size, char{0});
+    std::array<char, 64 * 1024> piece;
+    while (file.read(piece.data(), piece.size())) {
     }
-    return pixels;
+}
+
+// In strips, straight into the texture: a whole page beside it would be most of what the game takes at its peak.
+std::unique_ptr<Texture> readPage(const AtlasPage& page, const std::filesystem::path& path)
+{
+    auto texture = std::make_unique<Texture>(page.width, page.height);
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> strip(std::size_t(page.width) * stripHeight * 4);
+    for (int y = 0; y < page.filled; y += stripHeight) {
+        const int rows = std::min(stripHeight, page.filled - y);
+        const std::size_t size = std::size_t(page.width) * std::size_t(rows) * 4;
+        if (file && !file.read(strip.data(), std::streamsize(size))) {
+            logWarning("pictures: {} is missing or cut short", path.string());
+            std::ranges::fill(strip, char{0});
+        }
+        texture->write(0, y, page.width, rows, strip.data());
+    }
+    return texture;
 }
 
 }  // namespace
@@ -48,15 +65,12 @@ void PageStore::begin(std::size_t number)
     page.lastUse = frame_;
     if (page.texture || page.file.valid())
         return;
-    const AtlasPage& source = atlas_.pages()[number];
-    const std::size_t size = std::size_t(source.width) * std::size_t(source.filled) * 4;
-    page.file = std::async(std::launch::async, [this, size, path = atlas_.folder() / source.file, alive = std::weak_ptr(alive_)] {
-        std::unique_ptr<char[]> pixels = readPage(path, size);
+    page.file = std::async(std::launch::async, [this, path = atlas_.folder() / atlas_.pages()[number].file, alive = std::weak_ptr(alive_)] {
+        readThrough(path);
         scheduler().post([this, alive] {
             if (!alive.expired())
                 finishRead();
         });
-        return pixels;
     });
 }
 
@@ -65,15 +79,10 @@ void PageStore::finish(std::size_t number)
     Page& page = pages_[number];
     if (!page.file.valid())
         return;
-    const std::unique_ptr<char[]> pixels = page.file.get();
+    page.file.get();
     const AtlasPage& source = atlas_.pages()[number];
     makeRoom(bytesOf(source));
-    if (source.filled == source.height) {
-        page.texture = std::make_unique<Texture>(source.width, source.height, pixels.get());
-    } else {
-        page.texture = std::make_unique<Texture>(source.width, source.height);
-        page.texture->write(0, 0, source.width, source.filled, pixels.get());
-    }
+    page.texture = readPage(source, atlas_.folder() / source.file);
     page.lastUse = frame_;
     changed_();
 }

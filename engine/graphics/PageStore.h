@@ -33,7 +33,7 @@ public:
 private:
     struct Page {
         std::unique_ptr<Texture> texture;
-        std::future<std::unique_ptr<char[]>> file;
+        std::future<void> file;  // ready once the system has read it
         std::uint64_t lastUse = 0;
     };
     struct Waiting {

@@ -8,8 +8,8 @@ namespace engine {
 namespace {
 
 constexpr int pageWidth = 2048;
-constexpr int pageHeight = 1024;
-constexpr std::size_t mostPages = 3;
+constexpr int pageHeight = 512;
+constexpr std::size_t mostPages = 4;
 constexpr int gap = 1;
 
 TextPages* current = nullptr;  // whoever has the painted texts; none without a window

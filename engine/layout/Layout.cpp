@@ -1,5 +1,6 @@
 #include "engine/layout/Layout.h"
 
+#include "engine/base/Enrol.h"
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/layout/Attributes.h"
@@ -276,7 +277,7 @@ static std::map<std::string, std::function<NodePtr<>()>, std::less<>>& kinds()
     return known;
 }
 
-void addKind(std::string name, std::function<NodePtr<>()> make) { kinds()[std::move(name)] = std::move(make); }
+void addKind(std::string name, std::function<NodePtr<>()> make) { enrol(kinds(), std::move(name), std::move(make), "widgets"); }
 
 // "kind", else what the style's name begins with, else what it shows.
 static std::string kindOf(const json& node, const json* style)

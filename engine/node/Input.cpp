@@ -1,5 +1,7 @@
 #include "engine/node/Input.h"
 
+#include "engine/base/Scheduler.h"
+
 #include <algorithm>
 
 namespace engine {
@@ -40,6 +42,7 @@ std::vector<Node*> Input::touchableAt(Vec2 point) const
 
 void Input::touchBegan(int id, Vec2 point)
 {
+    lastUse_ = scheduler().now();
     touchCancelled(id);  // a finger whose end got lost
     Active& active = touches_[id];
     active.touch = {.id = id, .start = point, .previous = point, .point = point};
@@ -66,6 +69,7 @@ void Input::touchBegan(int id, Vec2 point)
 
 void Input::touchMoved(int id, Vec2 point)
 {
+    lastUse_ = scheduler().now();
     const auto found = touches_.find(id);
     if (found == touches_.end() || found->second.touch.point == point)
         return;
@@ -129,6 +133,7 @@ void Input::take(Node& node, int touchId)
 
 void Input::wheelTurned(Vec2 point, float steps)
 {
+    lastUse_ = scheduler().now();
     const Node* swallower = nullptr;  // a window keeps the wheel from the list behind it, a button not from its own
     for (Node* node : touchableAt(point)) {
         if (swallower && !isBelow(swallower, *node))
@@ -144,6 +149,7 @@ void Input::wheelTurned(Vec2 point, float steps)
 
 void Input::back()
 {
+    lastUse_ = scheduler().now();
     std::erase_if(backHandlers_, [](const auto& handler) { return handler.expired(); });
     for (std::size_t i = backHandlers_.size(); i-- > 0;) {
         if (i >= backHandlers_.size())
@@ -176,12 +182,14 @@ void Input::focus(TextTarget* target)
 
 void Input::typed(std::string_view text)
 {
+    lastUse_ = scheduler().now();
     if (focused_)
         guarded([&] { focused_->typed(text); });
 }
 
 void Input::keyPressed(Key key)
 {
+    lastUse_ = scheduler().now();
     if (focused_)
         guarded([&] { focused_->keyPressed(key); });
 }

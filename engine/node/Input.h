@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Clock.h"
 #include "engine/base/Signal.h"
 #include "engine/node/Node.h"
 
@@ -60,6 +61,7 @@ public:
     // Asked before every tap. The game clicks here, or refuses while it waits.
     void setTapGate(std::function<bool(Node&)> gate) { tapGate_ = std::move(gate); }
     bool allowsTap(Node& node) { return !tapGate_ || tapGate_(node); }
+    Duration lastUse() const { return lastUse_; }  // of touches, keys and wheel
     Signal<Vec2>& lifted() { return lifted_; }  // any finger, wherever it was
     void focus(TextTarget* target);
     TextTarget* focused() const { return focused_; }
@@ -78,6 +80,7 @@ private:
     std::vector<std::weak_ptr<std::function<bool()>>> backHandlers_;
     std::function<bool(Node&)> tapGate_;
     Signal<Vec2> lifted_;
+    Duration lastUse_{};
     TextTarget* focused_ = nullptr;
 };
 

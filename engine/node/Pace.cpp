@@ -13,6 +13,17 @@ std::vector<std::pair<NodeRef<>, float>>& paces()
     return all;
 }
 
+struct Resting {
+    NodeRef<> scene;
+    std::function<bool()> mayRest;
+    Rest now = Rest::None;
+};
+Resting& resting()
+{
+    static Resting known;
+    return known;
+}
+
 bool isPartOf(const Node* node, const Node* whole)
 {
     while (node && node != whole)
@@ -27,6 +38,26 @@ void setPace(Node& node, float pace)
     std::erase_if(paces(), [&](const auto& known) { return !known.first || known.first.get() == &node; });
     if (pace != 1)
         paces().emplace_back(node, pace);
+}
+
+void letRest(Node& scene, std::function<bool()> mayRest)
+{
+    resting() = {scene, std::move(mayRest)};
+}
+
+Rest rest() { return resting().now; }
+
+void updateRest(Seconds untouched)
+{
+    using namespace std::chrono_literals;
+    Resting& known = resting();
+    const bool mayRest = known.scene && known.scene->isShown() && untouched >= 5s && known.mayRest();
+    const Rest now = !mayRest ? Rest::None : untouched < 30s ? Rest::Calm : Rest::Still;
+    if (now == known.now)
+        return;
+    known.now = now;
+    if (known.scene)
+        setPace(*known.scene.get(), now == Rest::Still ? 0 : 1);
 }
 
 float paceOf(const Node& node)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/node/Action.h"
 #include "engine/node/Node.h"
 
 namespace engine {
@@ -8,5 +9,13 @@ namespace engine {
 // effects, figures, particles and streaks keep to it. The paces of a node and its parents are multiplied.
 void setPace(Node& node, float pace);
 float paceOf(const Node& node);
+
+// A scene that nobody touches saves the device's strength: after five seconds it is drawn fifteen times a second at the
+// most, after thirty it stands still. Any touch ends both. `mayRest` says whether it may at the moment.
+void letRest(Node& scene, std::function<bool()> mayRest);
+
+enum class Rest : std::uint8_t { None, Calm, Still };
+Rest rest();
+void updateRest(Seconds untouched);  // by the program's loop, once a frame
 
 }  // namespace engine

@@ -63,7 +63,7 @@ void DropDown::open()
     Node& column = view.setContent(std::move(line));
     for (int i = 0; i < int(entries_.size()); ++i) {
         auto& entry = column.add<Button>();
-        applyStyle(entry, entryStyle_);
+        applyStyle(entry, i == chosen_ && !chosenStyle_.empty() ? chosenStyle_ : entryStyle_);
         entry.setTitle(entries_[std::size_t(i)]);
         entry.setName("entry_" + std::to_string(i));
         entry.onTap([this, i] { choose(i); });
@@ -88,6 +88,7 @@ void DropDown::apply(const Attributes& attributes)
 {
     Button::apply(attributes);
     attributes.read("entry_style", entryStyle_);
+    attributes.read("chosen_style", chosenStyle_);
     if (std::vector<std::string> entries; attributes.read("entries", entries))
         setEntries(std::move(entries));
 }

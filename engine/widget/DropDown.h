@@ -28,6 +28,7 @@ protected:
 private:
     std::vector<std::string> entries_;
     std::string entryStyle_ = "button.slate.small";
+    std::string chosenStyle_;
     Signal<int> changed_;
     Listener backKey_;
     NodeRef<> menu_;

@@ -12,6 +12,7 @@
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/hero/Heroes.h"
+#include "host/player/Players.h"
 #include "host/task/Deeds.h"
 
 #include <algorithm>
@@ -79,10 +80,6 @@ int use(Request& request, int item, std::int64_t count, int instance)
             price.add(pair.key, pair.value * static_cast<double>(count));
     }
     const auto time = ObjectLT::GetNeedTime(item);
-    // Peace can't be had twice: the shield of somebody who is under protection already would be wasted.
-    if (time && std::any_of(result->begin(), result->end(), [](const Result& r) { return r.key == PropertyAdditionID::WarFreeBuff; }) &&
-        buffs::has(request, PropertyAdditionID::Protection))
-        return ErrDefine::Err_Buff_Use;
 
     Goods goods{request, SystemCate::StoreHouseSys};
     const ObjectId used{item, instance};
@@ -100,6 +97,8 @@ int use(Request& request, int item, std::int64_t count, int instance)
     for (const Result& addition : *result)
         additions.set(addition.key, addition.value);
     buffs::add(request, buffType::BT_Personal, additions, std::chrono::seconds{*time} * count);
+    if (additions.contains(PropertyAdditionID::CityAppearance))
+        players::introduce(request, request.player);
     return ErrDefine::Err_None;
 }
 

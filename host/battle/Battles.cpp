@@ -1,8 +1,10 @@
 #include "host/battle/Battles.h"
 
 #include "app/config/troop/TroopLT.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "host/buff/Buffs.h"
 #include "host/chest/Chests.h"
 #include "host/city/HostCity.h"
 #include "host/city/Siege.h"
@@ -21,9 +23,11 @@ namespace {
 
 using RoundBattle::Troops;
 
-// Of those who were struck, the share that dies. The nearer to a bed, the more are saved.
-double deadShare(const Party& party)
+// Of those who were struck, the share that dies. The nearer to a bed, the more are saved; surgeons save all.
+double deadShare(const Request& owner, const Party& party)
 {
+    if (buffs::has(owner, PropertyAdditionID::Protection))
+        return 0;
     if (party.army == troops::sortie)
         return 1.0 / 3;
     return party.army == 0 ? 0.2 : 0.4;
@@ -123,7 +127,7 @@ troops::Fate bury(Request& request, const Fighters& fighters)
     if (fighters.party->player == 0)
         return {.dead = struck};
     Request owner = request.as(fighters.party->player);
-    return troops::fall(owner, struck, troops::away(fighters.party->army), deadShare(*fighters.party));
+    return troops::fall(owner, struck, troops::away(fighters.party->army), deadShare(owner, *fighters.party));
 }
 
 std::int64_t numberOf(const Soldiers& soldiers, int troop)

@@ -70,7 +70,7 @@ void answerList(Request& request)
 
 void deleteProtection(Request& request)
 {
-    for (const int addid : {PropertyAdditionID::WarFreeBuff, PropertyAdditionID::Protection, int{ProtectState::NewProtect}})
+    for (const int addid : {PropertyAdditionID::WarFreeBuff, int{ProtectState::NewProtect}})
         buffs::remove(request, addid);
     answerList(request);
 }

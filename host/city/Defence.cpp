@@ -118,7 +118,7 @@ void save(Request& request, const ArmySaveConfigPB& wish)
         posts.push_back({troop.troopid(), troop.count(), hero});
     }
     if (isWall && !fits(request, posts))
-        refuse(ErrDefine::Err_Protect_OverSize);
+        refuse(ErrDefine::Err_Troop_OverSize);
 
     if (isWall && !posts.empty())
         posts = DefenceLogic::keepAbsent(HostTroops{request}, saved(request, OnTheWall, wish.index()), std::move(posts));

@@ -55,8 +55,6 @@ const Table<AllianceRow>& madeUpAlliances()
     return table;
 }
 
-constexpr std::int64_t firstAlliance = 900'000;  // of theirs, in each kingdom
-
 const Table<LordRow>& lords()
 {
     static const Table<LordRow> table{"L_People", &LordRow::Index};
@@ -89,7 +87,7 @@ void found(Request lord, const LordRow& row)
         city::place(lord, kind, row.Castle, 900 + kind % 100);
     if (row.Alliance != 0)
         db.run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", lord.player,
-               lord.player / people::playersOfServer * people::playersOfServer + firstAlliance + row.Alliance, row.Post);
+               lord.player / people::playersOfServer * people::playersOfServer + people::firstAlliance + row.Alliance, row.Post);
     Goods goods{lord};
     goods.change(objectCateID::ICON, 1 + row.Index % pictures - goods.ownedCount(objectCateID::ICON));
     goods.change(objectCateID::POWER, std::round(250 * std::pow(row.Castle, 2.3)));
@@ -115,7 +113,7 @@ void recover(Request lord, const LordRow& row, HostTime since)
 void nameAlliance(const Request& request, tutorial::NotityPlayerPB& record)
 {
     const std::int64_t alliance = alliances::of(request.db(), request.player);
-    const AllianceRow* const row = madeUpAlliances().find(static_cast<int>(alliance % people::playersOfServer - firstAlliance));
+    const AllianceRow* const row = madeUpAlliances().find(static_cast<int>(alliance % people::playersOfServer - people::firstAlliance));
     if (!row)
         return;
     record.set_aid(alliance);

@@ -14,6 +14,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/player/People.h"
 #include "host/vip/Vip.h"
 #include "proto/DailyPB.pb.h"
 #include "proto/NamePB.pb.h"
@@ -154,6 +155,7 @@ void lookUp(Request& request, const tutorial::PersonInfoPB& wish)
 {
     tutorial::PersonInfoPB answer;
     answer.set_playerid(wish.playerid());
+    people::meet(request, wish.playerid());
     if (!players::exists(request.db(), wish.playerid()))
         request.refuse(STC_GET_PLAYER_BYID_BACK, answer, ErrDefine::Err_Not_Found_Player);
     players::introduce(request, wish.playerid());

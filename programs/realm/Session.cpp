@@ -1,6 +1,7 @@
 #include "programs/realm/Session.h"
 
 #include "app/command/HttpCmd.h"
+#include "app/component/Screens.h"
 #include "app/scenes/ZeqApp.h"
 #include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
@@ -37,6 +38,15 @@ private:
 
 } // namespace
 
+void GameAlert::show(const std::string& title, const std::string& text, const std::vector<std::string>& buttons, std::function<void()> closed)
+{
+    screens().showTip({.title = title,
+                       .content = text,
+                       .btnTitle = buttons.empty() ? "" : buttons.front(),
+                       .callback = std::move(closed),
+                       .needCloseCallback = true});
+}
+
 Session::Session(const Options& options) : options_(options), world_(engine::writableFolder() / "world.db")
 {
     std::filesystem::create_directories(world_.parent_path());
@@ -45,11 +55,13 @@ Session::Session(const Options& options) : options_(options), world_(engine::wri
     answerServices();
     net_.emplace(opener(), engine::scheduler());
     game_ = std::make_unique<ZeqApp>(*net_);
+    useNativeAlert(&alert_);
     game_->run();
 }
 
 Session::~Session()
 {
+    useNativeAlert(nullptr);
     game_.reset();
     HttpCmd::useService({});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/LocalHost.h"
+#include "native/NativeAlert.h"
 #include "net/LNetCenter.h"
 
 #include <filesystem>
@@ -8,6 +9,12 @@
 #include <string>
 
 class ZeqApp;
+
+// A computer's system has no notices of its own for a game: they are windows of the game.
+class GameAlert final : public NativeAlert {
+public:
+    void show(const std::string& title, const std::string& text, const std::vector<std::string>& buttons, std::function<void()> closed) override;
+};
 
 struct Options {
     bool isControl = false;
@@ -32,6 +39,7 @@ private:
     Options options_;
     std::filesystem::path world_;
     bool isCut_ = false;
+    GameAlert alert_;
     std::optional<LocalHost> local_;
     std::optional<LNetCenter> net_;
     std::unique_ptr<ZeqApp> game_;

@@ -11,6 +11,8 @@
 #include <algorithm>
 #include <iostream>
 
+#include <malloc.h>
+
 namespace {
 
 constexpr const char* usage = R"(realm [OPTION]...
@@ -67,6 +69,8 @@ void play(const Options& options)
 
 int main(int count, char** words)
 {
+    // Pictures that go would leave holes between small things; blocks of their size go back to the system at once.
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
     if (std::find(words, words + count, std::string_view{"--help"}) != words + count) {
         std::cout << usage;
         return 0;

@@ -114,7 +114,6 @@ TEST_CASE("everything in the bag can be used, or says where")
             const double before = Goods{request}.ownedCount(item);  // out of another chest
             Goods{request}.change(item, 1);
             CHECK(items::use(request, item, 1) == 0);
-            buffs::remove(request, PropertyAdditionID::Protection);  // its owner needs no peace
             CHECK(Goods{request}.ownedCount(item) == before);
         });
         ++used;

@@ -13,18 +13,9 @@ std::string heard;
 
 class Told final : public UIViewController {
 public:
-    explicit Told(std::string name) : name_(std::move(name)) {}
+    explicit Told(std::string name) : name_(std::move(name)) { title = "Screen " + name_; }
 
-    void loadView() override { tell("loadView"); }
-    void bindWidget() override { tell("bindWidget"); }
-    void translateWidget() override
-    {
-        tell("translateWidget");
-        title = "Screen " + name_;
-    }
     void viewDidLoad() override { tell("viewDidLoad"); }
-    void viewDidAppear() override { tell("viewDidAppear"); }
-    void viewDidDisappear() override { tell("viewDidDisappear"); }
     void refreshViewdata() override { tell("refreshViewdata"); }
     void onEnter() override { tell("onEnter"); }
     void onExit() override { tell("onExit"); }
@@ -47,19 +38,19 @@ TEST_CASE("the stack calls the hooks of its screens in their order")
     takeHeard();
 
     frame.stack().pushNew<Told>("A");
-    CHECK(takeHeard() == "A.loadView A.bindWidget A.translateWidget A.viewDidLoad A.viewDidAppear A.onEnter ");
+    CHECK(takeHeard() == "A.viewDidLoad A.onEnter ");
     frame.stack().pushNew<Told>("B");
-    CHECK(takeHeard() == "A.onExit B.loadView B.bindWidget B.translateWidget B.viewDidLoad B.viewDidAppear B.onEnter ");
+    CHECK(takeHeard() == "A.onExit B.viewDidLoad B.onEnter ");
     CHECK(frame.play.text("lab_title") == "Screen B");
 
     frame.stack().popViewControllerAnimated();
-    CHECK(takeHeard() == "A.onEnter B.viewDidDisappear B.onExit B.onCleanup A.refreshViewdata ");
+    CHECK(takeHeard() == "A.onEnter B.onExit B.onCleanup A.refreshViewdata ");
     CHECK(frame.play.text("lab_title") == "Screen A");
 
     frame.stack().pushNew<Told>("C");
     takeHeard();
     frame.play.tap("btn_close");  // all of them
-    CHECK(takeHeard() == "C.onExit A.viewDidDisappear A.onCleanup C.viewDidDisappear C.onCleanup ");
+    CHECK(takeHeard() == "C.onExit A.onCleanup C.onCleanup ");
     CHECK(!frame.stack().isAttached());
     CHECK(left == 1);
 }
@@ -190,7 +181,7 @@ TEST_CASE("a screen may ask before it goes, but not when all are closed")
 TEST_CASE("screens outlive the scene, and a screen that can't be built leaves the one below")
 {
     struct Broken final : UIViewController {
-        void loadView() override { throw std::runtime_error("no layout"); }
+        void viewDidLoad() override { throw std::runtime_error("no layout"); }
     };
     TestFrame frame;
     frame.stack().pushNew<Told>("A");

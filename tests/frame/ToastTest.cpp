@@ -54,6 +54,16 @@ TEST_CASE("toasts wait for each other, and come only at home")
     global.gameStatus = gameStatusEnum::EnterLogin;
 }
 
+TEST_CASE("a toast unfolds where it belongs, above the next task")
+{
+    TestFrame frame;
+    BottomPopLayer::show({.type = InfoType::Favorites, .name = "Here"});
+    for (const auto span : {100ms, 400ms}) {
+        frame.wait(span);
+        CHECK(std::round(frame.play.find("panel_toast").worldBox().middle().y) == 278);
+    }
+}
+
 TEST_CASE("gained things fly one after the other, and newer ones take over")
 {
     TestFrame frame;

@@ -91,7 +91,7 @@ TEST_CASE("the army on the wall is kept as it was arranged, within the wall's pl
     CHECK(refused.trooplist(0).count() == 300);
 
     city.give(spearman, 1e6);
-    CHECK(arrange(spearman, 1'000'000).err() == ErrDefine::Err_Protect_OverSize);
+    CHECK(arrange(spearman, 1'000'000).err() == ErrDefine::Err_Troop_OverSize);
     const auto kept = city.ask([](Request& request) { return city::record(request); }).cityposition();
     REQUIRE(kept.inconfig_size() == 1);
     CHECK(kept.inconfig(0).config(0).count() == 300);

@@ -3,7 +3,9 @@
 #include "app/component/events/HeroEvents.h"
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/main/MainNews.h"
@@ -25,6 +27,9 @@ struct Popup final : WindowBase {
     std::function<void()> told;
 };
 
+struct SomethingNew {};
+const PopsUp<SomethingNew> vip{[](const SomethingNew&) { return std::make_unique<Popup>("vip"); }};
+
 int grownHeroes = 0;
 
 struct Gains final : GainedItemsView {
@@ -37,7 +42,6 @@ struct Gains final : GainedItemsView {
 struct News {
     News()
     {
-        const MakerOf<event_vip_up> vip{[](const event_vip_up&) { return std::make_unique<Popup>("vip"); }};
         const MakerOf<CastleUpWish> castle{[](const CastleUpWish& wish) {
             return std::make_unique<Popup>("castle" + std::to_string(wish.level), [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
         }};
@@ -76,7 +80,7 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
     grownHeroes = 2;
     TestScreen game;
     mainNews().forgetHeroUp = [] { return grownHeroes > 0 && grownHeroes-- > 0; };
-    gViewEvent.dispatchEvent(event_vip_up{});
+    gViewEvent.dispatchEvent(SomethingNew{});
     gViewEvent.dispatchEvent(event_pop_hero_up_back{});
     gViewEvent.dispatchEvent(event_item_notify_show{{{357, 5}}, 1});
     game.wait(1s);
@@ -93,7 +97,7 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
     (*found)->remove();
 
     gNavigationController->pushNew<UIViewController>();
-    gViewEvent.dispatchEvent(event_vip_up{});
+    gViewEvent.dispatchEvent(SomethingNew{});
     game.wait(1s);
     CHECK(shownPopup().empty());
     functionCommon::popToMain();
@@ -136,13 +140,14 @@ TEST_CASE("without prosperity the player is warned, once at a time, and of nothi
 {
     const News news;
     TestScreen game;
-    neighbours.cityBoom = [] { return 0.0; };
+    const auto prosperity = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM));
+    game.give(objectCateID::CITY_BOOM, -prosperity);
     mainNews().refresh(MainPart::CastleReward);
     gViewEvent.dispatchEvent(event_boom_data_back{});
     gViewEvent.dispatchEvent(event_boom_data_back{});
     game.wait(1s);
     CHECK(game.tree().find(textOf("cityWall_destroy")) != std::string::npos);
-    neighbours.cityBoom = [] { return 100.0; };
+    game.give(objectCateID::CITY_BOOM, prosperity);
     game.tap("btn_sure");
     game.wait(1s);
     CHECK(game.tree().find(textOf("cityWall_destroy")) == std::string::npos);

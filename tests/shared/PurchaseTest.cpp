@@ -45,6 +45,14 @@ TEST_CASE("a receipt goes to the services of the entered server until it is know
     game.advance(2min);
     CHECK(sent == 1);
     CHECK(gold() == before + 500);
+
+    // One that is refused is given up, and keeps nobody else waiting.
+    sent = 0;
+    sdkmodule::rechargeSuccess("realm.gold.2", "bad", 999999, 4.99, "");
+    sdkmodule::rechargeSuccess("realm.gold.2", "beef", 123102, 4.99, "");
+    game.advance(2min);
+    CHECK(sent <= 3);
+    CHECK(gold() == before + 1000);
     Launcher::setSetting("cipherKey", "");
     sdkmodule::forget();
 }

@@ -118,12 +118,16 @@ TEST_CASE("what is no picture is asked for a few times, and never kept")
     for (const std::string& answer : {std::string("no archive"), zipOf("icons/other.png", examplePicture()),
                                       zipOf("icons/770001.png", "#!/bin/sh")}) {
         world.answer = answer;
-        engine::pictures().frame("770001");
-        engine::scheduler().advance(600s);
-        CHECK(engine::pictures().frame("770001").missing);
+        const engine::Frame& frame = engine::pictures().frame("770001");
+        CHECK(frame.sign);
+        engine::scheduler().advance(40s);
+        CHECK(frame.missing);
+        CHECK_FALSE(frame.sign);  // nothing turns for ever
+        CHECK_FALSE(engine::pictures().frame("770001").sign);
+        engine::scheduler().advance(1min);
         CHECK(std::filesystem::exists(World::folder() / "770001.png") == false);
     }
-    CHECK(world.requests == 4);
+    CHECK(world.requests == 3 * 4);
 }
 
 TEST_CASE("a damaged archive gives nothing")

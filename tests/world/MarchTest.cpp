@@ -1,4 +1,9 @@
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/Neighbours.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/march/EmbassyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/main/MainLayer.h"
 #include "host/core/Goods.h"
@@ -62,4 +67,64 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
     game.wait(2min);
     CHECK(armies.armiesOut() == 0);
     CHECK(map.GetArmyList().empty());
+}
+
+TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men back by leaving it")
+{
+    TestScreen game;
+    game.wait(3s);
+    CHECK(neighbours.allianceID() == 0);
+    functionCommon::openListed("AllianceViewController");
+    game.wait(1s);
+    game.tap("row_1900001/btn_join");
+    game.wait(1s);
+    REQUIRE(neighbours.allianceID() == 1'900'001);
+
+    functionCommon::popToMain();
+    game.tap("btn_home");
+    game.wait(3s);
+    gMainLayer->gotoWorldMapPos(Tile{1, 189, 72}.point());  // Jory Dunn
+    game.wait(2s);
+    game.tap("place_189_72");
+    game.wait(1s);
+    game.tap("city_info/btn_save");
+    game.wait(1s);
+    game.tap("battle_prepare_page/btn_march");
+    game.wait(1s);
+    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 1);
+    game.wait(3min);
+    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
+    CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size() == 1);
+
+    gModuleMgr.sharedMgr<AllianceBaseMgr>().quit();
+    game.wait(3min);
+    CHECK(neighbours.allianceID() == 0);
+    CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().empty());
+    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
+}
+
+TEST_CASE("a rally that nobody joins sets out alone, and its men come home")
+{
+    TestScreen game;
+    game.wait(3s);
+    gModuleMgr.sharedMgr<AllianceBaseMgr>().join(1'900'001);
+    game.wait(1s);
+    game.tap("btn_home");
+    game.wait(3s);
+    gMainLayer->gotoWorldMapPos(Tile{1, 178, 59}.point());
+    gMainLayer->gotoWorldMapPos(Tile{1, 180, 59}.point());  // Poppy Grange
+    game.wait(2s);
+    game.tap("place_180_59");
+    game.wait(1s);
+    game.tap("city_info/btn_assembly");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    game.tap("battle_prepare_page/btn_all");
+    game.tap("battle_prepare_page/btn_march");
+    game.wait(2s);
+    CHECK_FALSE(game.shows("battle_prepare_page"));
+    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 1);
+    game.wait(20min);
+    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
 }

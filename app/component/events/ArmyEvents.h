@@ -40,12 +40,6 @@ struct enent_send_army_config_back {
     std::shared_ptr<tutorial::ArmySaveConfigPB> data;
 };
 
-// Marches.
-struct event_march_army_select_hero {
-    int troopId;
-    ObjectId heroID;
-};
-struct event_march_army_select_hero_special_skill {};
 struct event_march_speedup {
     std::int64_t queueID;
     std::shared_ptr<tutorial::BattleQueuePB> armyData;
@@ -68,4 +62,8 @@ struct event_battle_monster_back {
 };
 struct event_open_march_view_layer {
     int iconID;
+};
+struct event_march_army_select_hero {
+    int troopId;
+    ObjectId heroID;
 };

@@ -53,7 +53,6 @@ struct event_mian_city_up {
 };
 struct event_city_monster_data {};
 struct event_close_reconstructionlayer {};
-struct event_close_carbon {};
 struct event_kill_scheduler {};
 struct event_huodejinbi_tiaodong {};
 struct event_free {};
@@ -65,4 +64,3 @@ struct event_prion_refresh_time {};
 struct enven_refresh_execute_time {};
 struct event_navigation_controller_pop_to_root {};
 struct event_enter_background {};
-struct event_close_other_window {};

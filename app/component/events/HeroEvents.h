@@ -16,13 +16,4 @@ struct event_open_hero_skill_layer {};
 struct event_pop_hero_up_back {};
 struct event_close_hero_up_back {};
 
-struct event_up_pvehero_star {};
-struct event_upgrade_pvehero_layer {
-    ObjectId heroID;
-};
-struct event_pve_pub_hero_refresh {};
 struct event_pve_skill_buy_success {};
-struct event_pve_skill_layer_open {
-    int objectID;
-    ObjectId heroId;
-};

@@ -24,5 +24,3 @@ struct event_login_account_success {};
 struct event_close_login_view {};
 struct event_server_maintain {};
 struct event_cross_server_state_back {};
-struct event_is_cross_player {};
-struct event_cross_server_list_back {};

@@ -10,15 +10,11 @@ struct event_todo_status_change {
     int todo_cate;
     std::optional<bool> status{};
 };
-struct event_widget_todo_refresh {};
 struct event_guide {};  // a lesson begins or ends
-struct event_movie_callback {};
 
 struct event_limit_challenge_list_receive {};
 struct event_begin_limit_challenge_receive {};
 struct event_limit_challenge_reward_receive {};
-struct event_limit_challenge_close_button {};
 struct event_limit_challenge_stop_chat {
     bool state = false;
 };
-struct event_limit_challenge_stop_fire {};

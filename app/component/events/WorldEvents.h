@@ -17,11 +17,6 @@ struct event_worldmap_data {
     std::vector<tutorial::MapPointPB> pointList;
     bool push_state = false;
 };
-struct event_change_monster_status {
-    tutorial::MapPointPB targetPoint;
-    tutorial::MapPointPB outPoint;
-    bool isTrial = false;
-};
 struct event_investigate_success {
     tutorial::MapPointPB point;
 };
@@ -29,14 +24,9 @@ struct event_move_city {
     tutorial::MapPointPB point;
     tutorial::MapPointPB fromPoint;
 };
-struct event_delete_new_protect {};
-struct event_refresh_enemy_list {};
-struct event_refresh_collect_list {};
 struct event_find_refresh_search {
     int refreshBeginTime;  // seconds until the next search; at 0 it may begin
 };
-struct event_declaredata_back {};
-struct event_declaredata_change {};
 
 struct event_throne_block_update {
     tutorial::MapPointPB block;
@@ -55,4 +45,9 @@ struct event_throne_investigate {
     };
     std::vector<Army> TroopListData;
     bool needRemove = false;  // the scouts were refused
+};
+struct event_change_monster_status {
+    tutorial::MapPointPB targetPoint;
+    tutorial::MapPointPB outPoint;
+    bool isTrial = false;
 };

@@ -5,6 +5,7 @@
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
@@ -33,6 +34,7 @@ public:
     void setData(const tutorial::ArenaLogEntry& entry)
     {
         entry_ = entry;
+        get<Button>("btn_share").setVisible(neighbours.allianceID() != 0);  // his companions see it
         const bool hasAttacked = entry.armycate() == 0, isWon = entry.wincate() == entry.armycate();
         const auto* const other = arena().getOtherPlayerDataEx(hasAttacked ? entry.defid() : entry.atkid());
         get<Label>("lab_name").setText(other ? other->playername() : "");

@@ -21,6 +21,7 @@
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
+#include "engine/base/Enrol.h"
 #include "engine/base/Log.h"
 
 #include <map>
@@ -181,6 +182,8 @@ void doBuildTask(int taskID, bool isUpdate)
         goToBuildingOf(*task, isUpdate);
     else if (const auto jump = taskJumps().find(category); jump != taskJumps().end())
         jump->second(*task);
+    else
+        tellNotBuilt();
 }
 
 void gotoWorldMap()
@@ -205,10 +208,10 @@ void setCurrentPostition(Vec2 inCity)
 
 BuildingScreen::BuildingScreen(int kind, BuildingScreenMaker make)
 {
-    functionCommon::makers()[kind] = std::move(make);
+    enrol(functionCommon::makers(), kind, std::move(make), "screens");
 }
 
 TaskJump::TaskJump(int category, std::function<void(const TaskRow&)> go)
 {
-    functionCommon::taskJumps()[category] = std::move(go);
+    enrol(functionCommon::taskJumps(), category, std::move(go), "ways to tasks");
 }

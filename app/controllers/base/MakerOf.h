@@ -1,8 +1,10 @@
 #pragma once
 
+#include "engine/base/Enrol.h"
 #include "engine/node/Node.h"
 
 #include <functional>
+#include <typeinfo>
 #include <utility>
 
 // Which view answers a wish of the main screen or an event of the game, where a name alone doesn't say enough. Beside
@@ -15,7 +17,12 @@ template <class Wish, class View = engine::Node>
 class MakerOf {
 public:
     using Make = std::function<engine::NodePtr<View>(const Wish&)>;
-    explicit MakerOf(Make make) { maker() = std::move(make); }
+    explicit MakerOf(Make make)
+    {
+        if (exists() && !engine::letsStandIn)
+            throw std::logic_error(std::string("there are two views for ") + typeid(Wish).name());
+        maker() = std::move(make);
+    }
 
     static bool exists() { return static_cast<bool>(maker()); }
     static engine::NodePtr<View> make(const Wish& wish) { return exists() ? maker()(wish) : nullptr; }

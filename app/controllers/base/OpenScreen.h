@@ -19,13 +19,6 @@ void openFor(const Wish& wish)
         tellNotBuilt();
 }
 
-// The same for a listed screen that needs nothing but its name.
-inline void openIfBuilt(std::string_view screen)
-{
-    if (screenList().has(screen))
-        openListed(screen);
-    else
-        tellNotBuilt();
-}
+inline void openIfBuilt(std::string_view screen) { openListed(screen); }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/controllers/base/UIViewController.h"
+#include "engine/base/Enrol.h"
 
 #include <functional>
 #include <map>
@@ -24,7 +25,7 @@ public:
     void add(std::string name, std::function<std::unique_ptr<View>()> make = std::make_unique<View>)
     {
         Entry entry{std::is_base_of_v<UIViewController, View>, [make = std::move(make)] { return NodePtr<>(make()); }};
-        entries_.insert_or_assign(std::move(name), std::move(entry));
+        enrol(entries_, std::move(name), std::move(entry), "screens");
     }
 
     bool has(std::string_view name) const { return entries_.contains(name); }

@@ -82,12 +82,9 @@ void UINavigationController::push(NodePtr<UIViewController> screen, bool isRoot,
     showTopInBar();
 
     try {
-        pushed.loadView();
-        pushed.bindWidget();
-        pushed.translateWidget();
-        showTopInBar();
         pushed.viewDidLoad();
-        pushed.viewDidAppear();
+        if (topViewController() == &pushed)
+            showTopInBar();
     } catch (...) {
         // A screen that can't be built leaves the player on the one where he was.
         if (std::erase_if(entries_, [&](const Entry& entry) { return entry.screen == &pushed; })) {
@@ -131,7 +128,6 @@ void UINavigationController::popViewControllerAnimated()
     const Entry leaving = std::move(entries_.back());
     entries_.pop_back();
     uncoverTop(0);
-    leaving.screen->viewDidDisappear();
     leaving.screen->remove();
     if (UIViewController* const top = topViewController())
         top->refreshViewdata();
@@ -143,10 +139,8 @@ void UINavigationController::popToRootViewControllerAnimated()
     if (entries_.empty())
         return;
     cover(entries_.back());
-    for (Entry& leaving : std::exchange(entries_, {})) {
-        leaving.screen->viewDidDisappear();
+    for (Entry& leaving : std::exchange(entries_, {}))
         leaving.covered.reset();
-    }
     refreshView();
 }
 

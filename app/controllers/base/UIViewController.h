@@ -10,10 +10,12 @@ class UINavigationController;
 
 // A screen. It covers the display below the title bar and lives on the one stack of screens, which calls its hooks:
 //
-// pushed        loadView, bindWidget, translateWidget, viewDidLoad, viewDidAppear, onEnter
+// pushed        viewDidLoad, onEnter
 // covered       onExit; its timers and listeners go on
 // uncovered     onEnter, refreshViewdata
-// taken away    viewDidDisappear, onExit, onCleanup
+// taken away    onExit, onCleanup
+//
+// Its constructor builds it and binds its nodes; viewDidLoad listens and shows everything for the first time.
 class UIViewController : public Node {
 public:
     UIViewController();
@@ -34,12 +36,7 @@ public:
     UINavigationController* navigationController = nullptr;
     UIViewController* parentViewController = nullptr;  // the screen below
 
-    virtual void loadView() {}
-    virtual void bindWidget() {}
-    virtual void translateWidget() {}
     virtual void viewDidLoad() {}
-    virtual void viewDidAppear() {}
-    virtual void viewDidDisappear() {}
     virtual void refreshViewdata() {}
     virtual void btnMoreInfoCallback() {}
     virtual void popConfirmExitWin(std::function<void()> goOn)

@@ -122,14 +122,12 @@ void TroopBattleLayer::playNextPersion()
     if (int(position_) + 1 >= replay_.battles.battlerecordlistpb_size())
         return showEnd();
     ++position_;
-    isReplay_ = true;
     addPlayer();
 }
 
 void TroopBattleLayer::replayBattle()
 {
     position_ = 0;
-    isReplay_ = true;
     addPlayer();
 }
 

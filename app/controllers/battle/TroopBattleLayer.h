@@ -30,7 +30,6 @@ private:
 
     ReplayMgr::Replay replay_;
     std::size_t position_ = 0;
-    bool isReplay_ = false;
     bool isLeaving_ = false;
     TroopField* field_ = nullptr;
     std::int64_t fullOwn_ = 1, fullFoe_ = 1;

@@ -15,3 +15,4 @@ private:
 
     ListView* list = nullptr;
 };
+using BuffShopLayer = BuffShopController;

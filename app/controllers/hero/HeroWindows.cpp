@@ -58,6 +58,15 @@ PlayerMgr& player()
     return gModuleMgr.sharedMgr<PlayerMgr>();
 }
 
+// The castle holds back heroes of the trials.
+int topOf(const HeroItem& hero, HeroLine line, bool isHeldBack = true)
+{
+    if (line == HeroLine::Leader)
+        return WholeDefine::HeroMaxLv;
+    const int top = HeroLT::GetPveHeroMaxLevel(hero.data().baseproperty().pvelayer()).value_or(HeroLT::GetPveHeroMaxTopLevel());
+    return isHeldBack ? std::min(top, HeroLT::GetPveHeroMaxLevelByBuildLv(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()).value_or(top)) : top;
+}
+
 ObjectId anyHero()
 {
     const auto& all = heroes().GetSelfHeroItemListByType(HeroLine::Leader);
@@ -123,20 +132,12 @@ HeroExpWindow::HeroExpWindow(ObjectId hero, HeroLine line, int good) : hero_(her
     refresh();
 }
 
-// His rank sets a limit, and so does the castle: what goes beyond it is lost.
-int highestTrialLevel(const HeroItem& hero)
-{
-    const int castle = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
-    const int byCastle = HeroLT::GetPveHeroMaxLevelByBuildLv(castle).value_or(HeroLT::GetPveHeroMaxTopLevel());
-    return std::min(byCastle, HeroLT::GetPveHeroMaxLevel(hero.data().baseproperty().pvelayer()).value_or(byCastle));
-}
-
 HeroExpWindow::Reached HeroExpWindow::after(std::int64_t books) const
 {
     const HeroItem* const hero = heroes().GetHeroItemByID(hero_);
     if (!hero)
         return {1, 0, 0};
-    const int top = line_ == HeroLine::Leader ? WholeDefine::HeroMaxLv : highestTrialLevel(*hero);
+    const int top = topOf(*hero, line_);
     Reached reached{hero->lv(line_), hero->exp(line_) + std::llround(exp_ * static_cast<double>(books)), 0};
     while (reached.lv < top) {
         reached.needed =
@@ -310,6 +311,11 @@ void openExperience(ObjectId hero, HeroLine line)
         .title = textOf("pve_hero_exp_up"),
         .isCanUse = true,
         .take = [hero, line](const ItemOffer& offer) {
+            const HeroItem* const item = heroes().GetHeroItemByID(hero);
+            if (item && item->lv(line) >= topOf(*item, line)) {
+                const bool castleHolds = item->lv(line) < topOf(*item, line, false);
+                return ErrHandle::PopupTip({.content = textOf(castleHolds ? "pve_hero_buy_exp_tip" : "tip_hero_max_lv")});
+            }
             functionCommon::addWidgetToCurWindow(std::make_unique<HeroExpWindow>(hero, line, offer.shopID));
         }});
 }

@@ -4,7 +4,7 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
-#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroPage.h"
@@ -19,7 +19,7 @@
 
 namespace {
 
-const MakerOf<event_open_hero_skill_layer> maker{[](const event_open_hero_skill_layer&) -> NodePtr<> {
+const PopsUp<event_open_hero_skill_layer> opens{[](const event_open_hero_skill_layer&) -> NodePtr<> {
     auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
     const auto hero = heroes.takeSkillNews();
     const auto seal = hero ? HeroLT::GetHeroPieceIDbyObjectID(hero->ObjectID) : std::nullopt;

@@ -210,11 +210,24 @@ std::int64_t MarchController::roomFor(int troop) const
     return static_cast<std::int64_t>(std::max(0.0, std::floor((peopleLimit() - others) / line->popul)));
 }
 
+std::vector<int> MarchController::kinds() const
+{
+    std::vector<int> kinds;
+    for (const MarchTroop& line : lines_)
+        if (line.count > 0)
+            kinds.push_back(line.troop);
+    return kinds;
+}
+
 void MarchController::choose(int troop, std::int64_t count)
 {
+    const std::size_t before = kinds().size();
     if (const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop); line != lines_.end())
         line->count = count;
-    refresh();
+    if (kinds().size() == before)
+        refresh();
+    else
+        fillList();  // other leaders may like the company
 }
 
 void MarchController::changeLeader(int troop, int step)

@@ -51,6 +51,7 @@ public:
 
 private:
     std::int64_t roomFor(int troop) const override;
+    std::vector<int> kinds() const override;
     void choose(int troop, std::int64_t count) override;
     void changeLeader(int troop, int step) override;
     void chooseLeader(int troop) override;

@@ -5,6 +5,9 @@
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/player/OtherMgr.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
@@ -26,5 +29,8 @@ PalaceOfWarController::PalaceOfWarController(ObjectId building) : BuildingBaseCo
     hasMoreInfo = true;
     addChild(loadLayout("alliance_house"));
     get<Image>("img_building").setPicture(DescriptionLT::GetIcon(building.ObjectID));
+    if (neighbours.allianceID() != 0)
+        get<Label>("lab_alliance").setText(gModuleMgr.sharedMgr<OtherMgr>().GetAllianceNameWithSign());
+    get<Button>("btn_alliance").onTap([] { functionCommon::openListed("AllianceViewController"); });
     get<Label>("lab_des").setText(DescriptionLT::GetDes(building.ObjectID));
 }

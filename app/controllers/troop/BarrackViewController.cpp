@@ -47,7 +47,7 @@ BarrackViewController::BarrackViewController(ObjectId barracks) : BuildingBaseCo
     addChild(loadLayout("barracks"));
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     bindNodes(*this, {{"list", list}});
-    job_ = &get("panel_job").add<TroopJobBar>(QueueType::ArmyProQue);
+    get("panel_job").add<TroopJobBar>(QueueType::ArmyProQue).takesPlaceOf(get("lab_tap"));
     addFilters();
 }
 

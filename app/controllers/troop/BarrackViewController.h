@@ -7,7 +7,6 @@
 #include <vector>
 
 class BarrackTroopsSelectButton;
-class TroopJobBar;
 
 // The barracks: every kind that the city can train, and who is being trained.
 class BarrackViewController final : public BuildingBaseController {
@@ -22,7 +21,6 @@ private:
     std::vector<int> kinds() const;  // those that the city may have at all
 
     std::array<BarrackTroopsSelectButton*, 3> filters_{};  // colour, arm, open or locked
-    TroopJobBar* job_ = nullptr;
     int returnsTo_ = 0;  // whose training waits for what the player is getting
     ListView* list = nullptr;
 };

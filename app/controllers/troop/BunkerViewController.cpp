@@ -15,9 +15,9 @@
 #include "app/core/FigureHeight.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
+#include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
@@ -63,9 +63,10 @@ const CityItem& city()
     return *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
 }
 
+// Whole ones: stores hold parts, too, and nobody can pay with these.
 std::int64_t owned(int object)
 {
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+    return static_cast<std::int64_t>(gModuleMgr.sharedMgr<ItemMgr>().ownedCount({object, 0}));
 }
 
 Soldiers atHome()
@@ -307,6 +308,7 @@ void BunkerResourcesController::refresh()
 {
     get<Label>("lab_help_count").setText(functionCommon::convertkDecimalStyle(sum()) + " / " + functionCommon::convertkDecimalStyle(price_));
     for (std::size_t i = 0; i < choosers_.size(); ++i)
-        get<Label>("lab_" + std::string(resources[i].second) + "_help").setText(functionCommon::convertkDecimalStyle(choosers_[i].second->count()));
+        get<Label>("lab_" + std::string(resources[i].second) + "_help").setText(functionCommon::convertkDecimalStyle(choosers_[i].second->count()) + " / " +
+                                                                                functionCommon::convertNumberWithUnit(double(owned(resources[i].first))));
     get<Button>("btn_help").setEnabled(sum() == price_);
 }

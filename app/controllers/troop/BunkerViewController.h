@@ -35,6 +35,7 @@ private:
     TimeLoadingBarBase* time_ = nullptr;
 };
 using BunkerProtectController = BunkerViewController;
+using BunkerLogic = BunkerViewController;  // who hides best, and how many there are
 
 // How many of one kind hide.
 class HideCountLayer final : public WindowBase {
@@ -54,3 +55,4 @@ private:
     std::int64_t price_;
     std::vector<std::pair<int, CountChooser*>> choosers_;
 };
+using BunkerResourcesLayer = BunkerResourcesController;

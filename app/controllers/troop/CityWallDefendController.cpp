@@ -75,7 +75,11 @@ CityWallDefendController::CityWallDefendController()
     title = textOf("citywall_arrangement");
     addChild(loadLayout("citywall_defend"));
     bindNodes(*this, {{"list", list}, {"btn_deploy_max", btn_deploy_max}, {"btn_arrange", btn_arrange}});
-    btn_deploy_max->onTap([this] { take(strongest()); });
+    btn_deploy_max->onTap([this] {
+        cate_->resetSelectType();
+        colour_->resetSelectType();
+        take(strongest());
+    });
     btn_arrange->onTap([this] { send(); });
 
     const BarrackTroopsSelectButton::Option all{textOf("queue_all"), SelectTroopType::select_all_type};
@@ -174,11 +178,24 @@ std::int64_t CityWallDefendController::roomFor(int troop) const
     return static_cast<std::int64_t>(std::max(0.0, std::floor((DefenceLogic::wallPlaces(city()).of(troop) - others) / line->popul)));
 }
 
+std::vector<int> CityWallDefendController::kinds() const
+{
+    std::vector<int> kinds;
+    for (const MarchTroop& line : lines_)
+        if (line.count > 0)
+            kinds.push_back(line.troop);
+    return kinds;
+}
+
 void CityWallDefendController::choose(int troop, std::int64_t count)
 {
+    const std::size_t before = kinds().size();
     if (const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop); line != lines_.end())
         line->count = count;
-    refresh();
+    if (kinds().size() == before)
+        refresh();
+    else
+        fillList();  // other leaders may like the company
 }
 
 void CityWallDefendController::changeLeader(int troop, int step)

@@ -17,6 +17,7 @@ private:
     void viewDidLoad() override;
     void refreshViewdata() override;
     std::int64_t roomFor(int troop) const override;
+    std::vector<int> kinds() const override;
     void choose(int troop, std::int64_t count) override;
     void changeLeader(int troop, int step) override;
     void chooseLeader(int troop) override;
@@ -35,4 +36,5 @@ private:
     Button* btn_arrange = nullptr;
 };
 using CityWallArrangementController = CityWallDefendController;
+using CityWallArrangementLayer = CityWallDefendController;
 using CityWallDefendLayer = MarchTroopRow;

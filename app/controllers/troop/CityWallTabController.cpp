@@ -50,7 +50,7 @@ CityWallTabController::CityWallTabController(ObjectId wall) : BuildingBaseContro
     addChild(loadLayout("city_wall"));
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     bindNodes(*this, {{"list", list}});
-    get("panel_job").add<TroopJobBar>(QueueType::TrapProQue);
+    get("panel_job").add<TroopJobBar>(QueueType::TrapProQue).takesPlaceOf(get("lab_tap"));
 }
 
 void CityWallTabController::viewDidLoad()

@@ -12,6 +12,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/HeroWindows.h"
+#include "app/controllers/mail/MailSendController.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/hero/HeroFates.h"
 #include "app/models/base/ErrHandle.h"
@@ -63,10 +64,10 @@ public:
         cell_.setPlacement({.middleX = true, .middleY = true});
         onTap([this] {
             if (entry_.hero)
-                entry_.page->choose(entry_.hero);
+                entry_.page->choose(entry_);
         });
     }
-    static int rowId(const HeroFatePage::Cell& cell) { return cell.hero ? cell.hero.ObjectID : -cell.opensAt; }
+    static int rowId(const HeroFatePage::Cell& cell) { return cell.prisoner ? cell.prisoner : cell.hero ? cell.hero.ObjectID : -cell.opensAt; }
     void setData(const HeroFatePage::Cell& cell)
     {
         entry_ = cell;
@@ -85,6 +86,8 @@ private:
     HeroFatePage::Cell entry_;
     PveEquipCell& cell_;
 };
+using PrisonCellLayer = FateCell;
+using CemeteryCellLayer = FateCell;
 
 } // namespace
 
@@ -107,19 +110,24 @@ void HeroFatePage::viewDidLoad()
     refresh();
 }
 
-void HeroFatePage::choose(ObjectId hero)
+void HeroFatePage::choose(const Cell& cell)
 {
-    chosen_ = hero;
+    chosen_ = cell.hero;
+    prisoner_ = cell.prisoner;
     refresh();
 }
 
 void HeroFatePage::refresh()
 {
     std::vector<Cell> all = cells();
-    if (std::ranges::find(all, chosen_, &Cell::hero) == all.end() || !chosen_)
-        chosen_ = all.empty() ? ObjectId{} : all.front().hero;
+    const auto isChosen = [this](const Cell& cell) { return cell.hero && cell.hero == chosen_ && cell.prisoner == prisoner_; };
+    if (std::ranges::none_of(all, isChosen)) {
+        const Cell first = all.empty() ? Cell{} : all.front();
+        chosen_ = first.hero;
+        prisoner_ = first.prisoner;
+    }
     for (Cell& cell : all) {
-        cell.isChosen = cell.hero && cell.hero == chosen_;
+        cell.isChosen = isChosen(cell);
         cell.page = this;
     }
     get("panel_fate").setVisible(static_cast<bool>(chosen_));
@@ -177,11 +185,17 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
         if (const auto* const held = prisoner())
             functionCommon::addWidgetToCurWindow(std::make_unique<HeroRenameController>(HeroRenameController::Param{.prisoner = held->index(), .name = heroName()}));
     });
+    get<Button>("btn_mail").onTap([this] {
+        if (const auto* const held = prisoner())
+            gNavigationController->pushNew<MailSendController>(held->playerid());
+    });
     btn_release->onTap([this] { release(); });
     btn_kill->onTap([this] { execute(); });
     keep(gViewEvent.addEventListener<event_refresh_prison_data>([this] {
-        if (!farewell_.empty())
-            ErrHandle::PopupTip({.title = textOf("notice"), .content = std::exchange(farewell_, {})});
+        const auto [index, text] = std::exchange(farewell_, {});
+        const CityItem* const city = cityMgr().GetCurrentCityItem();
+        if (!text.empty() && city && std::ranges::count(city->GetPrisonData().prisondata(), index, &tutorial::PrisonerPB::index) == 0)
+            ErrHandle::PopupTip({.title = textOf("notice"), .content = text});
         redrawLater();
     }));
 }
@@ -197,7 +211,7 @@ const tutorial::PrisonerPB* PrisonViewController::prisoner() const
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (city)
         for (const auto& held : city->GetPrisonData().prisondata())
-            if (toObjectId(held.heroid()) == chosen_)
+            if (held.index() == prisoner_)
                 return &held;
     return nullptr;
 }
@@ -209,7 +223,7 @@ std::vector<HeroFatePage::Cell> PrisonViewController::cells() const
     if (!city)
         return cells;
     for (const auto& held : city->GetPrisonData().prisondata())
-        cells.push_back({.hero = toObjectId(held.heroid()), .lv = held.herolv()});
+        cells.push_back({.hero = toObjectId(held.heroid()), .prisoner = held.index(), .lv = held.herolv()});
     const int lv = city->GetBuildingLevel(Build_Cate::Build_Prison).lv;
     const int places = BuildLT::GetCapturedCount(Build_Cate::Build_Prison, lv);
     for (int next = lv + 1; next <= highestBuilding; ++next)
@@ -279,7 +293,7 @@ void PrisonViewController::execute()
     ErrHandle::SureTip({.title = textOf("notice"),
                         .content = textOf("prison_kill_ask", {{"name", heroName()}}),
                         .lBtnCallback = [this, index = held->index(), name = heroName(), kind = chosen_.ObjectID] {
-                            farewell_ = textOf("hero_aleady_killed", {{"name", name}});
+                            farewell_ = {index, textOf("hero_aleady_killed", {{"name", name}})};
                             ::screens().playSound(fmt::format("model_die_{}", kind));
                             cityMgr().ExecuteHero(index);
                         }});
@@ -293,7 +307,7 @@ void PrisonViewController::release()
     ErrHandle::SureTip({.title = textOf("notice"),
                         .content = textOf("prison_release_personer"),
                         .lBtnCallback = [this, index = held->index(), name = heroName()] {
-                            farewell_ = textOf("hero_aleady_release", {{"name", name}});
+                            farewell_ = {index, textOf("hero_aleady_release", {{"name", name}})};
                             cityMgr().ReleaseHero(index);
                         }});
 }
@@ -306,6 +320,7 @@ CemeteryController::CemeteryController(ObjectId cemetery) : HeroFatePage(cemeter
     get("img_bars").setVisible(false);
     get("panel_choice").setVisible(false);
     get("btn_name").setVisible(false);
+    get("btn_mail").setVisible(false);
     get<Label>("lab_time").setText(textOf("lab_relive_time"));
     get<Image>("img_first").setPicture("sign_timer_sand");
     get<Image>("img_second").setPicture("sign_fire");

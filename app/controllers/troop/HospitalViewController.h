@@ -24,3 +24,4 @@ private:
     Button* btn_heal = nullptr;
     Button* btn_instant_heal = nullptr;
 };
+using TroopScrollViewLayer = HospitalViewController;

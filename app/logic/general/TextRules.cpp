@@ -1,5 +1,7 @@
 #include "app/logic/general/TextRules.h"
 
+#include "app/config/Text.h"
+
 #include <algorithm>
 #include <array>
 #include <cctype>
@@ -11,7 +13,7 @@ std::string functionCommon::getTimeStringBySeconds(std::int64_t seconds)
     seconds = std::max<std::int64_t>(seconds, 0);
     const std::int64_t days = seconds / 86400;
     const std::string time = fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
-    return days > 0 ? fmt::format("{}d {}", days, time) : time;
+    return days > 0 ? textOf("countdown_days", {{"days", days}, {"time", time}}) : time;
 }
 
 std::string functionCommon::KillSign(std::string text)

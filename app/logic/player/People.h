@@ -9,6 +9,8 @@ namespace people {
 inline constexpr std::int64_t playersOfServer = 1'000'000;
 inline constexpr std::int64_t firstFighter = 900'000;  // of the arena, by rank
 inline constexpr std::int64_t firstLord = 910'000;     // by Index of L_People
+inline constexpr std::int64_t firstAlliance = 900'000;  // of theirs, by Index of L_PeopleAlliance
+inline constexpr int alliances = 8;
 
 constexpr bool isMadeUp(std::int64_t player)
 {

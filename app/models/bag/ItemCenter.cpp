@@ -106,10 +106,8 @@ ItemCenter::ItemCenter(Svrconn& svrconn)
 void ItemCenter::Refresh()
 {
     libstate_.clear();
-    toRequest_.clear();
     updateTable_.clear();
     updateTableEx_.clear();
-    pacing_.end();
     patience_.end();
 }
 
@@ -118,11 +116,9 @@ void ItemCenter::ReqInitGameData()
     // Another player on this device must not be given what was held back for the last one.
     if (rewardOwner_ != global.playerid)
         rewardList_.clear();
-    toRequest_ = ItemLibClassify::GetLibraryList();
-    std::reverse(toRequest_.begin(), toRequest_.end());
-    for (const int library : toRequest_)
+    for (const int library : ItemLibClassify::GetLibraryList())
         libstate_[library] = false;
-    pacing_ = engine::scheduler().every(50ms, [this] { sendNextRequest(); });
+    askPending();
     patience_.begin();
 }
 
@@ -132,14 +128,6 @@ void ItemCenter::ReqInitEnterGameSceneData()
     libstate_[cityLibrary] = false;
     itemcentercmd::reqstorehouse(cityLibrary);
     patience_.begin();
-}
-
-void ItemCenter::sendNextRequest()
-{
-    itemcentercmd::reqstorehouse(toRequest_.back());
-    toRequest_.pop_back();
-    if (toRequest_.empty())
-        pacing_.end();
 }
 
 void ItemCenter::askPending()
@@ -335,6 +323,12 @@ std::vector<Gain> ItemCenter::getPubRewardList()
         gains.insert(gains.end(), isPair ? 2 : 1, gain);
     }
     return gains;
+}
+
+std::optional<std::int64_t> ItemCenter::countOf(ObjectId object)
+{
+    const auto receiver = receivers().find(ItemLibClassify::GetCateIDOID(object.ObjectID));
+    return receiver != receivers().end() && receiver->second.count ? std::optional{receiver->second.count(object)} : std::nullopt;
 }
 
 bool ItemCenter::isShowItemSource(int source)

@@ -5,10 +5,12 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Patience.h"
 #include "app/models/base/Svrconn.h"
+#include "engine/base/Enrol.h"
 #include "proto/StoreHouse.pb.h"
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 // One owned thing as the host sends it. In a push `count` is the change.
@@ -25,7 +27,7 @@ struct HeldReward {
 class ItemCenter {
 public:
     // Beside a manager's class, in its .cpp. Both functions take a `const StoreRecord&`; a manager that has them under
-    // other names names them.
+    // other names names them. PlayerMgr::GetGoodsCount asks its `std::int64_t CountOf(ObjectId) const`, if it has one.
     //
     //     const ItemCenter::Receives<HeroMgr> heroes{{objectCateID::HERO}};
     template <class Manager>
@@ -35,13 +37,20 @@ public:
         explicit Receives(const std::vector<int>& cates, Take add = &Manager::AddData, Take update = &Manager::UpdateData)
         {
             for (const int cate : cates)
-                receivers()[cate] = {[add](const StoreRecord& record) { (gModuleMgr.sharedMgr<Manager>().*add)(record); },
-                                     [update](const StoreRecord& record) {
-                                         (gModuleMgr.sharedMgr<Manager>().*update)(record);
-                                     }};
+                engine::enrol(receivers(), cate,
+                              {[add](const StoreRecord& record) { (gModuleMgr.sharedMgr<Manager>().*add)(record); },
+                               [update](const StoreRecord& record) { (gModuleMgr.sharedMgr<Manager>().*update)(record); }, counter()},
+                              "managers");
         }
 
     private:
+        static std::function<std::int64_t(ObjectId)> counter()
+        {
+            if constexpr (requires(const Manager& manager) { manager.CountOf(ObjectId{}); })
+                return [](ObjectId object) { return gModuleMgr.sharedMgr<Manager>().CountOf(object); };
+            return {};
+        }
+
         ModuleMgr::StartsWithGame<Manager> starts_;
     };
 
@@ -58,6 +67,7 @@ public:
     void tellGains(const std::vector<Gain>& gains, int source);  // of a manager that keeps its own goods
 
     std::vector<Gain> getPubRewardList();  // the tavern shows its rewards itself
+    static std::optional<std::int64_t> countOf(ObjectId object);  // as its own manager knows it; nothing without one
     static bool isShowItemSource(int source);  // real surprises have a window, all else a toast
 
     void UpdateShowItemData(const std::vector<Gain>& gains);
@@ -75,10 +85,10 @@ private:
     struct Receiver {
         std::function<void(const StoreRecord&)> add;
         std::function<void(const StoreRecord&)> update;
+        std::function<std::int64_t(ObjectId)> count;
     };
     static std::map<int, Receiver>& receivers();
 
-    void sendNextRequest();
     void askPending();
     void LibraryBack(const std::shared_ptr<tutorial::StoreHouseMsg>& reply);
     void UseOrAddNotify(const std::shared_ptr<tutorial::StoreHouseMsg>& push);
@@ -101,8 +111,6 @@ private:
 
     ItemMgr& itemmgr_;
     std::map<int, bool> libstate_;  // true: has arrived
-    std::vector<int> toRequest_;
-    engine::Listener pacing_;
     Patience patience_;
 
     std::vector<HeldReward> rewardList_;

@@ -16,9 +16,6 @@
 struct Neighbours {
     std::function<ObjectId()> currentCity = [] { return ObjectId{}; };
     std::function<std::optional<double>(int resource)> cityResource = [](int) { return std::nullopt; };
-    std::function<int()> castleLevel = [] { return 1; };
-    std::function<double()> cityBoom = [] { return 100; };
-    std::function<PairList()> executeBuffs = [] { return PairList{}; };  // of the altar, while they last
     std::function<std::int64_t()> allianceID = [] { return 0; };
     std::function<bool(std::int64_t timeID)> isHelpRequested = [](std::int64_t) { return false; };
     std::function<int()> reinforcementsSent = [] { return 0; };
@@ -32,8 +29,6 @@ struct Neighbours {
     };
     // After a lost battle, a hero's death and the death of troops, in this order.
     std::function<std::vector<RevengeShop>()> revengeShops = [] { return std::vector<RevengeShop>{}; };
-    std::function<void(int shopCate)> requestShop = [](int) {};
-    std::function<void(int kind)> showRevenge = [](int) {};
 };
 
 inline Neighbours neighbours;

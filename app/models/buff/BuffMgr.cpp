@@ -9,8 +9,11 @@
 #include "app/logic/vip/VipLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopMgr.h"
+#include "engine/base/Enrol.h"
 #include "proto/SingleDataPB.pb.h"
 
 #include <algorithm>
@@ -39,14 +42,21 @@ Additions& BuffMgr::additions()
     return all;
 }
 
+BuffMgr::Adds::Adds(AdditionSource source, Additions::Share share)
+{
+    static std::map<int, bool> sources;
+    engine::enrol(sources, source, true, "managers that add shares");
+    additions().set(source, std::move(share));
+}
+
 BuffMgr::BuffMgr(Svrconn& svrconn)
 {
     additions().set(AdditionSource::Buffs, [this](int addid, auto) { return fromBuffs(addid); });
     additions().set(AdditionSource::BoomMalus, [](int addid, auto) {
-        return isResourceProduction(addid) ? -boomMalus(neighbours.cityBoom()) : 0;
+        return isResourceProduction(addid) ? -boomMalus(double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM))) : 0;
     });
     additions().set(AdditionSource::Vip, [this](int addid, auto) { return fromVip(addid); });
-    additions().set(AdditionSource::Altar, [](int addid, auto) { return neighbours.executeBuffs().value(addid); });
+    additions().set(AdditionSource::Altar, [](int addid, auto) { return gModuleMgr.sharedMgr<CityMgr>().executionBuffs().value(addid); });
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, this, &BuffMgr::BuffListRsp},
         {CMD_BUFF_MODULE, STC_ADD_SHOPBUFF, this, &BuffMgr::AddShopBuffNotify},
@@ -68,7 +78,7 @@ double BuffMgr::GetAdditionPercentage(int addid, std::span<const ObjectId> heroe
 
 PairList BuffMgr::GetExecuteBuffList() const
 {
-    return neighbours.executeBuffs();
+    return gModuleMgr.sharedMgr<CityMgr>().executionBuffs();
 }
 
 double BuffMgr::fromBuffs(int addid) const
@@ -183,18 +193,15 @@ void BuffMgr::AddShopBuffNotify(const tutorial::SingleDataPB& push)
     struct Revenge {
         int addition;
         int shop;
-        int popup;
     };
     static constexpr Revenge kinds[]{
-        {PropertyAdditionID::PVPLostShopBuff, objectCateID::PVPLOST_SHOP_ITEM, 10},
-        {PropertyAdditionID::HeroDeathShopBuff, objectCateID::HERO_DEATH_SHOP_ITEM, 11},
-        {PropertyAdditionID::TroopDeathShopBuff, objectCateID::TROOP_DEATH_SHOP_ITEM, 12},
+        {PropertyAdditionID::PVPLostShopBuff, objectCateID::PVPLOST_SHOP_ITEM},
+        {PropertyAdditionID::HeroDeathShopBuff, objectCateID::HERO_DEATH_SHOP_ITEM},
+        {PropertyAdditionID::TroopDeathShopBuff, objectCateID::TROOP_DEATH_SHOP_ITEM},
     };
     for (const Revenge& kind : kinds) {
         if (kind.addition != push.key())
             continue;
-        neighbours.requestShop(kind.shop);
-        if (push.value() == 1)
-            neighbours.showRevenge(kind.popup);
+        gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(kind.shop);
     }
 }

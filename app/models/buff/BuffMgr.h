@@ -32,7 +32,7 @@ public:
     //
     //     const BuffMgr::Adds research{AdditionSource::Research, [](int addid, auto) { ... }};
     struct Adds {
-        Adds(AdditionSource source, Additions::Share share) { additions().set(source, std::move(share)); }
+        Adds(AdditionSource source, Additions::Share share);
     };
 
     explicit BuffMgr(Svrconn& svrconn);

@@ -98,9 +98,6 @@ void showRepairError(int err)
 CityMgr::CityMgr(Svrconn& svrconn)
 {
     neighbours.currentCity = [this] { return id(); };
-    neighbours.castleLevel = [this] { return GetBuildCastleLv(); };
-    neighbours.cityBoom = [] { return static_cast<double>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM)); };
-    neighbours.executeBuffs = [this] { return executionBuffs(); };
     neighbours.cityResource = [this](int resource) -> std::optional<double> {
         const CityItem* const city = GetCurrentCityItem();
         return city && city->hasResource(resource) ? std::optional{city->resourceAmount(resource)} : std::nullopt;

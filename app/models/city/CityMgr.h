@@ -43,6 +43,7 @@ public:
     void SetCurrentCityID(ObjectId city);
     int GetNumberOfCity() const { return static_cast<int>(citys_.size()); }
     int GetBuildCastleLv() const;  // whatever people lives there
+    PairList executionBuffs() const;  // of the altar, while they last
 
     void CreateBuilding(int kind, int tag, ProductionMode proMode);
     void ReconstructionBuilding(ObjectId building, ProductionMode proMode, int target);
@@ -107,7 +108,6 @@ private:
     void getBoomRsp(const tutorial::SingleDataPB& reply);
     void WallRsp(const tutorial::SingleDataPB& reply);
     void showExecutionBuffs();
-    PairList executionBuffs() const;
 
     std::map<ObjectId, std::unique_ptr<CityItem>> citys_;
     bool isUpgradeNow_ = false;

@@ -2,9 +2,11 @@
 
 #include "app/command/HttpCmd.h"
 #include "app/component/global.h"
+#include "app/config/Text.h"
 #include "app/models/platform/RC4Encrypt.h"
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
+#include "launcher/Launcher.h"
 
 #include <nlohmann/json.hpp>
 
@@ -13,39 +15,56 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto key = "pendingReceipts";
+constexpr int refused = 403;
 
+// [[server, receipt], ...]; an older game kept the receipts alone.
 nlohmann::json pending()
 {
-    const auto list = nlohmann::json::parse(engine::preferences().text(key, "[]"), nullptr, false);
-    return list.is_array() ? list : nlohmann::json::array();
+    nlohmann::json list = nlohmann::json::parse(engine::preferences().text(key, "[]"), nullptr, false);
+    if (!list.is_array())
+        return nlohmann::json::array();
+    for (auto& entry : list)
+        if (entry.is_string())
+            entry = {global.DN, entry};
+    return list;
+}
+
+void forget(const nlohmann::json& entry)
+{
+    nlohmann::json left = pending();
+    if (const auto found = std::find(left.begin(), left.end(), entry); found != left.end())
+        left.erase(found);
+    engine::preferences().set(key, left.dump());
 }
 
 } // namespace
 
 Receipts::Receipts()
 {
-    again_ = engine::scheduler().every(30s, [this] { sendFirst(); });
+    again_ = engine::scheduler().every(30s, [this] { sendAll(); });
 }
 
 void Receipts::add(const std::string& receipt)
 {
     nlohmann::json list = pending();
-    list.push_back(receipt);
+    list.push_back({global.DN, receipt});
     engine::preferences().set(key, list.dump());
-    sendFirst();
+    sendAll();
 }
 
-void Receipts::sendFirst()
+void Receipts::sendAll()
 {
-    const nlohmann::json list = pending();
-    if (list.empty() || global.DN.empty())
-        return;
-    const std::string receipt = list.front();
-    HttpCmd::request(gNetAddress::RECHARGE_HTTP(), {{"p", RC4Encrypt::Encrypt(receipt)}}, [=](const HttpCmd::Reply& reply) {
-        nlohmann::json left = pending();
-        if (!reply.succeeded() || left.empty() || left.front() != receipt)
-            return;
-        left.erase(left.begin());
-        engine::preferences().set(key, left.dump());
-    });
+    for (const nlohmann::json& entry : pending()) {
+        const std::string server = entry.at(0);
+        if (server.empty())
+            continue;
+        HttpCmd::request(gNetAddress::address(server, "/lowphp/verifyIAPReceipt.php"), {{"p", RC4Encrypt::Encrypt(entry.at(1).get<std::string>())}},
+                         [entry](const HttpCmd::Reply& reply) {
+                             if (!reply.succeeded() && reply.status != refused)
+                                 return;
+                             forget(entry);
+                             if (reply.status == refused)
+                                 Launcher::showAlert(textOf("tip_recharegefail"), entry.at(1), {textOf("close")}, {});
+                         });
+    }
 }

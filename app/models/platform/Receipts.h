@@ -4,7 +4,8 @@
 
 #include <string>
 
-// Purchases that the store has taken money for. Each is reported until the server confirms it, over restarts too.
+// Purchases that the store has taken money for. Each is reported to the server where it was made until that confirms it,
+// over restarts too; one that is refused for good is told to the player.
 class Receipts {
 public:
     Receipts();
@@ -12,7 +13,7 @@ public:
     void add(const std::string& receipt);
 
 private:
-    void sendFirst();
+    void sendAll();
 
     engine::Listener again_;
 };

@@ -7,6 +7,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/platform/RC4Encrypt.h"
 #include "app/models/player/PlayerMgr.h"
@@ -93,7 +94,7 @@ void payOnAndroid(const Order& order)
         const int currentServer = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
         nativeServices().storePayment(fmt::format("{},{},{},{},{},{}", product.productID, order.player,
                                                   gNetAddress::RECHARGE_ANDROID_HTTP(), currentServer, player.GetName(),
-                                                  neighbours.castleLevel()),
+                                                  gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()),
                                       product.id);
     } else if (onChannel(Launcher::PlatformType::kiv2_tollan_cn_android)) {
         const std::string goods = fmt::format("{},{},{},{},金币", product.productID, order.amount(), server, playerID);
@@ -104,7 +105,7 @@ void payOnAndroid(const Order& order)
                               {product.productID, notifyAddress("gameWeb2", "/lowphp/GetGameMoneyDispatchfromBrisa.php"), mark});
     } else if (onChannel(Launcher::PlatformType::kiv2_yarp_android)) {
         nativeServices().call("doPayInYarp",
-                              {order.id(), playerID, player.GetName(), std::to_string(neighbours.castleLevel()),
+                              {order.id(), playerID, player.GetName(), std::to_string(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()),
                                order.amount(), server, "productName", "productDesc", product.productID});
     } else if (onChannel(Launcher::PlatformType::kiv2_dorvo_arb_android)) {
         dopayInPaymentwall(order);

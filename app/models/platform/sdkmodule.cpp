@@ -63,7 +63,8 @@ bool onTollanIos()
 bool takeAccount(const std::string& openid)
 {
     engine::Preferences& preferences = engine::preferences();
-    if (global.VorelAppID == dorvoAppID || preferences.has("account " + openid))
+    const bool isFromStore = Launcher::isAndroid() || Launcher::isIos();
+    if (!isFromStore || global.VorelAppID == dorvoAppID || preferences.has("account " + openid))
         return true;
     const std::int64_t count = preferences.integer("playerAccount") + 1;
     if (count > mostAccounts)

@@ -15,6 +15,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/bag/ItemCenter.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -98,6 +99,8 @@ void PlayerMgr::SetKingdom(int zone, bool isCross)
 
 std::int64_t PlayerMgr::GetGoodsCount(ObjectId object) const
 {
+    if (const auto count = ItemCenter::countOf(object))
+        return *count;
     return static_cast<std::int64_t>(std::ceil(gModuleMgr.sharedMgr<ItemMgr>().ownedCount(object)));
 }
 

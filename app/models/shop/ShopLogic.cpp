@@ -5,7 +5,7 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/base/Log.h"
@@ -38,7 +38,7 @@ std::optional<std::int64_t> reached(const Pair& cond)
     if (cond.key == objectCateID::HERO_LV)
         return gModuleMgr.sharedMgr<HeroMgr>().GetMaxHeroLV();
     if (cond.key == Build_Cate::Build_Castle)
-        return neighbours.castleLevel();
+        return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
     if (specialID::PropsID.contains(cond.key))
         return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(cond.key);
     return std::nullopt;

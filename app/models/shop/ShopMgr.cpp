@@ -81,7 +81,6 @@ bool mayBeBought(const tutorial::ShopItemPB& item)
 
 ShopMgr::ShopMgr(Svrconn& svrconn)
 {
-    neighbours.requestShop = [this](int managerID) { ReqShopInfo(managerID); };
     neighbours.revengeShops = [this] {
         std::vector<Neighbours::RevengeShop> revenge;
         for (const int shop : getRevengeShopidList())

@@ -14,6 +14,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/Enrol.h"
 #include "proto/ArmyPB.pb.h"
 
 #include <algorithm>
@@ -154,7 +155,7 @@ QueueType collectedKind(QueueType kind)
 
 QueueLogic::Jobs::Jobs(QueueType kind, std::function<std::vector<QueueJob>()> collect)
 {
-    collectors()[kind] = std::move(collect);
+    engine::enrol(collectors(), kind, std::move(collect), "owners of jobs");
 }
 
 std::vector<Queue> QueueLogic::GetTimeQueue(QueueType kind)

@@ -6,6 +6,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Svrconn.h"
 #include "app/models/time/TimeInfo.h"
+#include "engine/base/Enrol.h"
 
 #include <cstdint>
 #include <functional>
@@ -37,7 +38,7 @@ public:
             if constexpr (requires(Manager& manager) { manager.RemoveTimeQueue(std::int64_t{}); })
                 owner.remove = [](std::int64_t timeID) { gModuleMgr.sharedMgr<Manager>().RemoveTimeQueue(timeID); };
             for (const QueueType kind : kinds)
-                owners()[kind] = owner;
+                engine::enrol(owners(), kind, owner, "owners of queues");
         }
     };
 

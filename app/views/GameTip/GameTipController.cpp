@@ -102,15 +102,21 @@ void addSkill(Node& column, int skill, int level)
     addLine(column, "label.tip.gain", textOf(key, {{"num1", values[0]}, {"num2", values.size() > 1 ? values[1] : ""}}));
 }
 
-NodePtr<> objectPanel(int object, int level)
+NodePtr<> objectPanel(PveEquipCell::Cell cell, int level)
 {
+    const int object = cell.objectID.ObjectID;
     NodePtr<> panel = loadLayout("battlefield_tip");
     const int category = ItemLibClassify::GetCateIDOID(object);
     Node& place = panel->get("panel_icon");
-    if (category == objectCateID::PVE_HERO_SKILL || category == objectCateID::PVE_EQUIPMENT)
-        place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {object, 0}}, 84.f).placeAt({0, 0});
-    else
+    if (category == objectCateID::PVE_HERO_SKILL || category == objectCateID::PVE_EQUIPMENT || (isFighter(category) && cell.layer)) {
+        cell.lv.reset();  // stands beside it
+        cell.isTopTip = cell.isEventListener = false;
+        auto& icon = place.add<PveEquipCell>(cell, 84.f);
+        icon.placeAt({0, 0});
+        icon.showStarPanel();
+    } else {
         place.add<ItemIcon>(object, 84.f).placeAt({0, 0});
+    }
     place.children().front()->setTouchable(false);
 
     auto& name = panel->get<Label>("lab_name");
@@ -177,9 +183,19 @@ void showObjectTip(int objID, Vec2 point, int level)
     GameTipController::show(point, objID, level);
 }
 
+void showObjectTip(const PveEquipCell& cell, int level)
+{
+    GameTipController::show(cell.worldBox().middle(), cell.cell(), level);
+}
+
 void GameTipController::show(Vec2 point, int objectID, int level)
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(objectPanel(objectID, level), point),
+    show(point, {.objectID = {objectID, 0}}, level);
+}
+
+void GameTipController::show(Vec2 point, const PveEquipCell::Cell& cell, int level)
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<GameTipController>(objectPanel(cell, level), point),
                                          SceneOrder::Order_ItemTip);
 }
 

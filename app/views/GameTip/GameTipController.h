@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/constant/ObjectId.h"
+#include "app/views/widget/PveEquipCell.h"
 #include "engine/using.h"
 #include "engine/node/Node.h"
 
@@ -29,7 +30,8 @@ struct ArenaOpponent {
 // all the same, at the second one on it, and by the back key.
 class GameTipController final : public Node {
 public:
-    static void show(Vec2 point, int objectID, int level = 0);  // of a hero or a skill
+    static void show(Vec2 point, int objectID, int level = 0);  // of a skill
+    static void show(Vec2 point, const PveEquipCell::Cell& cell, int level);  // with its colour and stars
     static void show(Vec2 point, const ArenaOpponent& opponent);
 
     explicit GameTipController(NodePtr<> panel, Vec2 point);

@@ -83,7 +83,11 @@ void LoadingBarBase::timeQueueUpdate()
 
 void LoadingBarCommon::setLBScaleX(float scale)
 {
-    setWidth(width() * scale);
+    if (scale <= 0)
+        return;
+    if (firstWidth_ == 0)
+        firstWidth_ = width();
+    setWidth(firstWidth_ * scale);
 }
 
 void TipCycle::show(Label& label, std::vector<std::string> tips)

@@ -56,7 +56,10 @@ private:
 class LoadingBarCommon final : public LoadingBarBase {
 public:
     explicit LoadingBarCommon(std::string_view layout = "loadingbar_hero_exp") : LoadingBarBase({}, layout) {}
-    void setLBScaleX(float scale);
+    void setLBScaleX(float scale);  // of the width that it was made with
+
+private:
+    float firstWidth_ = 0;
 };
 
 class LoadingBarVip final : public LoadingBarBase {

@@ -7,7 +7,6 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/WidgetNeighbours.h"

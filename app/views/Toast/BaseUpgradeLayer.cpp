@@ -83,7 +83,7 @@ void BaseUpgradeLayer::start()
     playEffect(layout.get("panel_banner"), "WIN_upgrade", "Win");
 
     layout.get("close_view").onTap([this] { closeWindow(); });
-    keep(gViewEvent.addBackSecondEventView([this] { closeWindow(); }));
+    keep(gViewEvent.addBackSecondEventView([this] { backPressed(); }));
     initLayer();
     addFrameEndCallFunc(this, titleStands, [this] { showNextStep(); });
 }

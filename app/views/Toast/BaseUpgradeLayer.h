@@ -30,6 +30,7 @@ public:
     };
 
     virtual void closeWindow();
+    virtual void backPressed() { closeWindow(); }
 
 protected:
     explicit BaseUpgradeLayer(const Param& param);

@@ -144,9 +144,10 @@ void show(const Toast& toast)
         applyStyle(title, "label.toast.warning");
     layer.get<Label>("lab_desc").setText(lines.strDesc);
 
-    layer.setAnchor({0.5f, 0.5f});
-    layer.setScale(Vec2{1, 0});
-    layer.run(sequence(scaleTo(500ms, Vec2{1, 1}), delay(1s), scaleTo(500ms, Vec2{1, 0}), removeSelf()));
+    Node& panel = layer.get("panel_toast");
+    panel.setScale(Vec2{1, 0});
+    panel.run(sequence(scaleTo(500ms, Vec2{1, 1}), delay(1s), scaleTo(500ms, Vec2{1, 0})));
+    layer.run(sequence(delay(2s), removeSelf()));
 }
 
 }

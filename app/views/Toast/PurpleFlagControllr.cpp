@@ -15,8 +15,17 @@ PurpleFlagControllr::PurpleFlagControllr()
 {
     setSize(screen().size());
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    add<Effect>("ziqi").loop("move").setPlacement({.bottom = 140, .middleX = true});
+    banner_ = &add<Effect>("ziqi").loop("move");
+    banner_->setPlacement({.bottom = 140, .middleX = true});
     keep(gViewEvent.addBackSecondEventView([this] { btnCloseCheck(); }));
+}
+
+void PurpleFlagControllr::onEnter()
+{
+    constexpr float length = 152;
+    Node* const window = find("img_all_back");
+    if (window && banner_->parent() == this)
+        window->addChild(banner_->detach(), -1).setPlacement({.bottom = -length, .middleX = true});
 }
 
 PowerLabelChange::PowerLabelChange(std::int64_t change)

@@ -5,12 +5,18 @@
 
 #include <cstdint>
 
-// What celebrates stands under a waving banner: a new level, a reward, the end of a battle. Its class adds the rest, and
-// closes it when the back key asks.
+// What celebrates has a waving banner: a new level, a reward, the end of a battle. Its class adds the rest, and closes it
+// when the back key asks. The banner hangs from the lower edge of the node "img_all_back".
 class PurpleFlagControllr : public Node {
 public:
     PurpleFlagControllr();
     virtual void btnCloseCheck() {}
+
+protected:
+    void onEnter() override;
+
+private:
+    Node* banner_;
 };
 
 // "Power +120" beside the sign of power. It fades in and out, and ends by itself.

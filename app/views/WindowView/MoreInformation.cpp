@@ -75,21 +75,25 @@ std::string withSeparators(const std::string& cell)
     return isNumber ? functionCommon::convertkDecimalStyle(std::int64_t{std::stoll(cell)}) : cell;
 }
 
-void addTable(std::vector<Line>& lines, const MoreInformation::Section& section, const std::string& presentLevel)
+void addTable(std::vector<Line>& lines, const MoreInformation::Section& section, const std::optional<std::string>& presentLevel)
 {
-    const Columns oneColumn{{.scale = 1}};
     if (section.tbData.empty()) {
-        lines.push_back({"label.fact.row", {textOf("troop_lab_no_strongvs")}, oneColumn});
+        lines.push_back({"label.fact.row", {textOf("troop_lab_no_strongvs")}, {{.scale = 1}}});
         return;
     }
+    // Without a head all columns are equally wide.
+    std::size_t count = 1;
+    for (const auto& row : section.tbData)
+        count = std::max(count, row.size());
+    const Columns equal(count, {.scale = 1 / float(count)});
     bool isStriped = false;
     for (const auto& row : section.tbData) {
         isStriped = !isStriped;
-        Line line{"label.fact.row", {}, section.tbHead.empty() ? oneColumn : section.tbHead};
+        Line line{"label.fact.row", {}, section.tbHead.empty() ? equal : section.tbHead};
         for (auto& column : line.columns)
             column.img.clear();
         std::ranges::transform(row, std::back_inserter(line.cells), withSeparators);
-        if (!row.empty() && row.front() == presentLevel)
+        if (presentLevel && !row.empty() && row.front() == *presentLevel)
             line.ground = present;
         else if (isStriped)
             line.ground = stripe;
@@ -101,7 +105,7 @@ void addTable(std::vector<Line>& lines, const MoreInformation::Section& section,
 
 MoreInformation::MoreInformation(const std::string& title, const std::vector<Section>& info) : WindowBase(title, "Large")
 {
-    std::string presentLevel;
+    std::optional<std::string> presentLevel;
     for (const Section& section : info)
         if (section.currLv >= 0)
             presentLevel = std::to_string(section.currLv);

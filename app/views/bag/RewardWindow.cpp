@@ -2,10 +2,14 @@
 
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/util/Buildings.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/views/widget/ItemIcon.h"
@@ -31,9 +35,20 @@ const ListedScreens windows{[](ScreenList& list) {
         return std::make_unique<RewardWindow>(
             std::vector<Gain>{{objectCateID::GOLD, 250}, {46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}});
     });
+    list.add<OfflineGainsWindow>("OfflineGainsWindow", [] {
+        return std::make_unique<OfflineGainsWindow>(std::vector<functionCommon::OfflineGain>{
+            {objectCateID::FOOD, 184'600}, {objectCateID::WOOD, 96'425}, {objectCateID::STONE, 58'114}, {objectCateID::ORE, 12'000, true}, {objectCateID::SILVER, 0, true}});
+    });
 }};
 const MakerOf<event_item_notify_show, GainedItemsView> gained{
     [](const event_item_notify_show& event) { return std::make_unique<RewardWindow>(event.info); }};
+
+// Nobody is told of nothing, as after the very first login.
+const MakerOf<OfflineGainsWish> offline{[](const OfflineGainsWish&) -> NodePtr<> {
+    const auto gains = functionCommon::getOfflineGains();
+    const bool hasAny = std::ranges::any_of(gains, [](const auto& gain) { return gain.count > 0 || gain.isFull; });
+    return hasAny ? std::make_unique<OfflineGainsWindow>(gains) : nullptr;
+}};
 
 constexpr std::string_view usualSource = "item_chest_open";
 std::string nextSource;
@@ -69,18 +84,23 @@ NodePtr<> makeCell(const Gain& gain, bool isNamed)
     return cell;
 }
 
+Node& addLayout(Node& window)
+{
+    window.setSize(screen().size());
+    window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& layout = window.addChild(loadLayout("show_item"));
+    layout.get("img_rays").run(forever(rotateBy(24s, 360)));
+    return layout;
+}
+
 } // namespace
 
 RewardWindow::RewardWindow(std::vector<Gain> gains)
 {
-    setSize(screen().size());
-    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    Node& layout = addChild(loadLayout("show_item"));
-    bindNodes(layout,
-              {{"rows", rows}, {"paging", paging}, {"lab_page", lab_page}, {"btn_before", btn_before}, {"btn_next", btn_next}});
+    Node& layout = addLayout(*this);
+    bindNodes(layout, {{"rows", rows}, {"paging", paging}, {"lab_page", lab_page}, {"btn_before", btn_before}, {"btn_next", btn_next}});
     layout.get<Image>("img_source").setPicture(nextSource.empty() ? usualSource : nextSource);
     nextSource.clear();
-    layout.get("img_rays").run(forever(rotateBy(24s, 360)));
     layout.get("close_view").onTap([this] { closeCallBack(); });
     layout.get<Button>("btn_sure").onTap([this] { closeCallBack(); });
     btn_before->onTap([this] { turnTo(page_ - 1); });
@@ -176,4 +196,23 @@ void RewardWindow::closeCallBack()
 void RewardWindow::onCleanup()
 {
     gViewEvent.dispatchEvent(event_item_notify_show_close{});
+}
+
+OfflineGainsWindow::OfflineGainsWindow(const std::vector<functionCommon::OfflineGain>& gains)
+{
+    Node& layout = addLayout(*this);
+    layout.get<Image>("img_source").setPicture(BuildLT::GetModelID(functionCommon::getBuildingType(Build_Cate::Build_Castle), std::max(functionCommon::getMainCityLv(), 1)) + "_large");
+    layout.get<Label>("lab_title").setText(textOf("no_online_reward"));
+    layout.get("paging").setVisible(false);
+    for (const auto& gain : gains) {
+        Node& line = layout.get("rows").addChild(loadLayout("res_info_cell"));
+        line.get<ItemIcon>("icon").setIconByOid(gain.resource);
+        line.get<Label>("lab_resname").setText(DescriptionLT::GetName(gain.resource));
+        line.get<Label>("lab_resnum").setText("+" + functionCommon::convertNumberToKEx(double(gain.count)));
+        line.get<Label>("lab_limit").setText("(" + textOf("res_on_limit") + ")");
+        line.get("lab_limit").setVisible(gain.isFull);
+    }
+    layout.get("close_view").onTap([this] { remove(); });
+    layout.get<Button>("btn_sure").onTap([this] { remove(); });
+    keep(gViewEvent.addBackSecondEventView([this] { remove(); }));
 }

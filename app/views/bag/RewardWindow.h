@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/controllers/base/Wishes.h"
+#include "app/models/city/OfflineResources.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
@@ -46,3 +47,9 @@ private:
     Button* btn_next = nullptr;
 };
 using ShowGetItemLayer = RewardWindow;
+
+// The same for what the city has made while the player was away: one line a resource, and which stores are full.
+class OfflineGainsWindow final : public Node {
+public:
+    explicit OfflineGainsWindow(const std::vector<functionCommon::OfflineGain>& gains);
+};

@@ -32,3 +32,4 @@ private:
     Button* btn_last = nullptr;
     Node* panel_row = nullptr;
 };
+using TreasureCell = TreasureLayer;

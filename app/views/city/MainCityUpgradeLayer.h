@@ -5,12 +5,14 @@
 #include "app/views/Toast/PurpleFlagControllr.h"
 #include "engine/widget/ListView.h"
 
-// The castle has grown: what the level brings, and its reward. Only fetching that closes the window.
+// The castle has grown: what the level brings, and its reward. No tap beside its button closes the window; the back key
+// fetches the reward as well.
 class MainCityUpgradeLayer final : public BaseUpgradeLayer {
 public:
     explicit MainCityUpgradeLayer(const CastleUpWish& wish);
 
     void closeWindow() override {}
+    void backPressed() override { btnGetCallback(); }
 
 private:
     std::vector<Row> refreshProperList() override;

@@ -1,5 +1,6 @@
 #include "app/views/login/TotalController.h"
 
+#include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/login/GameTop.h"
@@ -10,6 +11,12 @@
 #include "launcher/Launcher.h"
 
 #include <fmt/format.h>
+
+namespace {
+
+const ListedScreens screens{[](ScreenList& list) { list.add<TotalController>("TotalController"); }};
+
+} // namespace
 
 TotalController::TotalController()
 {

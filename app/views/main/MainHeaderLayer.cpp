@@ -6,13 +6,13 @@
 #include "app/config/Text.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
-#include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/main/PowerChangeParticleNew.h"
@@ -54,14 +54,6 @@ TimeInfoPtr vipTime()
 {
     const Buff buff = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff);
     return buff && buff->has_timeinfo() ? TimeInfoPtr{buff, buff->mutable_timeinfo()} : nullptr;
-}
-
-std::string vipTimeText(std::int64_t seconds)
-{
-    constexpr std::int64_t hour = 3600;
-    constexpr std::int64_t day = 24 * hour;
-    return seconds < day ? functionCommon::getTimeStringBySeconds(seconds)
-                         : textOf("main_vip_days", {{"days", seconds / day}, {"hours", seconds % day / hour}});
 }
 
 } // namespace
@@ -221,7 +213,7 @@ void MainHeaderLayer::refreshVip()
     img_vip_time_back->setVisible(isActive);
     if (!isActive)
         return vipTimer_.end();
-    lab_vip_time->setText(vipTimeText(time->remaining()));
+    lab_vip_time->setText(functionCommon::getTimeStringBySeconds(time->remaining(), functionCommon::TimeForm::Rough));
     if (vipTimer_)
         return;
     btn_vip->run(wave());

@@ -34,6 +34,7 @@
 #include "engine/base/Log.h"
 #include "engine/effect/Timeline.h"
 #include "engine/node/Action.h"
+#include "engine/node/Pace.h"
 #include "launcher/Launcher.h"
 #include "native/NativeLogin.h"
 
@@ -92,6 +93,7 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
     else
         delayedLoad_ = scheduler().after(delayOfLoad, [this] { delayLoadCity(); });
     cloud.whenEntered([&cloud] { cloud.stop(); });
+    letRest(*this, [this] { return !isWorldMap() && gNavigationController && gNavigationController->GetLayerLength() == 0; });
 }
 
 // A battle ends behind clouds, which part over the main screen.

@@ -15,11 +15,12 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineTask.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/main/MainNews.h"
@@ -62,25 +63,12 @@ void MainPopups::listen()
     add(gViewEvent.addEventListener<event_mian_city_up>([this](const auto& event) { MainCityUp(*event.msg); }));
     add(gViewEvent.addEventListener<event_push_alliance>([this](const auto& event) { JoinallianceCallback(event.rankingList); }));
     add(gViewEvent.addEventListener<event_show_no_online_res>([this] { openNoOnlineRes(); }));
-    add(gViewEvent.addEventListener<event_open_hero_skill_layer>([this](const auto& event) { popUp(event); }));
     add(gViewEvent.addEventListener<event_search_playerinfo_success>([](const auto& event) {
         if (event.err == ErrDefine::Err_Not_Found_Player && event.playerID)
             mainNews().forgetChatPartner(event.playerID);
     }));
-    tellOf<event_king_enter>();
-    tellOf<enent_lostrewarddata_back>(SceneOrder::Order_LostReward);
-    tellOf<event_vip_up>(SceneOrder::Order_Window);
-    tellOf<event_get_newhead_icon>();
-    tellOf<event_open_march_view_layer>();
-}
-
-template <class Event>
-void MainPopups::tellOf(int order)
-{
-    listeners_.push_back(gViewEvent.addEventListener<Event>([this, order](const Event& event) {
-        if (guide().letsWindowsPopUp())
-            popUp(event, order);
-    }));
+    for (const auto& start : popupStarters())
+        add(start(queue_));
 }
 
 template <class Wish>
@@ -136,7 +124,7 @@ void MainPopups::PopwindowController()
 // Without prosperity nothing else matters. One warning at a time is enough, however often it is found at zero.
 MainPopups::Boom MainPopups::ShowBoomZero()
 {
-    if (neighbours.cityBoom() > 0)
+    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM) > 0)
         return Boom::Fine;
     if (std::exchange(isBoomShown_, true))
         return Boom::Zero;

@@ -3,7 +3,7 @@
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/views/main/PopupQueue.h"
+#include "app/controllers/base/PopupQueue.h"
 
 #include <vector>
 
@@ -27,8 +27,6 @@ private:
     enum class Boom { Fine, Zero };
 
     void listen();
-    template <class Event>
-    void tellOf(int order = SceneOrder::Order_Popup);
     template <class Wish>
     void popUp(const Wish& wish, int order = SceneOrder::Order_Popup);
 

@@ -8,6 +8,7 @@
 #include "app/models/main/MainNews.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/widget/BadgeLayer.h"
+#include "engine/base/Enrol.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
@@ -36,7 +37,7 @@ NodePtr<> makeSideButton(std::string name, std::string_view picture, std::string
 
 SideButtonMaker::SideButtonMaker(int slot, std::function<NodePtr<>(MainLayer&)> make)
 {
-    makers()[slot] = std::move(make);
+    enrol(makers(), slot, std::move(make), "side buttons");
 }
 
 SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLayer_(mainLayer)

@@ -11,6 +11,7 @@
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -31,6 +32,7 @@ MarchTroopRow::MarchTroopRow() : Row("march_troop_row")
     lab_count = &get<Label>("lab_count");
     lab_health = &get<Label>("lab_health");
     lab_attack = &get<Label>("lab_attack");
+    lab_defend = &get<Label>("lab_defend");
     lab_leader = &get<Label>("lab_leader");
     count = &get<CountChooser>("count");
     icon = &get("panel_icon").add<PveEquipCell>(100.0f);
@@ -41,8 +43,8 @@ MarchTroopRow::MarchTroopRow() : Row("march_troop_row")
     count->setLimit([this] { return entry_.board->roomFor(entry_.line.troop); });
     keep(count->changed().connect([this](std::int64_t chosen) {
         entry_.line.count = chosen;
-        showCount();
         entry_.board->choose(entry_.line.troop, chosen);
+        showCount();
     }));
     get<Button>("btn_most").onTap([this] { count->setPercent(100); });
     get("panel_leader").onTap([this] { entry_.board->chooseLeader(entry_.line.troop); });
@@ -71,11 +73,14 @@ void MarchTroopRow::showCount()
     const MarchTroop& line = entry_.line;
     lab_count->setText(functionCommon::convertkDecimalStyle(line.count) + " / " + functionCommon::convertkDecimalStyle(line.atHome));
     const auto& ids = DefenceLogic::additionsOf(line.troop);
+    const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(line.hero);
+    const auto company = hero ? DefenceLogic::companyOf(hero->data(), entry_.board->kinds()) : RoundBattle::Strength{};
     const double soldiers = static_cast<double>(line.count);
     const int blow = std::max({TroopLT::GetAttack(line.troop, line.lv).value_or(0), TroopLT::GetRangeAttack(line.troop, line.lv).value_or(0),
                                TroopLT::GetSiegeAttack(line.troop, line.lv).value_or(0)});
-    lab_health->setText(functionCommon::convertNumberToK(soldiers * TroopLT::GetHP(line.troop, line.lv).value_or(0) * (1 + addition(ids.hp, line.hero))));
-    lab_attack->setText(functionCommon::convertNumberToK(soldiers * blow * (1 + addition(ids.attack, line.hero))));
+    lab_health->setText(functionCommon::convertNumberToK(soldiers * TroopLT::GetHP(line.troop, line.lv).value_or(0) * (1 + addition(ids.hp, line.hero) + company.health)));
+    lab_attack->setText(functionCommon::convertNumberToK(soldiers * blow * (1 + addition(ids.attack, line.hero) + company.attack)));
+    lab_defend->setText("+" + functionCommon::numberText(std::round(100 * (addition(ids.defend, line.hero) + company.defence))) + "%");
 }
 
 void MarchTroopRow::showLeader()

@@ -8,6 +8,7 @@
 #include "engine/widget/ListView.h"
 
 #include <cstdint>
+#include <vector>
 
 // One kind of soldiers at home: how many march, and who leads them.
 struct MarchTroop {
@@ -23,6 +24,7 @@ struct MarchTroop {
 class MarchBoard {
 public:
     virtual std::int64_t roomFor(int troop) const = 0;  // soldiers, beside the other rows
+    virtual std::vector<int> kinds() const = 0;         // who is chosen: some leaders want certain company
     virtual void choose(int troop, std::int64_t count) = 0;
     virtual void changeLeader(int troop, int step) = 0;  // to the next free one, or back
     virtual void chooseLeader(int troop) = 0;            // from all who are free
@@ -55,6 +57,7 @@ private:
     Label* lab_count = nullptr;
     Label* lab_health = nullptr;
     Label* lab_attack = nullptr;
+    Label* lab_defend = nullptr;
     Label* lab_leader = nullptr;
 };
 using MarchTroopCellWithHero = MarchTroopRow;

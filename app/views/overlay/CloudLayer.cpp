@@ -16,15 +16,23 @@ NodeRef<CloudLayer> current;
 
 CloudCurtain::CloudCurtain(bool isClosed)
 {
-    const Size area = screen().size();
-    setSize(area);
     upper_ = &add<Image>("cloud_curtain");
     lower_ = &add<Image>("cloud_curtain");
-    for (Image* half : {upper_, lower_})
-        half->setSize({area.width, area.height / 2 + overlap});
     lower_->setScale(Vec2{-1, -1});
-    upper_->setPosition(place(true, isClosed));
-    lower_->setPosition(place(false, isClosed));
+    cover(isClosed);
+    keep(screen().resized().connect([this] { cover(isClosed_); }));
+}
+
+void CloudCurtain::cover(bool isClosed)
+{
+    isClosed_ = isClosed;
+    const Size area = screen().size();
+    setSize(area);
+    for (Image* const half : {upper_, lower_}) {
+        half->stopActions();
+        half->setSize({area.width, area.height / 2 + overlap});
+        half->setPosition(place(half == upper_, isClosed));
+    }
 }
 
 Vec2 CloudCurtain::place(bool isUpper, bool isClosed) const
@@ -37,6 +45,7 @@ Vec2 CloudCurtain::place(bool isUpper, bool isClosed) const
 
 void CloudCurtain::move(bool toClosed)
 {
+    isClosed_ = toClosed;
     for (Image* half : {upper_, lower_}) {
         half->stopActions();
         half->run(moveTo(moveTime, place(half == upper_, toClosed)));

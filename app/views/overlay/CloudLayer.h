@@ -15,7 +15,9 @@ protected:
 
 private:
     Vec2 place(bool isUpper, bool isClosed) const;
+    void cover(bool isClosed);
 
+    bool isClosed_ = false;
     Image* upper_ = nullptr;
     Image* lower_ = nullptr;
 };

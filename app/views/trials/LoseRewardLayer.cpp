@@ -2,7 +2,7 @@
 
 #include "app/component/events/ActivityEvents.h"
 #include "app/config/Text.h"
-#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -31,12 +31,12 @@ const ListedScreens listed{[](ScreenList& list) {
     list.add<LoseRewardLayer>("LoseRewardLayer", [] { return std::make_unique<LoseRewardLayer>(example()); });
 }};
 
-const MakerOf<enent_lostrewarddata_back> offered{[](const enent_lostrewarddata_back&) -> engine::NodePtr<> {
+const PopsUp<enent_lostrewarddata_back> offered{[](const enent_lostrewarddata_back&) -> engine::NodePtr<> {
     const auto& comfort = gModuleMgr.sharedMgr<TroopTrialsMgr>().lostReward();
     if (comfort.reward().empty() || comfort.limit() >= MAX_TIME)
         return nullptr;
     return std::make_unique<LoseRewardLayer>(comfort);
-}};
+}, SceneOrder::Order_LostReward};
 
 }
 

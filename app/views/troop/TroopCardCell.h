@@ -43,6 +43,8 @@ private:
 };
 using TroopCellLayer = TroopCardCell;
 using BarrackTroopCell = TroopCardCell;
+using BarrackTroopsLine = TroopCardCell;
+using BunkerTroopCell = TroopCardCell;
 using WallCellLayer = TroopCardCell;
 
 std::string_view raceEmblem(int troop);  // the sign of its people

@@ -17,10 +17,18 @@ TroopJobBar::TroopJobBar(QueueType kind, std::string cancelTip) : kind_(kind), c
     refresh();
 }
 
+void TroopJobBar::takesPlaceOf(Node& hint)
+{
+    hint_ = &hint;
+    refresh();
+}
+
 void TroopJobBar::refresh()
 {
     const auto jobs = QueueLogic::GetTimeQueue(kind_);
     setVisible(!jobs.empty());
+    if (hint_)
+        hint_->setVisible(jobs.empty());
     if (bar_)
         std::exchange(bar_, nullptr)->remove();
     if (jobs.empty())

@@ -10,6 +10,7 @@ class TimeLBSpeedUpAndCancelView;
 class TroopJobBar final : public Node {
 public:
     TroopJobBar(QueueType kind, std::string cancelTip = {});
+    void takesPlaceOf(Node& hint);  // which is shown while there is no order
 
 private:
     void refresh();
@@ -18,4 +19,5 @@ private:
     std::string cancelTip_;
     Label* lab_job = nullptr;
     TimeLBSpeedUpAndCancelView* bar_ = nullptr;
+    Node* hint_ = nullptr;
 };

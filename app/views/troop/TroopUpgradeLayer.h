@@ -27,3 +27,4 @@ private:
     Button* btn_dismiss = nullptr;
     ListView* list = nullptr;
 };
+using TroopPropertyView = TroopUpgradeLayer;

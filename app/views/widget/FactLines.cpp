@@ -131,7 +131,7 @@ BtnMoreInfoWidget::BtnMoreInfoWidget(std::function<void()> callback, Size size)
 
 LabelsView::LabelsView(const Param& param)
 {
-    float height = param.size.height;
+    float height = std::max(param.size.height, lineHeight);
     for (const Entry& entry : param.list) {
         Label& label = add<Label>(entry.text, entry.fontSize);
         label.setAlign(Align::Middle);

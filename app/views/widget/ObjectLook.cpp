@@ -4,6 +4,7 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Quality.h"
 
 #include <charconv>
 #include <optional>
@@ -42,12 +43,6 @@ const Result* onlyResource(int icon)
     }
 }
 
-Colors colorOfRange(int id)
-{
-    const ItemRange* range = ItemLibClassify::GetRangeOID(id);
-    return range ? range->color : Colors::WHITE;
-}
-
 // An item's own colour goes before that of its picture, and a picture's before that of the id range.
 Colors qualityOf(int objID, std::optional<int> icon)
 {
@@ -56,10 +51,10 @@ Colors qualityOf(int objID, std::optional<int> icon)
     if (icon) {
         if (const auto shared = DescriptionLT::GetChangeColor(*icon))
             return static_cast<Colors>(*shared);
-        if (const Colors color = colorOfRange(*icon); color != Colors::WHITE)
+        if (const Colors color = functionCommon::GetPropertyColor(*icon); color != Colors::WHITE)
             return color;
     }
-    return colorOfRange(objID);
+    return functionCommon::GetPropertyColor(objID);
 }
 
 bool isPiece(int objID)

@@ -6,7 +6,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
@@ -121,7 +121,7 @@ void PveEquipCell::refreshData(const Cell& cell)
             if (const auto callback = cell_.callback; callback && !isTroop)
                 callback(*this);
             else if (cell_.isTopTip)
-                showObjectTip(cell_.objectID.ObjectID, worldBox().middle(), cell_.skillLv ? cell_.skillLv : int(cell_.lv.value_or(0)));
+                showObjectTip(*this, cell_.skillLv ? cell_.skillLv : int(cell_.lv.value_or(0)));
         });
 }
 
@@ -244,7 +244,7 @@ void PveEquipCell::setExpBarAndLable(std::int64_t gained, std::optional<std::int
     };
     if (isHighest)
         sayFull(textOf("suit_lv", {{"lv", ""}}));
-    const int castleLv = neighbours.castleLevel();
+    const int castleLv = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
     const auto cap = HeroLT::GetPveHeroMaxLevelByBuildLv(castleLv);
     if (cap && cell_.lv && *cap <= *cell_.lv && levelTotal == now) {
         sayFull(textOf("lab_des_exp"));

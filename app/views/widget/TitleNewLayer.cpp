@@ -34,6 +34,7 @@ TitleNewLayer::TitleNewLayer(Param param, std::string_view layoutName)
 void TitleNewLayer::setTitleLabText(const std::string& text)
 {
     lab_center->setText(text);
+    makeRoom();
 }
 
 void TitleNewLayer::setLeftLabText(const std::string& text)
@@ -48,14 +49,20 @@ void TitleNewLayer::setRightLabText(const std::string& text)
     makeRoom();
 }
 
-// The title stays in the middle, so both sides give way to the longer text.
+// The title stays in the middle, so both sides give way to the longer one of them, and a long title is written smaller.
 void TitleNewLayer::makeRoom()
 {
-    float side = std::max(lab_left->width(), lab_right->width());
-    if (btn_tip->isVisible())
-        side = std::max(side, btn_tip->width());
+    const float button = btn_tip->isVisible() ? btn_tip->width() + gap : 0;
+    lab_right->setPlacement({.right = gap + button, .middleY = true});
+    const float side = std::max(lab_left->width(), lab_right->width() + button);
     const float room = side > 0 ? side + 2 * gap : 0;
     panel_title->setPlacement({.left = room, .right = room, .top = 0, .bottom = 0});
+
+    constexpr float ornaments = 120;
+    const float most = std::max(width() - 2 * room - ornaments, 60.0f);
+    lab_center->setWidth(0);
+    if (lab_center->width() > most)
+        lab_center->setWidth(most);
 }
 
 void TitleNewLayer::setTitleLabNewColor(Color color)
@@ -79,6 +86,7 @@ void TitleNewLayer::setBKsize(float width, float height)
 {
     setWidth(width);
     img_bk->setHeight(height);
+    makeRoom();
 }
 
 Size TitleNewLayer::getBKsize() const

@@ -27,7 +27,7 @@ public:
     void addOneImgeInTitle(std::string_view picture);  // before the title
 
     // The bar's width, and the height of the panel that hangs below it round the section.
-    void setBKsize(float width, float height);
+    virtual void setBKsize(float width, float height);
     Size getBKsize() const;
     void setBkVisible(bool visible);
     void setBtn(bool visible);
@@ -54,7 +54,7 @@ class TitleLayer final : public TitleNewLayer {
 public:
     explicit TitleLayer(Param param) : TitleNewLayer(std::move(param), "zen_ca_bao_gao_huadong") {}
 
-    void setBKsize(float width, float height);
+    void setBKsize(float width, float height) override;
     void setZhuanshi(bool visible);  // the ornaments beside the title
     void setTitleLabColor(Color color) { setTitleLabNewColor(color); }
 };

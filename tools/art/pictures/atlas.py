@@ -52,6 +52,11 @@ def place(pictures, width=SIDE):
     return [int(skyline.max()) for skyline in skylines]
 
 
+def height_with_room(filled):
+    """The game paints its texts below the pictures; half a page will do for them."""
+    return SIDE // 2 if filled <= SIDE // 4 + SIDE // 8 else SIDE
+
+
 def width_for(pictures):
     """A page no wider than its pictures need, so that small groups stay small."""
     area = sum((item.width + 2 * GAP) * (item.height + 2 * GAP) for item in pictures)

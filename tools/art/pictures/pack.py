@@ -154,7 +154,7 @@ class Packer:
                 {
                     "group": group,
                     "file": f"{file}-{number}.rgba",
-                    "size": [width, atlas.SIDE if has_room else filled, filled],
+                    "size": [width, atlas.height_with_room(filled) if has_room else filled, filled],
                     "frames": [item.record() for item in items if item.page == number],
                 }
             )

@@ -1,4 +1,4 @@
-#include "app/views/main/PopupQueue.h"
+#include "app/controllers/base/PopupQueue.h"
 
 #include "app/component/gViewEvent.h"
 #include "app/controllers/base/UINavigationController.h"

@@ -1,0 +1,9 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+
+// Everything that has no button of its own on the main screen.
+class MoreHelpController final : public SimpleControllerBase {
+public:
+    MoreHelpController();
+};
