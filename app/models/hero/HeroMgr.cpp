@@ -101,6 +101,12 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
     tavernCame_ = tavern_.came().connect([this](bool) {
         dispatchModuleEvent({HeroEvent::Tavern});
         gViewEvent.dispatchEvent(event_hero_recruit_info{});
+        // The next free round is news, too.
+        if (const std::int64_t wait = tavern_ ? tavern_.left(tavern_->cdtime()) : 0; wait > 0)
+            nextRound_ = engine::scheduler().after(std::chrono::seconds{wait + 1}, [this] {
+                dispatchModuleEvent({HeroEvent::Tavern});
+                gViewEvent.dispatchEvent(event_hero_recruit_info{});
+            });
     });
     pointsCame_ = trialPoints_.came().connect([this](bool) {
         dispatchModuleEvent({HeroEvent::TrialPoints});
@@ -150,6 +156,7 @@ void HeroMgr::Refresh()
     pveUseHeroExp_ = false;
     skillNews_.reset();
     ransoms_.clear();
+    nextRound_.end();
     tavern_.forget();
     trialPoints_.forget();
 }

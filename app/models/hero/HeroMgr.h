@@ -135,6 +135,6 @@ private:
     std::vector<engine::Listener> ransoms_;  // to tell of, soon after the start
     Exchange<tutorial::HeroTarvenInfo> tavern_;
     Exchange<tutorial::RecoverSkillPointPB> trialPoints_;
-    engine::Listener tavernCame_, pointsCame_;
+    engine::Listener tavernCame_, pointsCame_, nextRound_;
     CommandCallbacks callbacks_;
 };
