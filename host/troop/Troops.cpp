@@ -3,6 +3,7 @@
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
@@ -116,11 +117,12 @@ void die(Request& request, const Soldiers& dead, Place from)
             listener->tell(request, dead);
 }
 
-// The best find a bed first. Before a city has a hospital they all get well at home.
+// The best find a bed first; surgeons need none. Before a city has a hospital they all get well at home.
 Soldiers bedded(Request& request, const Soldiers& wounded, Place from)
 {
     const HostCity city{request};
     const bool hasHospital = BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Hospital) > 0;
+    const bool isRoomForAll = !hasHospital || city.hasBuff(PropertyAdditionID::Protection);
     std::int64_t beds = BuildingLogic::GetMarchSize(city, Build_Cate::Build_Hospital);
     for (const Place taken : {troops::wounded, troops::healing})
         for (const auto& [troop, count] : troops::in(request, taken))
@@ -129,7 +131,7 @@ Soldiers bedded(Request& request, const Soldiers& wounded, Place from)
     Soldiers dead;
     for (auto best = wounded.rbegin(); best != wounded.rend(); ++best) {
         const auto& [troop, count] = *best;
-        const std::int64_t found = hasHospital ? std::clamp<std::int64_t>(beds, 0, count) : count;
+        const std::int64_t found = isRoomForAll ? count : std::clamp<std::int64_t>(beds, 0, count);
         beds -= found;
         if (found > 0)
             lying[troop] = found;

@@ -25,7 +25,6 @@ constexpr const char* usage = R"(realm-host [OPTION]...
   --name NAME        what clients call this machine (default: the address)
   --port PORT        for the game (default 18081)
   --web PORT         for the list of servers and other services (default 18080)
-  --first-city       new players begin with the first stones of a city, and are taught
   --grown-city       new players have a city that has seen some years
   --play-money       players help themselves to gold
   --cipher-key FILE  holds the key that games encipher their reports and receipts with
@@ -44,7 +43,7 @@ struct Options {
     std::string name;
     int port = 18081;
     int web = 18080;
-    FirstCity firstCity = FirstCity::Grown;
+    FirstCity firstCity = FirstCity::New;
     bool playMoney = false;
     std::string cipherKey;
     std::vector<std::function<void(Host&)>> orders;

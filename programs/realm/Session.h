@@ -18,7 +18,8 @@ public:
 
 struct Options {
     bool isControl = false;
-    FirstCity firstCity = FirstCity::Grown;
+    bool hasFilm = false;
+    FirstCity firstCity = FirstCity::New;
     std::string server;  // where the host is; empty: a world of one's own, inside this program
 };
 

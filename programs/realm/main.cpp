@@ -1,6 +1,7 @@
 #include "app/component/global.h"
 #include "app/models/platform/sdkmodule.h"
 #include "engine/App.h"
+#include "engine/Preferences.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "engine/graphics/Window.h"
@@ -17,8 +18,8 @@ namespace {
 
 constexpr const char* usage = R"(realm [OPTION]...
   --control         plays without a display, by commands on standard input
-    --first-city      new players begin with the first stones of a city, and are taught
-    --grown-city      new players have a city that has seen some years
+    --grown-city      new players have a city that has seen some years, and nobody teaches them
+    --film            with --control: the opening film isn't left out
     --server ADDRESS  plays at a host elsewhere, as 192.168.1.5 or 192.168.1.5:18081; without it the game has a world of its own
 )";
 
@@ -29,10 +30,12 @@ Options read(int count, char** words)
         const std::string_view word = words[i];
         if (word == "--control")
             options.isControl = true;
-        else if (word == "--first-city")
+        else if (word == "--first-city")  // as without it
             options.firstCity = FirstCity::New;
         else if (word == "--grown-city")
             options.firstCity = FirstCity::Grown;
+        else if (word == "--film")
+            options.hasFilm = true;
         else if (word == "--server" && i + 1 < count)
             options.server = words[++i];
         else
@@ -51,6 +54,8 @@ void play(const Options& options)
     engine::App app{options.isControl ? engine::App::Display::None : engine::App::Display::Window, "Realm"};
     global.mayLoginByItself = !options.isControl;
     nativeLogin().whenExiting([&app] { app.quit(); });
+    if (options.isControl && !options.hasFilm)
+        engine::preferences().set("hasPlayMovie", "true");
     Session session{options};
     if (options.isControl)
         return playByCommands(app, session);

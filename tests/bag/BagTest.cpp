@@ -6,6 +6,7 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/views/bag/ItemActions.h"
 #include "app/views/bag/ItemUse.h"
@@ -152,6 +153,23 @@ TEST_CASE("cards give the player and his city other names, and a portal takes th
     game.wait(2s);
     CHECK(player.GetGoodsCount(wanderingPortal) == 0);
     CHECK((city().point.x() != before.x() || city().point.y() != before.y()));
+}
+
+TEST_CASE("another look of the city is seen on the map")
+{
+    constexpr int newRoofs = 42017;
+    TestScreen game;
+    const auto look = [] {
+        const auto player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+        return gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, gModuleMgr.sharedMgr<CityMgr>().id())->surface();
+    };
+    REQUIRE(look() != newRoofs);
+    game.onHost([](Request& request) {
+        Goods{request}.change(newRoofs, 1);
+        CHECK(items::use(request, newRoofs, 1) == 0);
+    });
+    game.wait(1s);
+    CHECK(look() == newRoofs);
 }
 
 TEST_CASE("a bonus that still works isn't ended without a question")

@@ -39,6 +39,7 @@ public:
         : TestGame(Start::Program, options.city), ScreenOfTest(options.size), Play(engine::screen())
     {
         engine::preferences().set("SystemLanguage", int{options.language});
+        engine::preferences().set("hasPlayMovie", "true");
         program_.emplace(net());
         engine::setErrorHandler([](const std::string& error) { FAIL_CHECK(error); });
         program_->run();

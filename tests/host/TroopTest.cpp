@@ -3,9 +3,12 @@
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/logic/troop/HospitalLogic.h"
+#include "host/buff/Buffs.h"
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
 #include "host/core/Orders.h"
@@ -134,6 +137,12 @@ TEST_CASE("the wounded lie in the hospital until they are healed")
         city.give(spearman, beds * 3);
         city.strike(spearman, beds * 2);
         CHECK(city.count(spearman, troops::wounded) == beds);
+
+        city.host->perform(city.player.id, [](Request& request) {
+            buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::Protection, 1}}, 24h);
+        });
+        city.strike(spearman, 100);
+        CHECK_MESSAGE(city.count(spearman, troops::wounded) == beds + 80, "surgeons need no bed");
     }
 }
 

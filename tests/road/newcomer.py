@@ -49,6 +49,8 @@ class Sight:
 class Newcomer:
     def __init__(self, game, chance):
         self.game, self.chance = game, chance
+        self.ordered = set()  # on the screens that he has open
+        self.power = 0
         self.happened, self.last, self.seen, self.story = [], {}, set(), []
 
     def touch(self, node):
@@ -61,28 +63,48 @@ class Newcomer:
 
     def notice(self, second, sight):
         """What ended or opened since he looked last."""
-        for path, what in (("huo_de_wu_pin", "news"), ("window", "window"), ("recommended_task/lab_desc", "next")):
+        for path, what in (("btn_out", "fight"), ("huo_de_wu_pin", "news"), ("window", "window"), ("recommended_task/lab_desc", "next")):
             node = sight.find(path)
-            now = (" | ".join(text for other, text, *_ in sight.nodes if other.startswith(node[0]) and text)) if node else ""
-            isNew = what == "news" or now not in self.seen
+            texts = [text for other, text, *_ in sight.nodes if other.startswith(node[0]) and text] if node else []
+            now = texts[0] if texts else ""
+            isNew = what in ("fight", "news") or now not in self.seen  # a window that he knows is nothing new
             self.seen.add(now)
             if now and isNew and now != self.last.get(path):
-                self.tell(second, f"{what}: {now[:110]}")
+                self.tell(second, f"{what}: {' | '.join(texts)[:110]}")
             self.last[path] = now
+        power = int(re.sub(r"\D", "", sight.text("lab_power_value")) or 0)
+        if power > self.power:  # something stands, or somebody has learnt to march
+            self.tell(second, f"power: {power}")
+        self.power = power or self.power
 
     def act(self, sight):
         if self.chance and self.chance.random() < 0.08:
             self.disturb()
+        elif answer := sight.find("panel_window/btn_cancel") or sight.find("panel_window/btn_sure"):  # whether to leave, or that the line is back
+            self.touch(answer)
         elif speaker := sight.find("guide_speaker"):
             self.touch(speaker)
         elif finger := sight.find("guide/hand/ring"):
             self.touch(finger)
+        elif way_out := sight.find("btn_out"):  # of a fight that is over
+            self.touch(way_out)
+        elif onwards := sight.find("hero_battle/btn_next"):
+            self.touch(onwards)
         elif gift := sight.find("img_bottom_get"):
             self.touch(gift)
         elif close := sight.find("btn_top_close"):
             self.touch(close)
+        elif ring := sight.find("ring/btn_upgrade"):  # from here on nobody holds his hand
+            self.touch(ring)
         elif sight.find("navigation"):
-            self.game.do("back")
+            order = next((name for name in ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build")
+                          if sight.find(name) and name not in self.ordered), None)
+            if order:
+                self.ordered.add(order)
+                self.touch(sight.find(order))
+            else:
+                self.ordered.clear()
+                self.game.do("back")
         elif sight.text("row_1/btn_state") == "Free":
             self.touch(sight.find("row_1/btn_state"))
         elif sight.find("recommended_task/lab_get"):
@@ -112,7 +134,7 @@ def main():
     began = time.monotonic()
     with tempfile.TemporaryDirectory() as data:
         os.environ["LC_ALL"] = given.language
-        game = Game(given.program, data, "--first-city")
+        game = Game(given.program, data)
         if given.height:
             game.do(f"height {given.height}")
         game.enter()

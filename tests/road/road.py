@@ -50,7 +50,7 @@ def expect(condition, what):
 def main(program, pictures):
     pathlib.Path(pictures).mkdir(parents=True, exist_ok=True)
     with tempfile.TemporaryDirectory() as data:
-        game = Game(program, data)
+        game = Game(program, data, "--grown-city")
         game.do("wait 1")
         game.do(f"shot {pictures}/login.png")
         game.enter()
@@ -68,7 +68,7 @@ def main(program, pictures):
 
         game.process.kill()
         game.process.wait()
-        game = Game(program, data)
+        game = Game(program, data, "--grown-city")
         game.enter()
         expect(game.texts()["lab_countdown"].startswith("01:4"), "a killed game goes on where it was")
         game.do("wait 6300")

@@ -155,3 +155,30 @@ TEST_CASE("a captured hero is held for ransom or set free")
     game.wait(1s);
     CHECK(game.shows("lab_none"));
 }
+
+TEST_CASE("of two captives who came as the first heroes of their lords, the chosen one goes free")
+{
+    TestScreen game;
+    game.onHost([](Request& request) {
+        request.db().run("UPDATE building SET lv = 5 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Prison);
+        for (const char* lord : {"Maren", "Tolvar"}) {
+            Request other = request.as(request.player + (*lord == 'M' ? 1 : 2));
+            other.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?1, ?2, 1, ?2, ?2)", other.player, lord);
+            other.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, ?, 1, 9, 1001)", other.player, Build_Cate::Build_Castle);
+            Goods{other}.change(10004, 1);
+            REQUIRE(prison::capture(request, other.player, heroes::all(other).front().id));
+        }
+    });
+    game.open("PrisonViewController");
+    CHECK(game.text("lab_obj_lv").find("Maren") != std::string::npos);
+    game.tap("row_2");
+    game.wait(1s);
+    CHECK(game.text("lab_obj_lv").find("Tolvar") != std::string::npos);
+    game.tap("btn_release");
+    game.wait(500ms);
+    game.tap("window/btn_sure");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(game.text("lab_obj_lv").find("Maren") != std::string::npos);
+}

@@ -102,3 +102,29 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().empty());
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
 }
+
+TEST_CASE("a rally that nobody joins sets out alone, and its men come home")
+{
+    TestScreen game;
+    game.wait(3s);
+    gModuleMgr.sharedMgr<AllianceBaseMgr>().join(1'900'001);
+    game.wait(1s);
+    game.tap("btn_home");
+    game.wait(3s);
+    gMainLayer->gotoWorldMapPos(Tile{1, 178, 59}.point());
+    gMainLayer->gotoWorldMapPos(Tile{1, 180, 59}.point());  // Poppy Grange
+    game.wait(2s);
+    game.tap("place_180_59");
+    game.wait(1s);
+    game.tap("city_info/btn_assembly");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    game.tap("battle_prepare_page/btn_all");
+    game.tap("battle_prepare_page/btn_march");
+    game.wait(2s);
+    CHECK_FALSE(game.shows("battle_prepare_page"));
+    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 1);
+    game.wait(20min);
+    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
+}

@@ -47,8 +47,8 @@ LESSONS = {
     # Each with its task
     108: (61189, [say("108_2"), say("108_3", CAPTAIN, "Right"), tap("btn_trials", "108_4", CAPTAIN), tap("btn_hero_trials"),
                   tap("zone_340000", "108_18", SCOUT), tap("trials_zone_info/btn_attack"),
-                  tap("trials_select_hero/btn_attack", "108_17", CAPTAIN), tap("card_ready_*", "108_24", CAPTAIN),
-                  tap("trial_end/btn_out", "108_33", CAPTAIN)]),
+                  tap("trials_select_hero/btn_attack", "108_17", CAPTAIN), tap("card_ready_*", "108_24", CAPTAIN), tap("hero_battle/btn_next"),
+                  tap("btn_out", "108_33", CAPTAIN)]),
     109: (61189, [say("109_1", SCOUT, "Right"), tap(STRIP)]),
     110: (61189, [say("110_1"), tap(STRIP)]),
     106: (60547, [say("106_2", SCHOLAR, "Right"), say("106_3"), tap("btn_ground_28"), tap("ring/btn_screen"), tap("row_2606/btn_to"),

@@ -49,3 +49,7 @@ private:
     Label* lab_count_;
     ProgressBar* bar_;
 };
+
+// Who walks, strikes and falls as the play of a battle tells.
+using BaseCreature = TroopBlock;
+using BaseCreatureFMSComponent = TroopBlock;

@@ -45,3 +45,5 @@ private:
     Node* ground_;
 };
 using TrialsPVEChapterSelectLayer = ChapterMap;
+using TrialsChapterSelectLayer = ChapterMap;
+using MapCopiesLayer = ChapterMap;

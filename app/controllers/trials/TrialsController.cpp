@@ -53,6 +53,7 @@ tutorial::ChapterRewardPB exampleChest()
 
 const ListedScreens listed{[](ScreenList& list) {
     list.add<TrialsController>("TrialsController");
+    list.add<TrialsChapterController>("TrialsChapterController");
     list.add<TroopZoneWindow>("TroopZoneWindow", [] { return std::make_unique<TroopZoneWindow>(300004); });
     list.add<TrialsRewardWindow>("TrialsRewardWindow", [] { return std::make_unique<TrialsRewardWindow>(310000, exampleChest()); });
 }};
@@ -236,6 +237,11 @@ void TrialsController::openChest()
     const tutorial::ChapterPB* const chapter = chapterAt(chapter_);
     if (const tutorial::ChapterRewardPB* const chest = chapter ? chestOf(*chapter) : nullptr)
         functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsRewardWindow>(chapter->chapterid(), *chest));
+}
+
+TrialsChapterController::TrialsChapterController(int chapterID, int chapterNum)
+    : TrialsController(chapterNum > 0 ? chapterNum : TrialsLogic::changePVPChapterIDToChapter(chapterID))
+{
 }
 
 TroopZoneWindow::TroopZoneWindow(int zone) : WindowBase(DescriptionLT::GetName(zone))

@@ -7,7 +7,7 @@
 class ChapterMap;
 
 // The troop trials: armies that wait on the road through a land, one chapter after the other.
-class TrialsController final : public SimpleControllerBase {
+class TrialsController : public SimpleControllerBase {
 public:
     TrialsController() : TrialsController(0) {}
     explicit TrialsController(int chapterNumber);  // from 1; 0: where the player has come to
@@ -36,6 +36,12 @@ private:
     Node *panel_center, *btn_chest;
     Label* lab_live;
     Button *img_arraw_left, *img_arraw_right, *btn_next_zone;
+};
+
+// The same, opened at a chapter by its id. The number is the one that players read; without it the id tells.
+class TrialsChapterController final : public TrialsController {
+public:
+    explicit TrialsChapterController(int chapterID = 310000, int chapterNum = 0);
 };
 
 // A zone that was won before: once more, or swept without looking.

@@ -7,7 +7,10 @@
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/objectCateID.h"
-#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/HeroEntries.h"
+#include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/trials/ChapterMap.h"
 #include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsZoneInfoWindow.h"
@@ -15,6 +18,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/logic/general/TextRules.h"
@@ -22,9 +26,12 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
 #include "engine/widget/Button.h"
 
 #include <algorithm>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -78,7 +85,8 @@ TrialsPVEController::TrialsPVEController(Param param) : param_(param)
     addChild(loadLayout("PVE_chapter_layer"));
     bindNodes(*this, {{"panel_center", panel_center}, {"img_live_banner", img_live_banner}, {"lab_live", lab_live}, {"lab_time", lab_time},
                       {"lab_stars", lab_stars}, {"img_normal", img_normal}, {"img_elite", img_elite}, {"img_arraw_left", img_arraw_left},
-                      {"img_arraw_right", img_arraw_right}, {"btn_next_zone", btn_next_zone}, {"btn_heroes", btn_heroes}});
+                      {"img_arraw_right", img_arraw_right}, {"btn_next_zone", btn_next_zone}, {"btn_heroes", btn_heroes},
+                      {"img_ready", img_ready}});
     if (param_.chapterID)
         kind_ = TrialsLogic::GetPVEChapterType(*param_.chapterID);
     chapter_ = param_.chapterID.value_or(trials().GetPVEChapterIndex(kind_));
@@ -89,7 +97,8 @@ TrialsPVEController::TrialsPVEController(Param param) : param_(param)
     img_arraw_right->onTap([this] { showNeighbour(1); });
     img_live_banner->onTap(openVitalityWindow);
     get<Button>("img_plus").onTap(openVitalityWindow);
-    btn_heroes->onTap([] { functionCommon::openIfBuilt("HeroNewListView"); });
+    btn_heroes->onTap([] { gNavigationController->pushNew<HeroNewListView>(HeroLine::Trials); });
+    img_ready->run(forever(sequence(jumpBy(420ms, Vec2{}, 8), delay(3s))));
 }
 
 void TrialsPVEController::viewDidLoad()
@@ -97,6 +106,10 @@ void TrialsPVEController::viewDidLoad()
     keep(trials().addModuleEventListener([this](const TrialsEvent& event) {
         if (event.kind == TrialsEvent::Zones && isRunning())
             refresh();
+    }));
+    keep(gModuleMgr.sharedMgr<HeroMgr>().addModuleEventListener([this](const HeroEvent&) {
+        if (isRunning())
+            updateHeroState();
     }));
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refreshVitality(); }));
     keep(gViewEvent.addEventListener<event_pve_vitality_timer_refresh>([this] { refreshVitality(); }));
@@ -119,7 +132,15 @@ void TrialsPVEController::refresh()
         chapter_ = kind_ == PVEZoneType::EliteZone ? firstEliteChapter : firstChapter;
     showChapter();
     refreshVitality();
+    updateHeroState();
     reportChapterEnds();
+}
+
+// Some hero can take a step before the next fight.
+void TrialsPVEController::updateHeroState()
+{
+    img_ready->setVisible(std::ranges::any_of(gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Trials),
+                                              [](const auto& hero) { return heroEntries::canGrow(*hero, HeroLine::Trials); }));
 }
 
 void TrialsPVEController::refreshVitality()

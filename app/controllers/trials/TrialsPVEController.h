@@ -29,6 +29,7 @@ protected:
 private:
     void refresh();
     void refreshVitality();
+    void updateHeroState();
     void showChapter();
     void showKind(PVEZoneType kind);
     void showNeighbour(int step);
@@ -41,7 +42,7 @@ private:
     int shownChapter_ = 0;
     ChapterMap* map_ = nullptr;
 
-    Node *panel_center, *img_live_banner;
+    Node *panel_center, *img_live_banner, *img_ready;
     Label *lab_live, *lab_time, *lab_stars;
     Button *img_normal, *img_elite, *img_arraw_left, *img_arraw_right, *btn_next_zone, *btn_heroes;
 };

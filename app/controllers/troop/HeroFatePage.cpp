@@ -64,10 +64,10 @@ public:
         cell_.setPlacement({.middleX = true, .middleY = true});
         onTap([this] {
             if (entry_.hero)
-                entry_.page->choose(entry_.hero);
+                entry_.page->choose(entry_);
         });
     }
-    static int rowId(const HeroFatePage::Cell& cell) { return cell.hero ? cell.hero.ObjectID : -cell.opensAt; }
+    static int rowId(const HeroFatePage::Cell& cell) { return cell.prisoner ? cell.prisoner : cell.hero ? cell.hero.ObjectID : -cell.opensAt; }
     void setData(const HeroFatePage::Cell& cell)
     {
         entry_ = cell;
@@ -110,19 +110,24 @@ void HeroFatePage::viewDidLoad()
     refresh();
 }
 
-void HeroFatePage::choose(ObjectId hero)
+void HeroFatePage::choose(const Cell& cell)
 {
-    chosen_ = hero;
+    chosen_ = cell.hero;
+    prisoner_ = cell.prisoner;
     refresh();
 }
 
 void HeroFatePage::refresh()
 {
     std::vector<Cell> all = cells();
-    if (std::ranges::find(all, chosen_, &Cell::hero) == all.end() || !chosen_)
-        chosen_ = all.empty() ? ObjectId{} : all.front().hero;
+    const auto isChosen = [this](const Cell& cell) { return cell.hero && cell.hero == chosen_ && cell.prisoner == prisoner_; };
+    if (std::ranges::none_of(all, isChosen)) {
+        const Cell first = all.empty() ? Cell{} : all.front();
+        chosen_ = first.hero;
+        prisoner_ = first.prisoner;
+    }
     for (Cell& cell : all) {
-        cell.isChosen = cell.hero && cell.hero == chosen_;
+        cell.isChosen = isChosen(cell);
         cell.page = this;
     }
     get("panel_fate").setVisible(static_cast<bool>(chosen_));
@@ -206,7 +211,7 @@ const tutorial::PrisonerPB* PrisonViewController::prisoner() const
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     if (city)
         for (const auto& held : city->GetPrisonData().prisondata())
-            if (toObjectId(held.heroid()) == chosen_)
+            if (held.index() == prisoner_)
                 return &held;
     return nullptr;
 }
@@ -218,7 +223,7 @@ std::vector<HeroFatePage::Cell> PrisonViewController::cells() const
     if (!city)
         return cells;
     for (const auto& held : city->GetPrisonData().prisondata())
-        cells.push_back({.hero = toObjectId(held.heroid()), .lv = held.herolv()});
+        cells.push_back({.hero = toObjectId(held.heroid()), .prisoner = held.index(), .lv = held.herolv()});
     const int lv = city->GetBuildingLevel(Build_Cate::Build_Prison).lv;
     const int places = BuildLT::GetCapturedCount(Build_Cate::Build_Prison, lv);
     for (int next = lv + 1; next <= highestBuilding; ++next)

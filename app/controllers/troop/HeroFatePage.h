@@ -18,12 +18,13 @@ class HeroFatePage : public BuildingBaseController {
 public:
     struct Cell {
         ObjectId hero{};
+        int prisoner = 0;  // his number in the prison: heroes of two lords may have the same id
         int lv = 0;
         int opensAt = 0;  // a place that a higher building has
         bool isChosen = false;
         HeroFatePage* page = nullptr;
     };
-    void choose(ObjectId hero);
+    void choose(const Cell& cell);
 
 protected:
     HeroFatePage(ObjectId building, std::string_view backdrop);
@@ -42,6 +43,7 @@ protected:
     void showBar(std::string_view bar, std::int64_t remaining, std::int64_t whole);
 
     ObjectId chosen_{};
+    int prisoner_ = 0;
     Button* btn_main = nullptr;
     Button* btn_release = nullptr;
     Button* btn_kill = nullptr;

@@ -96,9 +96,10 @@ const TaskRow* TaskLogic::GetRecommendTask()
     const auto now = std::ranges::find_if(ready, [&](const TaskIndexRow* entry) {
         return timeQueueIsIdle(entry->Cate) && (entry->Cate != EmpireTaskType::BattleTrialPVE || !areBuildersIdle);
     });
-    // A building that can't be raised yet is named last: its screen leads to what is missing.
+    // A building that can't be raised yet is named before idle builders wait: its screen leads to what is missing.
     std::erase_if(known, [](const TaskIndexRow* entry) { return entry->Cate != EmpireTaskType::BuildTask; });
-    const TaskIndexRow* const next = now != ready.end() ? *now : !ready.empty() ? ready.front() : !known.empty() ? known.front() : nullptr;
+    const bool mayPrepare = !known.empty() && (ready.empty() || timeQueueIsIdle(EmpireTaskType::BuildTask));
+    const TaskIndexRow* const next = now != ready.end() ? *now : mayPrepare ? known.front() : !ready.empty() ? ready.front() : nullptr;
     return next ? TaskLT::GetTaskByTaskID(next->TaskID) : nullptr;
 }
 

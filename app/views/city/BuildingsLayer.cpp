@@ -308,6 +308,7 @@ void BuildingsLayer::buildingHighLight()
 void BuildingsLayer::hideBuildingStatus()
 {
     isQuiet_ = true;
+    level_->setVisible(false);
     refreshSigns();
 }
 

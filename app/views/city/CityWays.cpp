@@ -23,14 +23,15 @@ const CityItem* city()
     return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
 }
 
-// Some are finished for nothing: then the other button leads on.
+// What is short lies in the bag, or some are finished for nothing: then other buttons lead on.
 Way raise(int kind, int level)
 {
     kind = functionCommon::getBuildingType(kind);
     const bool isNew = !city() || !city()->GetBuildingLessThanLv(kind, level);
     if (isNew)
         gViewEvent.dispatchEvent(event_city_wants_building{kind});
-    return CityWays::to(kind, level, {isNew ? "img_bottom_bk/btn_build" : "ring/btn_upgrade", "panel_bottom/btn_upgrade", "panel_bottom/lab_free"});
+    return CityWays::to(kind, level, {isNew ? "img_bottom_bk/btn_build" : "ring/btn_upgrade", "btn_getresource", "row_9*/btn_use", "panel_window/btn_use",
+                                     "panel_bottom/btn_upgrade", "panel_bottom/lab_free"});
 }
 
 const TaskWay levels{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) { return raise(target.object, static_cast<int>(target.targetNum)); },

@@ -112,7 +112,8 @@ bool GuidePlayer::isInBattle() const
 // Somebody waits for an answer, clouds pass, or a window has to be read first. No time counts meanwhile.
 bool GuidePlayer::isInterrupted() const
 {
-    if (WaitingView::isWaiting() || LoadingIndicatorLayer::isShown() || CloudLayer::getCloudLayer() || app::currentScene() == "LoginScene")
+    if (WaitingView::isWaiting() || LoadingIndicatorLayer::isShown() || CloudLayer::getCloudLayer() || app::currentScene() == "LoginScene" ||
+        app::currentScene() == "MovieScene")
         return true;
     const Node* const scene = screen().scene();
     return !scene || std::ranges::any_of(scene->children(), [](const NodePtr<>& child) {
@@ -183,6 +184,7 @@ void GuidePlayer::goTo(std::size_t step)
     step_ = step;
     inStep_ = {};
     isSpeaking_ = false;
+    isFighting_ = false;
     lead_.reset();
     overlay_.clear();
 }
@@ -244,6 +246,9 @@ void GuidePlayer::teachTaps()
     const auto steps = guideSteps(guide_);
     const std::size_t after = endOfTaps();
     const GuideStep& first = *steps[step_];
+    // A fight is the end of the way that has led into it.
+    if (std::exchange(isFighting_, isInBattle()) && !isInBattle())
+        return goTo(after);
     // What the taps are for may have come about in another way. What follows with a time belongs to the reward.
     if (first.task && !first.time && taskMgr().isDone(first.task))
         return goTo(after);

@@ -50,6 +50,7 @@ private:
     std::size_t step_ = 0;
     Duration inStep_{};
     bool isSpeaking_ = false;
+    bool isFighting_ = false;
 
     Duration waited_{};  // for a lesson that can't begin yet
     Listener ticks_;

@@ -123,9 +123,13 @@ void EmpireRecommendTaskCell::btnFinishCheck()
     }
 }
 
+// With every queue at work the hand leads to what is in the bag against waiting.
 void EmpireRecommendTaskCell::onComplete(int task)
 {
-    goToTask(task);
+    if (TaskLogic::mustWait(task) && castleLevel() < castleWithoutHands)
+        guide().lead({"time_queues/row_1/btn_state", "row_46*/btn_use", "panel_window/btn_use"});
+    else
+        goToTask(task);
 }
 
 // Nobody is called away from what he has opened.

@@ -116,6 +116,8 @@ void TroopTrainLayer::read()
     chooser->setMost(isSpecial ? BarracksLogic::GetCanProductMaxSizeByItem(city(), barracks(), troopID, maxCount_)
                                : BarracksLogic::GetCanProductMaxSizeWithoutRes(city(), barracks(), troopID, maxCount_));
     chooser->setPercent(guide().GuideIsFinish(guideID::op_ProductTroop) ? 50 : 100);
+    if (affordable_ > 0 && chooser->count() > affordable_)
+        chooser->setCount(affordable_);
     refresh();
 }
 

@@ -1,0 +1,251 @@
+#include "app/views/guide/MovieLayer.h"
+
+#include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/DrawingOrder.h"
+#include "app/constant/StateDefine.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UIViewController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/util/Scenes.h"
+#include "app/util/Sounds.h"
+#include "app/views/city/MainCityLayer.h"
+#include "engine/Preferences.h"
+#include "engine/effect/Figure.h"
+#include "engine/effect/Particles.h"
+#include "engine/effect/Timeline.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/ColorLayer.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const app::SceneLayer film{"MovieScene", [] { return std::make_unique<MovieLayer>(); }};
+
+constexpr ObjectId filmCity{1, 1};
+constexpr int dragon = 99999999, steward = 10004, knight = 10000;
+constexpr int prefaceTexts = 5;
+constexpr Duration textTime = 3s;
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+} // namespace
+
+MovieLayer::MovieLayer()
+    : ownCity_(cityMgr().id()), curtain_(addChild(std::make_unique<ColorLayer>(Color::hex(0x000000)), SceneOrder::Order_Guide - 1)),
+      speech_(addChild(std::make_unique<GuideOverlay>(), SceneOrder::Order_Guide))
+{
+    setName("film");
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    curtain_.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    curtain_.setTouchable(true);  // nothing below can be touched
+    curtain_.setSwallows(true);
+    addCity();
+    functionCommon::playMovieBackgroudMusic();
+    steps_ = script();
+    timer_ = scheduler().after({}, [this] { next(); });
+}
+
+MovieLayer::~MovieLayer()
+{
+    removeCity();
+}
+
+void MovieLayer::initNavigationController(std::unique_ptr<UIViewController>) {}
+
+std::vector<MovieLayer::Step> MovieLayer::script()
+{
+    std::vector<Step> steps;
+    const auto add = [&](Duration time, std::function<void()> begin = {}) { steps.push_back({time, std::move(begin)}); };
+    const auto dialogue = [&](int model, int line) { add(3s, [this, model, line] { say(model, line); }); };
+    const auto part = [&](std::function<void()> begin) {
+        add(1s, [this] { cover(true); });
+        add({}, std::move(begin));
+        add(1s, [this] { cover(false); });
+    };
+
+    add({}, [this] { showPreface(); });
+    add({}, [this] { cover(false); });
+    for (int text = 1; text <= prefaceTexts; ++text)
+        add(textTime, [this, text] { showPrefaceText(text); });
+
+    part([this] { showCity(); });
+    add(1s);
+    add(2s, [this] { beginFire(); });
+    add(4s, [this] { flyOver(1); });
+    add(4s, [this] { flyOver(2); });
+    dialogue(dragon, 1);
+    dialogue(steward, 2);
+    dialogue(knight, 3);
+
+    if (screenList().has("BattleLayerMoviePVP")) {
+        part([this] { fight("BattleLayerMoviePVP"); });
+        add(8s);
+    }
+    dialogue(steward, 4);
+    dialogue(dragon, 5);
+
+    part([this] { fight("BattleLayerMoviePVE"); });
+    add(12s);
+    dialogue(dragon, 6);
+    dialogue(knight, 7);
+    dialogue(steward, 8);
+    dialogue(steward, 9);
+    add(1s, [this] { cover(true); });
+    return steps;
+}
+
+void MovieLayer::next()
+{
+    speech_.clear();
+    speech_.showSkip([this] { finish(); });
+    if (step_ >= steps_.size())
+        return finish();
+    const Step& step = steps_[step_++];
+    timer_ = scheduler().after(step.time, [this] { next(); });
+    if (step.begin)
+        step.begin();
+}
+
+void MovieLayer::finish()
+{
+    timer_.end();
+    if (stage_)
+        stage_->remove();
+    preferences().remove("city_located_x");  // the film has moved the view
+    preferences().remove("city_located_y");
+    removeCity();
+    functionCommon::playBackgroudMusic();
+    // The button that ends it goes with it.
+    timer_ = scheduler().after({}, [] { app::enterScene("MainScene"); });
+}
+
+// --- the city of the film stands only for its time
+
+void MovieLayer::addCity()
+{
+    const auto record = std::make_shared<tutorial::CityDataPB>();
+    record->mutable_cityid()->set_objectid(filmCity.ObjectID);
+    record->mutable_cityid()->set_privateid(filmCity.PrivateID);
+    for (const CitySimulation& row : L_CitySimulations()) {
+        auto& building = *record->add_buildinglist();
+        building.mutable_buildingid()->set_objectid(row.ObjectID);
+        building.mutable_buildingid()->set_privateid(row.PrivateID);
+        building.mutable_mapblock()->set_lv(row.lv);
+        building.mutable_mapblock()->mutable_posinfo()->set_x(row.tag);
+    }
+    cityMgr().AddCityItemByCityID(filmCity).UpdateData(record);
+    cityMgr().SetCurrentCityID(filmCity);
+}
+
+void MovieLayer::removeCity()
+{
+    if (!cityMgr().GetCityItemByCityID(filmCity))
+        return;
+    cityMgr().SetCurrentCityID(ownCity_);
+    cityMgr().ReduceCityItemByCityID(filmCity);
+}
+
+// --- what is seen
+
+void MovieLayer::cover(bool isDark)
+{
+    curtain_.run(fadeTo(1s, isDark ? 1.0f : 0.0f));
+}
+
+void MovieLayer::showPreface()
+{
+    constexpr float landHeight = 1500;
+    Node& stage = add<Node>();
+    stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    stage_ = stage;
+    Image& land = stage.add<Image>("chapter_grave");
+    land.setTint(Color::hex(0x6E3222));
+    land.setPlacement({.left = 0, .right = 0, .bottom = 0});
+    land.setHeight(landHeight);
+
+    const Size whole = screen().size();
+    Figure& beast = stage.add<Figure>(std::to_string(dragon));
+    beast.play("walk");
+    beast.setScale(4);
+    beast.setPosition({whole.width / 2, whole.height * 0.62f});
+    beast.run(forever(sequence(moveBy(2s, {0, 24}), moveBy(2s, {0, -24}))));
+    for (const Vec2 place : {Vec2{0.12f, 0.08f}, Vec2{0.34f, 0.03f}, Vec2{0.58f, 0.07f}, Vec2{0.85f, 0.04f}}) {
+        Effect& fire = stage.add<Effect>("FireDaroon");
+        fire.loop();
+        fire.setScale(3);
+        fire.setPosition({whole.width * place.x, whole.height * place.y});
+    }
+}
+
+void MovieLayer::showPrefaceText(int number)
+{
+    constexpr float width = 580;
+    Node& block = stage_->add<Node>();
+    block.setPlacement({.left = 0, .right = 0, .bottom = 190});
+    block.setHeight(240);
+    for (int line = 1; line <= 2; ++line) {
+        Label& label = block.add<Label>(textOf("movie_guide_preface_" + std::to_string(number) + "_" + std::to_string(line)), 40.0f);
+        applyStyle(label, "label.outlined");
+        label.setFontSize(line == 1 ? 42.0f : 34.0f);
+        label.setAlign(Align::Middle);
+        label.setMaxLines(2);
+        label.setPlacement({.top = line == 1 ? 0.0f : 120.0f, .middleX = true});
+        label.setWidth(width);
+    }
+    block.setOpacity(0);
+    block.run(sequence(fadeIn(500ms), delay(textTime - 1s), fadeOut(500ms), removeSelf()));
+}
+
+void MovieLayer::showCity()
+{
+    if (stage_)
+        stage_->remove();
+    city_ = &add<MainCityLayer>(*this);
+    stage_ = *city_;
+    city_->blocks().hideBuildingStatus();
+    city_->moveToPos({25, 35}, {});
+}
+
+void MovieLayer::beginFire()
+{
+    city_->moveToPos({70, 50}, 10s);
+    if (CityItem* const city = cityMgr().GetCityItemByCityID(filmCity)) {
+        tutorial::CityBlockPB block = city->mapBlock();
+        block.set_blockstate(BlockState::MovieFired);
+        city->setMapBlock(block);
+    }
+    city_->setCityState();
+    city_->addSoldierDeadMovie();
+}
+
+void MovieLayer::flyOver(int flight)
+{
+    const bool isFirst = flight == 1;  // from the right over the upper city, then back over the lower one
+    city_->showDargon({.time = 4s, .pos = isFirst ? Vec2{1700, 900} : Vec2{100, 1250}, .targetPos = isFirst ? Vec2{400, 1250} : Vec2{1750, 800}});
+    city_->setBuildingFired(flight);
+}
+
+void MovieLayer::say(int model, int line)
+{
+    speech_.say(model, model != knight, "movie_guide_dialog_0" + std::to_string(line), [this] { next(); });
+    speech_.get<Label>("lab_name").setText(textOf("movie_dialogue_title_" + std::to_string(model)));
+    speech_.get("img_people").setVisible(model != dragon);  // he is large enough where he is
+}
+
+void MovieLayer::fight(std::string_view battle)
+{
+    if (stage_)
+        stage_->remove();
+    city_ = nullptr;
+    stage_ = addChild(screenList().make(battle));
+}
