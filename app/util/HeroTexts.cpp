@@ -104,6 +104,14 @@ std::string treeSkill(int skill, int lv)
     return functionCommon::insertNumberToStr(DescriptionLT::GetDes_(skill), share(result ? result->front().value : 0));
 }
 
+std::string worksFor(int skill)
+{
+    std::string posts;
+    for (const int position : HeroLT::GetSkillDataPosCond(skill))
+        posts += " " + post(position);
+    return posts.empty() ? std::string{} : textOf("hero_skill_pos", {{"work", posts}});
+}
+
 std::string rolled(const tutorial::HeroSkillDataPB& skill)
 {
     const auto& buffs = skill.battledata().bufflist();

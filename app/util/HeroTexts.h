@@ -21,6 +21,7 @@ std::string needed(int level, std::int64_t lv);  // "For heroes of level 20"; `l
 
 std::string trialSkill(int skill, int lv);
 std::string treeSkill(int skill, int lv);
+std::string worksFor(int skill);  // the posts on which a leader's skill counts
 std::string rolled(const tutorial::HeroSkillDataPB& skill);  // with the value that luck gave it
 
 }

@@ -214,6 +214,8 @@ void rename(Request& request, const tutorial::NamePB& wish)
     auto hero = heroes::find(request, toObjectId(wish.objectid()));
     if (!hero)
         refuse(ErrDefine::Err_Not_Hero);
+    if (hero->state() == HeroState::BeCaptured)
+        refuse(ErrDefine::Err_HeroIsNotIdle);
     if (const int err = heroes::rename(*hero, wish.namestr()))
         refuse(err);
     if (!Goods{request}.pay(nameForHero, 1))

@@ -272,7 +272,7 @@ void bringSomething(Request& request, const Due& due)
     }
     mail::send(request, request.player, MessageType::MAIL_HERO_TARVEN_EXPLORE_REWARD, std::move(letter));
 }
-const DueKind adventure{HostDueKind::Adventure, bringSomething, callHome, callHome};
+const DueKind adventure{HostDueKind::Adventure, bringSomething, nullptr, callHome, callHome};
 
 const Feature feature{
     R"(

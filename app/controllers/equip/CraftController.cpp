@@ -19,7 +19,6 @@
 #include "app/util/TimeTexts.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/overlay/WaitingView.h"
-#include "engine/layout/Layout.h"
 
 #include <algorithm>
 

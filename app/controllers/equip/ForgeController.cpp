@@ -14,7 +14,6 @@
 #include "app/controllers/equip/SuitInfoController.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
-#include "app/models/hero/HeroMgr.h"
 #include "app/util/HeroTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"

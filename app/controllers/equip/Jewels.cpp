@@ -19,8 +19,6 @@
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
-#include <cmath>
-
 #include <fmt/format.h>
 
 namespace {

@@ -11,7 +11,6 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/overlay/WaitingView.h"
-#include "engine/layout/Layout.h"
 
 #include <fmt/format.h>
 

@@ -18,8 +18,6 @@
 
 #include <algorithm>
 
-#include <fmt/format.h>
-
 namespace {
 
 EquipCardMgr& equipment()

@@ -17,8 +17,6 @@
 
 #include <cmath>
 
-#include <fmt/format.h>
-
 namespace {
 
 HeroMgr& heroes()

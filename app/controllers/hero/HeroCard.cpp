@@ -2,7 +2,6 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
@@ -17,8 +16,6 @@
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
-
-#include <fmt/format.h>
 
 namespace {
 
@@ -147,6 +144,8 @@ private:
 
     void open()
     {
+        if (card_.task && card_.task->hasPost)
+            return (void)gNavigationController->pushNew<HeroPage>(card_.line, card_.hero->id(), 0, HeroPage::Skills);
         if (card_.task)
             return;
         if (card_.hero)

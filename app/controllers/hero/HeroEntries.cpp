@@ -13,7 +13,6 @@
 #include "app/logic/hero/HeroSteps.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
-#include "app/util/HeroFigures.h"
 #include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
 
@@ -96,9 +95,9 @@ HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot,
                     .cell = {.objectID = {skill.skillid(), 0}, .layer = isLive ? Colors::ORANGE : Colors::PURPLE},
                     .name = DescriptionLT::GetName(skill.skillid()),
                     .text = heroTexts::rolled(skill),
-                    .note = level(skill.lv())};
+                    .note = level(skill.lv()) + "   " + heroTexts::worksFor(skill.skillid())};
     if (slot.index() == 0) {
-        entry.note = textOf("pub_lab_initial_skills");
+        entry.note = textOf("pub_lab_initial_skills") + "   " + heroTexts::worksFor(skill.skillid());
         return entry;
     }
     entry.isReady = isMet(hero, HeroSteps::nextSlotSkill(hero.data(), slot.index(), isLive));

@@ -10,6 +10,7 @@
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/hero/HeroPieces.h"
@@ -39,6 +40,7 @@ const ListedScreens screens{[](ScreenList& list) {
     for (const char* const name : {"HeroNewListView", "HeroListView", "PubWholeHeroView"})
         list.add<HeroNewListView>(name);
     list.add<HeroSkillListLayer>("HeroSkillListLayer");
+    list.add<HeroNewListView>("HeroNewListView pve", [] { return std::make_unique<HeroNewListView>(HeroLine::Trials); });
     list.add<HeroNewListView>("HeroNewListView pvp", [] { return std::make_unique<HeroNewListView>(HeroLine::Leader); });
     list.add<HeroSelectMarchLayer>(
         "HeroSelectMarchLayer", [] { return std::make_unique<HeroSelectMarchLayer>(std::nullopt, std::vector<ObjectId>{}, 0); });
@@ -50,11 +52,11 @@ HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDat
     const bool isBusy = isRunning(hero.liveSkillTime());
     const auto& posts = HeroLT::GetSkillDataPosCond(skill.skillid());
     const bool fits = posts.empty() || std::ranges::count(posts, hero.post()) > 0;
-    const char* const title = skill.alive() ? "hero_skill_works"
-                              : isBusy      ? "hero_btn_skill_cooling"
-                              : fits        ? "marchview_button_buy"
-                                            : "hero_skill_not_pos";
-    return {textOf(title), !skill.alive() && !isBusy && fits, [id = hero.id()] {
+    if (skill.alive())
+        return {textOf("hero_skill_works"), false, [] {}};
+    const bool isThere = hero.state() != HeroState::Dead && hero.state() != HeroState::BeCaptured;
+    const char* const title = isBusy ? "hero_btn_skill_cooling" : fits ? "marchview_button_buy" : "hero_skill_not_pos";
+    return {isThere ? textOf(title) : heroTexts::state(hero.state()), isThere && !isBusy && fits, [id = hero.id()] {
                 WaitingView::startWaiting();
                 heroes().ReqAliveSkill(id);
             }};
@@ -176,7 +178,15 @@ void HeroSkillListLayer::refreshViewdata()
     std::vector<HeroCard> cards;
     for (const HeroItem* const hero : heroes().GetSelfHeroItemListByType(HeroLine::Leader))
         if (const auto* const skill = hero->liveSkill()) {
-            const auto call = callOf(*hero, *skill);
+            auto call = callOf(*hero, *skill);
+            // What is ended early rests all the same.
+            if (skill->alive())
+                call = {textOf("btn_title_cancel"), true, [id = hero->id()] {
+                            ErrHandle::SureTip({.content = textOf("hero_skill_end_sure"), .lBtnCallback = [id] {
+                                                    WaitingView::startWaiting();
+                                                    heroes().ReqCancelSkill(id);
+                                                }});
+                        }};
             cards.push_back({.hero = hero,
                              .line = HeroLine::Leader,
                              .task = HeroCard::Task{.text = heroTexts::rolled(*skill),

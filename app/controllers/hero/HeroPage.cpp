@@ -2,10 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineHero.h"
-#include "app/constant/objectCateID.h"
-#include "app/controllers/bag/PropGetController.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
@@ -241,9 +238,12 @@ void HeroPage::refreshViewdata()
         return;
     }
     id_ = item->id();
+    isShowOption = owner_ == 0 && item->state() != HeroState::BeCaptured;  // then his captor names him
     title = item->name();
-    if (gNavigationController && gNavigationController->topViewController() == this)
+    if (gNavigationController && gNavigationController->topViewController() == this) {
         gNavigationController->SetTopTitle(title);
+        gNavigationController->setOptionVisible(isShowOption);
+    }
     showFacts(*item);
     showCaptor(*item);
     showSlots(*item);

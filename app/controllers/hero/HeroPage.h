@@ -66,6 +66,9 @@ private:
     Node* slots_right = nullptr;
 };
 
+using HeroSkillLayer = HeroPage;  // its tab
+using PveHeroSkillCell = HeroEntry;
+
 HeroLine lastHeroLine();  // that the player looked at
 // The page on that line.
 std::unique_ptr<HeroPage> GetHeroControllerType(ObjectId hero = {});

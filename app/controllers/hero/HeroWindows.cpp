@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/config/object/ObjectLT.h"
+#include "app/config/player/PlayerLT.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
@@ -177,7 +178,7 @@ void HeroExpWindow::refresh()
     auto& button = get<Button>("btn_use");
     button.setPictures(isBought ? "button_gold" : "button_green", isBought ? "button_gold_pressed" : "button_green_pressed",
                        "button_off");
-    button.setEnabled(count->count() > 0);
+    button.setEnabled(count->count() > 0 && after(0).needed > 0);  // at the top he learns no more
     get<Label>("lab_use").setText(textOf(isBought ? "items_lab_buy_and_use" : "items_lab_use"));
     get("img_coin").setVisible(isBought);
     get("lab_gold").setVisible(isBought);
@@ -239,13 +240,16 @@ PosSelectLayer::PosSelectLayer(ObjectId hero) : WindowBase(textOf("hero_choose_p
     fitTo(rowHeight * static_cast<float>(row));
 }
 
-HeroRenameController::HeroRenameController(Param param) : WindowBase(textOf("name_hero_title")), param_(std::move(param))
+HeroRenameController::HeroRenameController(Param param)
+    : WindowBase(textOf(param.prisoner ? "name_prisoner_title" : "name_hero_title")), param_(std::move(param))
 {
     Node& layout = addToWindow(loadLayout("ying_xiong_gai_ming"));
     bindNodes(layout, {{"field_name", edit_}});
-    layout.get<Label>("lab_cost")
-        .setText(textOf("tip_rename_hero", {{"name", DescriptionLT::GetName(param_.prisoner ? nameForPrisoner : nameForHero)}}));
+    const bool isPrisoner = param_.prisoner != 0;
+    layout.get<Label>("lab_cost").setText(textOf(isPrisoner ? "tip_rename_prisoner" : "tip_rename_hero",
+                                                 {{"name", DescriptionLT::GetName(isPrisoner ? nameForPrisoner : nameForHero)}}));
     edit_->setMaxLength(longestName);
+    edit_->setFilter(functionCommon::ReplaceSpecialCharacters);
     edit_->setText(param_.name);
     layout.get<Button>("btn_confirm").onTap([this] { confirm(); });
     fitTo(layout.height());
@@ -253,9 +257,12 @@ HeroRenameController::HeroRenameController(Param param) : WindowBase(textOf("nam
 
 void HeroRenameController::confirm()
 {
-    const std::string name = edit_->text();
-    if (name.empty() || name.find_first_not_of(' ') == std::string::npos)
-        return ErrHandle::PopupTip({.content = textOf("tip_error_hero_name")});
+    const auto refuse = [](std::string_view why) { ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf(why)}); };
+    const functionCommon::Trimmed name = functionCommon::trimStr(edit_->text());
+    if (!name.acceptable || name.text.find_first_of(" %") != std::string::npos)
+        return refuse("tip_error_hero_name");
+    if (PlayerLT::CheckLeachKeyWord(name.text).found)
+        return refuse("reenter_because_of_shielded");
     const int item = param_.prisoner ? nameForPrisoner : nameForHero;
     if (player().GetGoodsCount(item) <= 0) {
         // Buying one doesn't rename yet: the player confirms once more.
@@ -266,9 +273,9 @@ void HeroRenameController::confirm()
     closeWindow();
     WaitingView::startWaiting();
     if (param.prisoner)
-        heroes().NamePrisoner(param.prisoner, name);
+        heroes().NamePrisoner(param.prisoner, name.text);
     else
-        heroes().NameHero(param.hero, name);
+        heroes().NameHero(param.hero, name.text);
 }
 
 PveHeroMoreInfoLayer::PveHeroMoreInfoLayer(HeroLine line) : WindowBase(textOf("hero_description_title_head"))

@@ -1,6 +1,5 @@
 #include "app/controllers/hero/PubController.h"
 
-#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/ExploreHeroRewardLT.h"
 #include "app/config/hero/HeroLT.h"
@@ -194,7 +193,7 @@ void PubController::choose(int tab)
 
 void PubController::refreshViewdata()
 {
-    showNewHeroes(textOf("pub_recruit_success"));
+    showNewHeroes(textOf(tab_ == Heroes ? "pub_synthesis_success" : "pub_recruit_success"));
     tabs_->setNotice(Recruit + 1, static_cast<int>(heroes().GetFreeRecruitNum()));
     switch (tab_) {
     case Recruit: return showRounds();

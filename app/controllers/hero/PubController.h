@@ -35,6 +35,10 @@ private:
     Listener countdown_;
 };
 
+// Its pages.
+using PubRecruitView = PubController;
+using PubAdventureHeroView = PubController;
+
 // What adventures are, and what they may bring.
 class PubAdventureTipLayer final : public WindowBase {
 public:

@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineHero.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/StepParts.h"
@@ -31,7 +32,7 @@ Step::Side slotSide(const tutorial::HeroSkillDataPB& skill)
 {
     return {.cell = {.objectID = {skill.skillid(), 0}, .lv = skill.lv()},
             .name = DescriptionLT::GetName(skill.skillid()),
-            .text = heroTexts::rolled(skill)};
+            .text = heroTexts::rolled(skill) + "\n" + heroTexts::worksFor(skill.skillid())};
 }
 
 std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
@@ -53,7 +54,8 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
     for (const SkillRandomRow& row : HeroLT::GetHeroSkillRandomListByIndex(slot, isLive ? 1 : 0))
         if (!isKnown(row.SkillID))
             step.chances.push_back({row.SkillID, DescriptionLT::GetName(row.SkillID),
-                                    functionCommon::getSkillName(row.SkillID, true, entry->skilldata().lv())});
+                                    functionCommon::getSkillName(row.SkillID, true, entry->skilldata().lv()) + "\n" +
+                                        heroTexts::worksFor(row.SkillID)});
     const auto cond = HeroSteps::reroll(id.ObjectID, slot, isLive);
     if (!cond)
         return step;
@@ -61,7 +63,7 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
     const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(price);
     step.ways = {way(
                      textOf("btn_title_replace"), [=] { heroes().ReqReplaceSkill(id, slot, isLive); },
-                     hasRolled && !entry->skilldata().alive() && HeroSteps::mayGrow(hero->data())),
+                     hasRolled && !(isLive && isRunning(hero->liveSkillTime())) && HeroSteps::mayGrow(hero->data())),
                  way(
                      textOf("task_refresh"), [=] { heroes().ReqRefreshSkill(id, slot, isLive); },
                      owned >= cond->front().value && HeroSteps::mayGrow(hero->data()))};
@@ -147,6 +149,11 @@ std::optional<Step> treeSkillStep(ObjectId id, int skill)
     const Asked asked = askedOf(*hero, cond);
     step.hint = asked.hint;
     step.isHintMissing = asked.isHintMissing;
+    if (const auto points = asked.materials.find(objectCateID::SKILL_POINT);
+        !asked.isHintMissing && points != asked.materials.end() && points->second.owned < points->second.needed) {
+        step.hint = textOf("skill_point_cond");
+        step.isHintMissing = true;
+    }
     const bool mayLearn = asked.isMet && HeroSteps::mayGrow(hero->data());
     step.ways = {way(
                      textOf("pvp_skill_upgrade_all"), [=] { heroes().UpgradeAllSkill(id, skill); }, mayLearn),

@@ -2,7 +2,6 @@
 
 #include "app/component/events/EquipEvents.h"
 #include "app/component/gViewEvent.h"
-#include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/bag/ResourceGetController.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -19,6 +18,8 @@
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
+
+#include <algorithm>
 
 #include <fmt/format.h>
 
@@ -92,6 +93,9 @@ void StepPage::tick()
     const std::optional<Step> now = tabs_.at(static_cast<std::size_t>(chosen_)).step();
     if (!now || now->ways.size() != step_->ways.size())
         return;
+    // Whoever has waited long enough may go on.
+    if (!std::ranges::equal(now->ways, step_->ways, {}, &Step::Way::isEnabled, &Step::Way::isEnabled))
+        return refreshViewdata();
     for (std::size_t place = 0; place < now->ways.size(); ++place)
         get<Label>(place == 0 ? "way_1/lab_above" : "way_2/lab_above").setText(now->ways[place].above);
     showHint(*now);

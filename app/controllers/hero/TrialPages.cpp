@@ -12,6 +12,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/HeroTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -285,6 +286,8 @@ void buyTrialPoints()
     ErrHandle::SureTip(
         {.content = textOf("pve_skill_buy", {{"number", HeroLT::GetPveHeroPointBuyNum()}, {"times", points.bought}}),
          .lBtnCallback = [] {
+             if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < heroes().getPveSkillPointData().price)
+                 return ErrHandle::PopGoToRecharge();
              WaitingView::startWaiting();
              heroes().sendBuyPveSkillPoint();
          }});

@@ -6,6 +6,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
+#include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/mail/MailSendController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -36,6 +37,11 @@ PlayerInfoController::PlayerInfoController(std::int64_t player) : player_(player
     addChild(loadLayout("lord_info"));
     get<ItemIcon>("icon").closeTip();
     get<Button>("btn_mail").onTap([this] { gNavigationController->pushNew<MailSendController>(player_); });
+    get<Button>("btn_heroes").onTap([this] {
+        gModuleMgr.sharedMgr<HeroMgr>().forgetOthers(player_);  // they may have grown
+        const bool isOwn = player_ == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+        gNavigationController->pushViewController(isOwn ? GetHeroControllerType() : std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, player_));
+    });
     get<Button>("btn_goto").onTap([this] {
         if (const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player_)) {
             functionCommon::popToMain();

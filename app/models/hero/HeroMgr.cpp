@@ -101,6 +101,12 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
     tavernCame_ = tavern_.came().connect([this](bool) {
         dispatchModuleEvent({HeroEvent::Tavern});
         gViewEvent.dispatchEvent(event_hero_recruit_info{});
+        // The next free round is news, too.
+        if (const std::int64_t wait = tavern_ ? tavern_.left(tavern_->cdtime()) : 0; wait > 0)
+            nextRound_ = engine::scheduler().after(std::chrono::seconds{wait + 1}, [this] {
+                dispatchModuleEvent({HeroEvent::Tavern});
+                gViewEvent.dispatchEvent(event_hero_recruit_info{});
+            });
     });
     pointsCame_ = trialPoints_.came().connect([this](bool) {
         dispatchModuleEvent({HeroEvent::TrialPoints});
@@ -148,6 +154,9 @@ void HeroMgr::Refresh()
     others_.clear();
     growth_.clear();
     pveUseHeroExp_ = false;
+    skillNews_.reset();
+    ransoms_.clear();
+    nextRound_.end();
     tavern_.forget();
     trialPoints_.forget();
 }
@@ -164,6 +173,9 @@ void HeroMgr::AddData(const StoreRecord& record)
     }
     hero->take({record, record->mutable_herodata()});
     sort();
+    // Somebody may have asked for a ransom meanwhile.
+    if (hero->state() == HeroState::BeCaptured && hero->data().baseproperty().blackmailmoney() > 0)
+        ransoms_.push_back(engine::scheduler().after(10s, [name = hero->name()] { screens().showToast({.type = InfoType::Extortion, .name = name}); }));
     dispatchModuleEvent({HeroEvent::Joined, id});
 }
 

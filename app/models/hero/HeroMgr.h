@@ -132,8 +132,9 @@ private:
     bool pveUseHeroExp_ = false;
     std::optional<ObjectId> skillNews_;
     engine::Listener seals_;
+    std::vector<engine::Listener> ransoms_;  // to tell of, soon after the start
     Exchange<tutorial::HeroTarvenInfo> tavern_;
     Exchange<tutorial::RecoverSkillPointPB> trialPoints_;
-    engine::Listener tavernCame_, pointsCame_;
+    engine::Listener tavernCame_, pointsCame_, nextRound_;
     CommandCallbacks callbacks_;
 };

@@ -19,7 +19,7 @@ struct Way {
     void (*go)();
 };
 constexpr std::array<Way, 5> ways{{
-    {"player_avatar_10003", [] { functionCommon::openIfBuilt("HeroNewListView"); }},
+    {"player_avatar_10003", [] { functionCommon::openIfBuilt("HeroNewListView pve"); }},
     {"icon_expedition", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Barrack); }},
     {"icon_blacksmith", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Smithy); }},
     {"icon_academy", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute); }},
