@@ -82,6 +82,8 @@ class Newcomer:
             self.disturb()
         elif answer := sight.find("panel_window/btn_cancel") or sight.find("panel_window/btn_sure"):  # whether to leave, or that the line is back
             self.touch(answer)
+        elif enter := sight.find("btn_enter_game"):  # after a line that was lost for good
+            self.touch(enter)
         elif speaker := sight.find("guide_speaker"):
             self.touch(speaker)
         elif finger := sight.find("guide/hand/ring"):

@@ -47,9 +47,11 @@ private:
     Button* btn_next = nullptr;
 };
 using ShowGetItemLayer = RewardWindow;
+using ShowGetItemCell = RewardWindow;  // it draws its cells itself
 
 // The same for what the city has made while the player was away: one line a resource, and which stores are full.
 class OfflineGainsWindow final : public Node {
 public:
     explicit OfflineGainsWindow(const std::vector<functionCommon::OfflineGain>& gains);
 };
+using ShowGetResCell = OfflineGainsWindow;
