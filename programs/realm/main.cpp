@@ -18,9 +18,9 @@ namespace {
 
 constexpr const char* usage = R"(realm [OPTION]...
   --control         plays without a display, by commands on standard input
-    --grown-city      new players have a city that has seen some years, and nobody teaches them
-    --film            with --control: the opening film isn't left out
-    --server ADDRESS  plays at a host elsewhere, as 192.168.1.5 or 192.168.1.5:18081; without it the game has a world of its own
+  --grown-city      new players have a city that has seen some years, and nobody teaches them
+  --film            with --control: the opening film isn't left out
+  --server ADDRESS  plays at a host elsewhere, as 192.168.1.5 or 192.168.1.5:18081; without it the game has a world of its own
 )";
 
 Options read(int count, char** words)
