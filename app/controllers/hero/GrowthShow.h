@@ -21,6 +21,7 @@ public:
 
     static Growth of(const HeroGrowth& growth);
     static Growth of(const event_upgrade_pvpequip_back& piece);
+    static Growth of(const event_pve_equip_upgrade_success& piece);
 
 private:
     std::vector<Row> refreshProperList() override { return growth_.rows; }

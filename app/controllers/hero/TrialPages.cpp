@@ -14,6 +14,7 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/HeroTexts.h"
+#include "app/util/Sounds.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
 
@@ -49,6 +50,15 @@ void showFigures(Step& step, const HeroPower::TrialHero& now, const HeroPower::T
         if (std::floor(after) > std::floor(before))
             step.facts.push_back(fact(heroTexts::property(id), before, after));
     }
+}
+
+void showPiece(Step& step, HeroPower::Piece now, HeroPower::Piece then)
+{
+    step.facts.push_back(
+        fact(DescriptionLT::GetName(objectCateID::POWER), HeroPower::piecePower(now), HeroPower::piecePower(then)));
+    for (const int id : HeroPower::propertiesOf(then))
+        step.facts.push_back(
+            fact(heroTexts::property(id), HeroPower::pieceProperty(now, id), HeroPower::pieceProperty(then, id)));
 }
 
 std::optional<Step> layerStep(ObjectId id)
@@ -175,19 +185,25 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
                           .name = DescriptionLT::GetName(*kind),
                           .text = heroTexts::layer(layer)};
     };
-    const auto figures = hero->figures();
-    auto then = figures;
     if (!worn) {
         constexpr int layer = ObjectNewColor::NEW_WHITE;
         Step step{.now = side(layer)};
-        then.worn.push_back({*kind, layer});
-        showFigures(step, figures, then);
+        showPiece(step, {*kind, layer}, {*kind, layer});
         const auto owned = equipment().GetPveEquipCountByObjectID(*kind);
         step.materials[*kind] = {owned, 1};
+        const bool mayWear = HeroSteps::mayGrow(hero->data());
+        if (!mayWear)
+            step.hint = textOf("tip_error_hero_not_idle");
+        step.isHintMissing = !mayWear;
         step.ways = {
             owned > 0
                 ? way(
-                      textOf("hero_wear"), [=] { equipment().WearPveEquip(id, *kind, slot); }, HeroSteps::mayGrow(hero->data()))
+                      textOf("hero_wear"),
+                      [=] {
+                          functionCommon::playSoundDeffect(Sound::WEAR_EQUIPMENT);
+                          equipment().WearPveEquip(id, *kind, slot);
+                      },
+                      mayWear)
                 : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
         return step;
     }
@@ -195,10 +211,7 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
     const int layer = record ? record->equiplayer() : int{ObjectNewColor::NEW_WHITE};
     Step step{.now = side(layer)};
     const auto cond = HeroSteps::nextPieceLayer(*kind, layer);
-    for (auto& piece : then.worn)
-        if (piece.id == *kind && cond)
-            ++piece.layer;
-    showFigures(step, figures, then);
+    showPiece(step, {*kind, layer}, {*kind, cond ? layer + 1 : layer});
     if (!cond) {
         step.hint = textOf("lab_equip_star_max");
         return step;

@@ -1,11 +1,17 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/equip/ObjCombineController.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/trials/Trials.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowBase.h"
 #include "app/views/widget/PveEquipCell.h"
@@ -72,8 +78,13 @@ const ListedScreens windows{[](ScreenList& list) {
 
 void growthPages::whereToGet(int item)
 {
-    if (WorldMapLT::GetGoodsPathList(item).empty())
-        functionCommon::openFor(PropWish{item});
-    else
+    const int cate = ItemLibClassify::GetCateIDOID(item);
+    if (!WorldMapLT::GetGoodsPathList(item).empty())
         functionCommon::addWidgetToCurWindow(std::make_unique<PveGetEquipPathLayer>(item));
+    else if (cate == objectCateID::MATERIAL)  // four lesser ones make one, and chests bring them
+        gNavigationController->pushNew<ObjCombineController>(cate);
+    else if (cate == objectCateID::HERO_PIECE)
+        functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub);
+    else
+        functionCommon::openFor(PropWish{item});
 }
