@@ -35,7 +35,8 @@ class Sight:
 
     def find(self, path):
         *outer, name = path.split("/")  # "ring/btn_upgrade": somewhere below the ring
-        return next((node for node in self.nodes if not node[4] and node[0].split("/")[-1] == name
+        nodes = reversed(self.nodes) if "panel_window" in outer else self.nodes  # the uppermost window is the one that answers
+        return next((node for node in nodes if not node[4] and node[0].split("/")[-1] == name
                      and all(part in node[0].split("/") for part in outer)), None)
 
     def text(self, path):

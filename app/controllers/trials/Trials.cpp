@@ -32,21 +32,15 @@ void offerVip(const std::string& text)
         .content = text, .lBtnTitle = textOf("btn_title_goto"), .lBtnCallback = [] { functionCommon::openIfBuilt("VIPController"); }}));
 }
 
+int vipLevel()
+{
+    return int(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
+}
+
 // The day's limit grows with the VIP level, and only counts while that is active.
 bool mayBuy(const PairList& limits, int made, std::string_view withoutVip)
 {
-    if (!gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff)) {
-        offerVip(textOf(withoutVip));
-        return false;
-    }
-    const int level = int(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
-    if (made + 1 <= limits.value(level))
-        return true;
-    if (level < highestVip)
-        offerVip(textOf("lab_tip_up_vip"));
-    else
-        ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
-    return false;
+    return mayBuyMore(made, int(limits.value(vipLevel())), withoutVip);
 }
 
 void ask(TrialsTopWindow::Param param)
@@ -55,6 +49,21 @@ void ask(TrialsTopWindow::Param param)
 }
 
 } // namespace
+
+bool mayBuyMore(int made, int limit, std::string_view withoutVip)
+{
+    if (!gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff)) {
+        offerVip(textOf(withoutVip));
+        return false;
+    }
+    if (made < limit)
+        return true;
+    if (vipLevel() < highestVip)
+        offerVip(textOf("lab_tip_up_vip"));
+    else
+        ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
+    return false;
+}
 
 void openZoneWindow(int zone)
 {
