@@ -3,6 +3,7 @@
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/trials/TrialsGetVitalityWin.h"
@@ -16,6 +17,7 @@
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/WindowView/SimpleWindow.h"
 
 #include <algorithm>
@@ -88,9 +90,14 @@ void openBuyWindow(const BuyPortion& portion)
                  .callBack = [&trials] { trials.ReqBuyPVEVitality(); }});
         return;
     case BuyPortion::TroopStamina: {
+        if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality) >= WholeDefine::MAX_Vitality) {
+            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+                TipWindow{.title = textOf("btn_tittle_notity"), .content = textOf("hp_enough_tip")}));
+            return;
+        }
         const auto& troops = gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterListdata();
-        return ask({.titleDes = textOf("lab_pve_buy_vitality"),
-                    .text = textOf("troop_vitality_buy", {{"number", troops.num()}}),
+        return ask({.titleDes = textOf("trials_buy_strength"),
+                    .text = textOf("trials_vitality_buy", {{"number", WorldMapLT::GetBuyValue().value_or(0)}, {"times", troops.num() + 1}}),
                     .money = troops.money(),
                     .callBack = [] { gModuleMgr.sharedMgr<TroopTrialsMgr>().ReqBuyVitality(); }});
     }
