@@ -4,7 +4,11 @@
 #include "app/battleModule/hero/HeroField.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineTrials.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/logic/trials/FightArmy.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 
@@ -106,6 +110,36 @@ TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted a
     watch();
     CHECK(trials.CheckZoneIsCross(300000));
     CHECK_FALSE(game.shows("lose_reward"));
+}
+
+TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't sweep again")
+{
+    TestScreen game;
+    game.give(80000, 1000);
+    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    constexpr int winTroopZone = 61190, winHeroZone = 61195;
+    for (const auto& [task, place] : {std::pair{winTroopZone, "zone_300000"}, {winHeroZone, "zone_340000"}}) {
+        functionCommon::doBuildTask(task);
+        game.wait(2s);
+        CHECK(game.shows(place));
+        game.back();
+    }
+    CHECK(TaskLogic::canBegin(TaskLT::GetTaskByTaskID(winTroopZone)->Target.front()));
+
+    game.open("TrialsController");
+    const auto stamina = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality); };
+    tutorial::ArmyTroopPB army;
+    army.set_troopid(80000);
+    army.set_count(100);
+    game.onHost([](Request& request) { request.db().run("INSERT INTO troop_zone (player, zone, claimed) VALUES (?, 300000, 0)", request.player); });
+    trials.fight(300000, {army}, true);
+    game.wait(2s);
+    REQUIRE(game.shows("trial_end/btn_again"));
+    const auto left = stamina();
+    game.back();
+    game.wait(2s);
+    CHECK_FALSE(game.shows("trial_end"));
+    CHECK(stamina() == left);
 }
 
 // What was fought once is played to the end on a new field each time.

@@ -225,11 +225,15 @@ void TrialsController::showResult()
     Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
     window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     auto& page = window.add<TroopBattleResult>(result, [&window] { window.remove(); });
-    page.addButton("btn_again", textOf("lab_shaodan"), [&window] {
+    const auto again = [&window, zone = int(result.definfo().id())] {
+        const bool mayFight = hasTroopStamina(zone);
         window.remove();
+        if (!mayFight)
+            return;
         WaitingView::startWaiting();
         trials().getSaodanBattleResult();
-    });
+    };
+    page.addButton("btn_again", textOf("lab_shaodan"), again, false);
 }
 
 void TrialsController::openChest()
