@@ -107,6 +107,14 @@ GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
         shown.lv = is.pvelv();
     shown.before = {.objectID = hero.id(), .layer = was.pvelayer(), .lv = was.pvelv(), .pveStar = was.pvestar()};
     shown.after = {.objectID = hero.id(), .layer = is.pvelayer(), .lv = is.pvelv(), .pveStar = is.pvestar()};
+    if (shown.kind == UpgradeType::Transcended) {
+        const auto* const old = HeroLT::GetPveStarInfo(shown.hero, was.pvestar());
+        const auto* const star = HeroLT::GetPveStarInfo(shown.hero, is.pvestar());
+        if (old && star)
+            shown.rows = {{.key = "2", .value1 = old->ArmorUp, .value2 = star->ArmorUp},
+                          {.key = "3", .value1 = old->FireUp, .value2 = star->FireUp},
+                          {.key = "4", .value1 = old->TechUp, .value2 = star->TechUp}};
+    }
     const auto now = hero.figures();
     auto before = now;
     before.lv = was.pvelv();
@@ -157,6 +165,12 @@ GrowthShow::Growth GrowthShow::of(const event_pve_equip_upgrade_success& piece)
         addValue(shown, heroTexts::property(id), HeroPower::pieceProperty({kind, layer - 1}, id),
                  HeroPower::pieceProperty({kind, layer}, id));
     return shown;
+}
+
+// What a hero gains with every level has a number of its own.
+std::string GrowthShow::getLabDes(const Row& row) const
+{
+    return row.key.size() == 1 ? BaseUpgradeLayer::getLabDes(row) : row.key;
 }
 
 void GrowthShow::initLayer()

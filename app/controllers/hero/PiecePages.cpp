@@ -202,7 +202,8 @@ const ListedScreens listed{[](ScreenList& list) {
     list.add<StepPage>("EquipUpgradeViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 1, 0); });
     for (const char* const name : {"NewEquipInfoViewController", "EquipInfoViewController"})
         list.add<StepPage>(name, [] { return leaderPiecePage(first(HeroLine::Leader), 2, 1); });
-    list.add<StepPage>("EquipPolishViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 1, 2); });
+    for (const char* const name : {"EquipPolishViewController", "PolisWindow"})
+        list.add<StepPage>(name, [] { return leaderPiecePage(first(HeroLine::Leader), 1, 2); });
 }};
 
 } // namespace

@@ -21,6 +21,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include <fmt/format.h>
+
 using namespace stepParts;
 
 namespace {
@@ -88,6 +90,23 @@ std::optional<Step> layerStep(ObjectId id)
     return step;
 }
 
+// A star pays with every level.
+void showGrowth(Step& step, int hero, int star, int nextStar)
+{
+    const auto* const now = HeroLT::GetPveStarInfo(hero, star);
+    const auto* const then = HeroLT::GetPveStarInfo(hero, nextStar);
+    if (!now || !then)
+        return;
+    const auto show = [&](const char* name, double PVEHeroStarRow::*growth) {
+        const double gain = then->*growth - now->*growth;
+        step.facts.push_back({textOf(name), fmt::format("{:.14g}", now->*growth),
+                              gain > 0 ? fmt::format("+{:.14g}", gain) : std::string{}});
+    };
+    show("property_name_2", &PVEHeroStarRow::ArmorUp);
+    show("property_name_3", &PVEHeroStarRow::FireUp);
+    show("property_name_4", &PVEHeroStarRow::TechUp);
+}
+
 std::optional<Step> starStep(ObjectId id)
 {
     const HeroItem* const hero = heroes().GetHeroItemByID(id);
@@ -104,6 +123,7 @@ std::optional<Step> starStep(ObjectId id)
     const auto now = hero->figures();
     auto then = now;
     then.star += cond ? 1 : 0;
+    showGrowth(step, id.ObjectID, now.star, then.star);
     showFigures(step, now, then);
     if (!cond) {
         step.hint = textOf("lab_hero_star_max");
@@ -271,6 +291,7 @@ const ListedScreens listed{[](ScreenList& list) {
     });
     // The first leader wears some pieces in the trials, too.
     list.add<StepPage>("PVEEquipUpgradeLayer", [] { return trialPiecePage(first(HeroLine::Leader), 1); });
+    list.add<StepPage>("PveEquipUpgradeLayerController", [] { return trialPiecePage(first(HeroLine::Leader), 2); });
     list.add<StepPage>("PveEquipInfoLayer", [] { return trialPiecePage(first(HeroLine::Leader), slots); });
 }};
 
