@@ -12,6 +12,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleObjInfoWindow.h"
 #include "engine/base/Log.h"
@@ -94,8 +95,9 @@ void functionCommon::RevengeShopPopControl(const std::function<void(int todoCate
     constexpr int firstTodoCate = 10;
     constexpr int timeToBuy = 10;  // seconds
     int todoCate = firstTodoCate;
-    for (const Neighbours::RevengeShop& shop : neighbours.revengeShops()) {
-        if (shop.isOpen && shop.goodsLeft > 0 && shop.secondsLeft > timeToBuy)
+    const auto& shops = gModuleMgr.sharedMgr<ShopMgr>();
+    for (const int shop : ShopMgr::getRevengeShopidList()) {
+        if (shops.GetShopOpen(shop) && shops.GetShopItemLimitnum(shop) && shops.GetShopOpenLastTime(shop) > timeToBuy)
             suggest(todoCate);
         ++todoCate;
     }
