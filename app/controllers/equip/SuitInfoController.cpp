@@ -3,8 +3,10 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/equip/EquipGemLT.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/controllers/equip/Jewels.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -13,7 +15,6 @@
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ObjectLook.h"
 #include "app/views/widget/PveEquipCell.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -33,12 +34,8 @@ const ListedScreens windows{[](ScreenList& list) {
     });
 }};
 
-const bool showsPieces = [] {
-    widgetNeighbours.showEquipment = [](int piece) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(ObjectId{piece, 0}));
-    };
-    return true;
-}();
+const MakerOf<EquipmentWish> maker{
+    [](const EquipmentWish& wish) { return std::make_unique<SuitInfoController>(ObjectId{wish.equipment, 0}); }};
 
 } // namespace
 
