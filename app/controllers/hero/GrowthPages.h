@@ -14,6 +14,7 @@ void openTreeSkill(ObjectId hero, int skill);
 void openLeaderPiece(ObjectId hero, int slot, int tab = 0);
 
 void buyTrialPoints();  // asks first
+inline constexpr auto& PveBuySkillTopWindow = buyTrialPoints;
 void whereToGet(int item);
 
 }
