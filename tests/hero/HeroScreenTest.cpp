@@ -10,6 +10,7 @@
 #include "app/controllers/hero/HeroPage.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
 #include "engine/widget/Button.h"
 
 using namespace std::chrono_literals;
@@ -110,8 +111,9 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
             CAPTURE(page);
             CAPTURE(button);
             game.open(page);
-            // To buy skill points asks first.
-            const bool asks = page == std::string_view{"HeroPveSkillWindow"} && button == "act_2";
+            // To buy skill points or magic asks first.
+            const std::string_view name = page;
+            const bool asks = (name == "HeroPveSkillWindow" || name == "HeroActivationSkillsTopWindow") && button == "act_2";
             if (!asks && game.shows(button) && dynamic_cast<engine::Button&>(game.find(button)).isEnabled()) {
                 const std::string before = state();
                 game.tap(button);

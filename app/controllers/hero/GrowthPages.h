@@ -15,6 +15,8 @@ void openLeaderPiece(ObjectId hero, int slot, int tab = 0);
 
 void buyTrialPoints();  // asks first
 inline constexpr auto& PveBuySkillTopWindow = buyTrialPoints;
+void buyMagic(ObjectId hero);
+inline constexpr auto& HeroBuyMpTopWindow = buyMagic;
 void whereToGet(int item);
 
 }
