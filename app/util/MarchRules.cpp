@@ -6,10 +6,10 @@
 #include "app/logic/general/TextRules.h"
 #include "app/logic/march/MarchLogic.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/models/march/EmbassyMgr.h"
 #include "app/util/NumberTexts.h"
 
 #include <algorithm>
@@ -41,7 +41,8 @@ std::string resultText(std::span<const double> group, bool isNothing)
 
 ArmiesOut getTroopArmyMax()
 {
-    return {gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() + neighbours.reinforcementsSent(), MarchLogic::mostArmies};
+    const auto sent = gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size();
+    return {gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() + static_cast<int>(sent), MarchLogic::mostArmies};
 }
 
 std::string getTechResultStr(int technology, int level, int position)

@@ -3,7 +3,6 @@
 #include "app/component/DeviceTime.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/models/base/Neighbours.h"
 #include "launcher/Launcher.h"
 
 #include <fmt/chrono.h>
@@ -136,7 +135,7 @@ std::string convertTimeStringToTimeBeforeString(const std::string& date)
 
 std::string convertTimeStringToTimeBeforeStringByServerTime(const std::string& date)
 {
-    return convertTimeToTimeBeforeString(neighbours.serverTime() - convertToSecondByTimeStr(date));
+    return convertTimeToTimeBeforeString(deviceTime() - convertToSecondByTimeStr(date));
 }
 
 }

@@ -28,6 +28,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include <fmt/core.h>
 
@@ -111,8 +112,13 @@ Fighter enrolled(const Request& request)
     if (auto known = find(request))
         return *std::move(known);
     Fighter fighter{.rank = arena::places};
-    for (PlayerId somebody = 0; fighter.rank > 1 && findHolder(request.db(), fighter.rank, somebody);)
+    for (PlayerId somebody = 0; fighter.rank > 0 && findHolder(request.db(), fighter.rank, somebody);)
         --fighter.rank;
+    if (fighter.rank == 0) {  // the ladder is full, and he waits below it
+        auto last = request.db().query("SELECT MAX(rank) FROM arena_fighter");
+        last.step();
+        fighter.rank = last.get<int>(0) + 1;
+    }
     fighter.best = fighter.rank;
     keep(request, fighter);
     due::begin(request, HostDueKind::ArenaPrize, untilMidnight(request));
@@ -170,13 +176,13 @@ arena::Team defenders(const Request& owner)
 
 arena::Team teamOf(const Request& request, PlayerId fighter)
 {
-    return people::isMadeUp(fighter) ? arena::madeUpTeam(arena::rankOfMadeUp(fighter)) : defenders(request.as(fighter));
+    return people::isMadeUp(fighter) ? arena::madeUpTeam(arena::rankOfMadeUp(fighter)) : defenders(request.about(fighter));
 }
 
 std::string nameOf(const Request& request, PlayerId fighter, const arena::Team& team)
 {
     if (!people::isMadeUp(fighter))
-        return players::name(request.as(fighter));
+        return players::name(request.about(fighter));
     const auto best = std::ranges::max_element(team, {}, arena::powerOf);
     return best == team.end() ? std::string{} : DescriptionLT::GetName(best->heroid().objectid());
 }
@@ -247,7 +253,7 @@ void tellLadder(Request& request, Fighter& fighter, bool isNew)
     std::vector<PlayerId> opponents;
     for (auto& entry : *list.mutable_curchallengeranklist()) {
         opponents.push_back(entry.playerid());
-        if (const auto other = people::isMadeUp(entry.playerid()) ? std::nullopt : find(request.as(entry.playerid())))
+        if (const auto other = people::isMadeUp(entry.playerid()) ? std::nullopt : find(request.about(entry.playerid())))
             entry.set_victorynum(other->wins);
     }
     auto& own = *list.add_curchallengeranklist();
@@ -330,8 +336,11 @@ void askTeams(Request& request)
 void chooseDefenders(Request& request, const tutorial::HeroFormationsPB& wish)
 {
     Fighter fighter = enrolled(request);
-    const bool areOwn = std::ranges::all_of(wish.heroid(), [&](const auto& id) { return heroes::find(request, toObjectId(id)).has_value(); });
-    if (wish.heroid().empty() || std::size_t(wish.heroid_size()) > mostHeroes || !areOwn)
+    std::set<int> chosen;
+    const bool mayDefend = std::ranges::all_of(wish.heroid(), [&](const auto& id) {
+        return heroes::find(request, toObjectId(id)) && chosen.insert(id.objectid()).second;  // nobody stands there twice
+    });
+    if (chosen.empty() || chosen.size() > mostHeroes || !mayDefend)
         request.refuse(STC_MODIFY_ARENA_FORMATION_BACK, fighter.teams, ErrDefine::Err_Not_Hero);
     setFormation(fighter, arenaTroopType::DefArmy, wish.heroid());
     keep(request, fighter);
@@ -469,14 +478,23 @@ void fight(Request& request, const tutorial::ArenaBattlePB& wish)
     request.reply(STC_ENTER_ARENA_BATTLE_BACK, answer);
 }
 
+bool isKept(const Request& request, const std::string& battleKey)
+{
+    return request.db().query("SELECT 1 FROM arena_record WHERE key = ?", battleKey).step();
+}
+
+// Only fights that can still be watched.
 void askLog(Request& request)
 {
     tutorial::ArenaBattleResultListPB list;
     std::vector<PlayerId> others;
     auto row = request.db().query("SELECT entry FROM arena_log WHERE player = ? ORDER BY number DESC", request.player);
     while (row.step()) {
-        auto& entry = *list.add_battlerecordlist();
+        tutorial::ArenaLogEntry entry;
         entry.ParseFromString(row.get<std::string>(0));
+        if (!isKept(request, entry.battlekey()))
+            continue;
+        *list.add_battlerecordlist() = entry;
         const PlayerId other = entry.armycate() == 0 ? entry.defid() : entry.atkid();
         if (std::ranges::find(others, other) == others.end())
             others.push_back(other);
@@ -501,7 +519,7 @@ void share(Request& request, const tutorial::PVEBattleRecordPB& wish)
     tutorial::PVEBattleRecordPB answer;
     if (alliances::of(request.db(), request.player) == 0)
         request.refuse(STC_ARENA_SHARE_BATTLE_RECORD_BACK, answer, ErrDefine::Err_No_Alliance);
-    if (!request.db().query("SELECT 1 FROM arena_record WHERE key = ?", wish.battlekey()).step())
+    if (!isKept(request, wish.battlekey()))
         request.refuse(STC_ARENA_SHARE_BATTLE_RECORD_BACK, answer, ErrDefine::Err_Report_Gone);
     request.reply(STC_ARENA_SHARE_BATTLE_RECORD_BACK, answer);
     chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_ShareBattleRecord, {wish.battlekey()});
@@ -534,6 +552,8 @@ void askRewards(Request& request, const tutorial::RankRewardListPB&)
 const DueKind prize{HostDueKind::ArenaPrize, [](Request& request, const Due&) {
     due::begin(request, HostDueKind::ArenaPrize, untilMidnight(request));
     const auto fighter = find(request);
+    if (fighter)  // a new day's fights
+        request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, STC_ARENA_DATA_REQUEST_BACK, baseData(request, *fighter));
     const auto& rows = rankRewards();
     const auto row = std::ranges::find_if(rows, [&](const RankRewardRow& each) {
         return fighter && each.Min <= fighter->rank && fighter->rank <= each.Max;

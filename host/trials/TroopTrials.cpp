@@ -110,12 +110,13 @@ tutorial::ChapterListPB chapters(const Request& request)
         }
     }
     all.set_money(stamina::troopPurchases(request).price);
-    all.set_num(WorldMapLT::GetBuyValue().value_or(0));
+    all.set_num(stamina::troopPurchases(request).made);
     return all;
 }
 
 void tellZones(Request& request)
 {
+    stamina::beginDay(request);
     request.reply(STC_REQUEST_ZONEDATA_BACK, chapters(request));
 }
 
@@ -176,6 +177,7 @@ void battle(Request& request, const ArmyPB& wish, int answer)
         refuse(ErrDefine::Err_Zone_Closed);
     if (const int err = troops::check(request, wish))
         refuse(err);
+    stamina::beginDay(request);
     if (!Goods{request}.pay(row->EnterCond))
         refuse(ErrDefine::Err_Vitality);
     request.reply(answer, ArmyPB{});

@@ -9,7 +9,6 @@
 #include "app/views/widget/ObjectInfoSimpleView.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "app/views/widget/TitleNewLayer.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "programs/game-gallery/GamePage.h"
 
 static const Page facts{"facts", [](Node& area) {
@@ -31,12 +30,10 @@ static const Page facts{"facts", [](Node& area) {
 
 static const Page rarer{"rarer widgets", [](Node& area) {
     beGame();
-    const auto getToDoNumber = std::exchange(widgetNeighbours.getToDoNumber, [](int) { return 2; });
     Node& rows = column(area, 12);
     Node& tasks = row(rows, 8);
-    tasks.add<MoreHelpCell>(MoreHelpCell::Param{.name = "Idle builders", .icon = "icon_building", .tag = todoCate::buildadditional});
-    tasks.add<MoreHelpCell>(MoreHelpCell::Param{.name = "Barracks", .icon = "icon_expedition", .tag = todoCate::barrack});
-    widgetNeighbours.getToDoNumber = getToDoNumber;
+    tasks.add<MoreHelpCell>(MoreHelpCell::Param{.name = "Idle builders", .icon = "icon_building", .tag = todoCate::buildadditional}).setNewTrialSize(2);
+    tasks.add<MoreHelpCell>(MoreHelpCell::Param{.name = "Barracks", .icon = "icon_expedition", .tag = todoCate::barrack}).setNewTrialSize(2);
 
     auto& older = rows.add<TitleLayer>(TitleNewLayer::Param{.title = "An older title", .left = "left", .right = "right"});
     older.setBKsize(616, 60);

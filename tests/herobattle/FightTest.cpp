@@ -4,7 +4,11 @@
 #include "app/battleModule/hero/HeroField.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefineTrials.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/logic/trials/FightArmy.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 
@@ -44,7 +48,7 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
     enterFight(game);
     for (int i = 0; i < 400 && !game.shows("trial_end/btn_out"); ++i) {
         for (int place = 1; place <= 5; ++place)
-            if (const std::string card = "card_ready_" + std::to_string(place); game.shows(card))
+            if (const std::string card = "card_ready_" + std::to_string(place); game.shows(card) && !game.shows("waiting"))
                 game.tap(card);
         if (game.shows("btn_next"))
             game.tap("btn_next");
@@ -54,6 +58,24 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
     game.tap("trial_end/btn_out");
     game.wait(5s);
     CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("a victory counts when the scene ends right after the last blow")
+{
+    TestScreen game;
+    enterFight(game);
+    game.tap("btn_auto");
+    bool isLastWave = false;
+    for (int i = 0; i < 3000 && !(isLastWave && game.text("lab_foe_life") == "0"); ++i) {
+        game.wait(100ms);
+        isLastWave = isLastWave || (game.text("lab_wave") == "Wave 3 of 3" && game.text("lab_foe_life") != "0");
+    }
+    constexpr int untilTheyCheer = 27;  // the report goes out a second later
+    for (int i = 0; i < untilTheyCheer; ++i)
+        game.wait(100ms);
+    app::enterScene("MainScene");
+    game.wait(5s);
+    CHECK(trials().CheckZoneIsCross(firstZone));
 }
 
 TEST_CASE("a line that is cut in the middle of a fight doesn't cost the victory")
@@ -91,9 +113,9 @@ TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted a
     tutorial::ArmyTroopPB one;
     one.set_troopid(80000);
     one.set_count(1);
-    trials.fight(300000, {one}, false);
+    trials.reqPveBattle(300000, {one}, false);
     watch();
-    CHECK_FALSE(trials.CheckZoneIsCross(300000));
+    CHECK_FALSE(trials.CheckZoneIsCrossPVP(300000));
     functionCommon::popToMain();
     game.wait(3s);
     game.tap("lose_reward/btn_getreward");
@@ -104,8 +126,38 @@ TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted a
     game.wait(1s);
     game.tap("troop_lineup/btn_attack");
     watch();
-    CHECK(trials.CheckZoneIsCross(300000));
+    CHECK(trials.CheckZoneIsCrossPVP(300000));
     CHECK_FALSE(game.shows("lose_reward"));
+}
+
+TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't sweep again")
+{
+    TestScreen game;
+    game.give(80000, 1000);
+    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    constexpr int winTroopZone = 61190, winHeroZone = 61195;
+    for (const auto& [task, place] : {std::pair{winTroopZone, "zone_300000"}, {winHeroZone, "zone_340000"}}) {
+        functionCommon::doBuildTask(task);
+        game.wait(2s);
+        CHECK(game.shows(place));
+        game.back();
+    }
+    CHECK(TaskLogic::canBegin(TaskLT::GetTaskByTaskID(winTroopZone)->Target.front()));
+
+    game.open("TrialsController");
+    const auto stamina = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality); };
+    tutorial::ArmyTroopPB army;
+    army.set_troopid(80000);
+    army.set_count(100);
+    game.onHost([](Request& request) { request.db().run("INSERT INTO troop_zone (player, zone, claimed) VALUES (?, 300000, 0)", request.player); });
+    trials.reqPveBattle(300000, {army}, true);
+    game.wait(2s);
+    REQUIRE(game.shows("trial_end/btn_again"));
+    const auto left = stamina();
+    game.back();
+    game.wait(2s);
+    CHECK_FALSE(game.shows("trial_end"));
+    CHECK(stamina() == left);
 }
 
 // What was fought once is played to the end on a new field each time.

@@ -1,5 +1,6 @@
 #include "TestHost.h"
 
+#include "app/config/hero/HeroLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineTrials.h"
@@ -12,6 +13,10 @@
 #include "proto/HeroData.pb.h"
 
 #include <doctest/doctest.h>
+
+#include <memory>
+#include <set>
+#include <vector>
 
 using tutorial::ArenaBattlePB;
 using tutorial::ArenaPlayerBaseData;
@@ -46,16 +51,33 @@ struct ArenaFighter {
         return player.ask<ArenaBattlePB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ENTER_ARENA_BATTLE, wish, STC_ENTER_ARENA_BATTLE_BACK);
     }
     // Whoever is strong enough beats anybody.
-    void giveHeroes()
+    void giveHeroes(int level = 90, int star = 5)
     {
-        host.host->perform(player.id, [](Request& request) {
+        host.host->perform(player.id, [&](Request& request) {
             for (Hero& hero : heroes::all(request)) {
-                hero.data.mutable_baseproperty()->set_pvelv(90);
-                hero.data.mutable_baseproperty()->set_pvelayer(318);
-                hero.data.mutable_baseproperty()->set_pvestar(5);
+                hero.data.mutable_baseproperty()->set_pvelv(level);
+                hero.data.mutable_baseproperty()->set_pvelayer(HeroLT::GetPveHeroOrderByMinLv(level));
+                hero.data.mutable_baseproperty()->set_pvestar(star);
                 heroes::update(request, hero);
             }
         });
+    }
+    ArenaBattlePB challenge(int opponent)
+    {
+        const auto goal = ladder().curchallengeranklist(opponent);
+        return fight(goal.playerid(), goal.playerrank());
+    }
+    tutorial::ArenaBattleResultListPB log()
+    {
+        return player.ask<tutorial::ArenaBattleResultListPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST,
+                                                             tutorial::ArenaBattleResultListPB{}, STC_ARENA_BATTLE_RECORDLIST_BACK);
+    }
+    tutorial::PVEBattleRecordPB record(const std::string& battleKey)
+    {
+        tutorial::PVEBattleRecordPB wish;
+        wish.set_battlekey(battleKey);
+        return player.ask<tutorial::PVEBattleRecordPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE, wish,
+                                                       STC_ARENA_REQUEST_BATTLE_SINGLE_BACK);
     }
 
     TestHost& host;
@@ -104,15 +126,8 @@ TEST_CASE("whoever beats somebody above him takes his place, and rests before th
     CHECK(anna.fight(next.playerid(), next.playerrank()).err() == ErrDefine::Err_Arena_Resting);
 
     // Whoever knows its key can watch the fight, and nobody else.
-    tutorial::PVEBattleRecordPB wish;
-    const auto show = [&] {
-        return anna.player.ask<tutorial::PVEBattleRecordPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE, wish,
-                                                            STC_ARENA_REQUEST_BATTLE_SINGLE_BACK);
-    };
-    wish.set_battlekey(won.battlerecord().battlekey());
-    CHECK(show().SerializeAsString() == won.battlerecord().SerializeAsString());
-    wish.set_battlekey("1");
-    CHECK(show().err() == ErrDefine::Err_Report_Gone);
+    CHECK(anna.record(won.battlerecord().battlekey()).SerializeAsString() == won.battlerecord().SerializeAsString());
+    CHECK(anna.record("1").err() == ErrDefine::Err_Report_Gone);
 }
 
 TEST_CASE("a beaten player gets the winner's old place and reads of it")
@@ -134,8 +149,7 @@ TEST_CASE("a beaten player gets the winner's old place and reads of it")
     REQUIRE(won.arenaresult().wincate() == 0);
     CHECK(anna.ladder().currank() == arena::places - 1);
     CHECK(bert.ladder().currank() == arena::places);
-    const auto log = bert.player.ask<tutorial::ArenaBattleResultListPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST,
-                                                                        tutorial::ArenaBattleResultListPB{}, STC_ARENA_BATTLE_RECORDLIST_BACK);
+    const auto log = bert.log();
     REQUIRE(log.battlerecordlist_size() == 1);
     CHECK(log.battlerecordlist(0).changerank() == -1);
     CHECK(log.battlerecordlist(0).atkid() == anna.player.id);
@@ -154,4 +168,113 @@ TEST_CASE("at midnight the arena pays by rank")
         letters = row.get<int>(0);
     });
     CHECK(letters == 1);
+}
+
+TEST_CASE("whoever is online at midnight learns of the new day's fights")
+{
+    TestHost host;
+    ArenaFighter anna{host, "anna"};
+    REQUIRE(anna.challenge(0).err() == 0);
+    const int left = anna.base().challengecount();
+    host.turn(std::chrono::seconds{anna.ladder().rewardcd() - 10});
+    REQUIRE(anna.player.login() == 0);
+    anna.player.heard.clear();
+    host.pass(std::chrono::seconds{15});
+    const auto told = anna.player.all<ArenaPlayerBaseData>(STC_ARENA_DATA_REQUEST_BACK);
+    REQUIRE(told.size() == 1);
+    CHECK(told.front().challengecount() == left + 1);
+}
+
+TEST_CASE("fighting alone leads from the last place into the upper half")
+{
+    TestHost host;
+    ArenaFighter anna{host, "anna"};
+    anna.giveHeroes(20, 2);
+    REQUIRE(anna.ladder().currank() == arena::places);
+    for (int fights = 0; anna.ladder().currank() > arena::places / 2; ++fights) {
+        REQUIRE(fights < 5);  // those of one day
+        REQUIRE(anna.challenge(1).err() == 0);
+        host.turn(std::chrono::minutes{10});
+        REQUIRE(anna.player.login() == 0);
+    }
+}
+
+TEST_CASE("no two players ever hold one rank, and nobody loses his")
+{
+    TestHost host;
+    std::vector<std::unique_ptr<ArenaFighter>> fighters;
+    for (const char* const name : {"anna", "bert", "cora", "dirk", "emma"})
+        fighters.emplace_back(std::make_unique<ArenaFighter>(host, name))->ladder();
+    // At the top they only meet each other.
+    host.host->perform(fighters.front()->player.id, [](Request& request) {
+        request.db().run("UPDATE arena_fighter SET rank = ? - rank + 1, offered = x''", arena::places);
+    });
+    int changes = 0;
+    for (int round = 0; round < 5; ++round) {
+        for (auto& fighter : fighters) {
+            const int before = fighter->ladder().currank();
+            REQUIRE(fighter->challenge(round % 3).err() == 0);
+            std::set<int> ranks;
+            for (auto& each : fighters)
+                ranks.insert(each->ladder().currank());
+            CHECK(ranks == std::set{1, 2, 3, 4, 5});
+            changes += fighter->ladder().currank() != before;
+        }
+        host.turn(std::chrono::minutes{10});
+        for (auto& fighter : fighters)
+            REQUIRE(fighter->player.login() == 0);
+    }
+    CHECK(changes > 0);
+}
+
+TEST_CASE("a newcomer to a full ladder waits below it")
+{
+    TestHost host;
+    ArenaFighter anna{host, "anna"};
+    host.host->perform(anna.player.id, [](Request& request) {
+        request.db().run("WITH RECURSIVE place(rank) AS (SELECT 1 UNION ALL SELECT rank + 1 FROM place WHERE rank < ?) INSERT INTO arena_fighter "
+                         "SELECT 500000 + rank, rank, rank, 0, 0, 0, 0, 0, x'', x'' FROM place",
+                         arena::places);
+    });
+    const auto rewards = anna.player.ask<tutorial::RankRewardListPB>(CMD_GAME_ARENA_MODULE, CTS_ARENA_REWARDINFO_REQUEST,
+                                                                     tutorial::RankRewardListPB{}, STC_ARENA_REWARDINFO_REQUEST_BACK);
+    CHECK(rewards.rank() == arena::places + 1);
+}
+
+TEST_CASE("every fight of the log can be watched, for fourteen days")
+{
+    TestHost host;
+    ArenaFighter anna{host, "anna"};
+    const auto fightAfter = [&](std::chrono::hours span) {
+        host.turn(span);
+        REQUIRE(anna.player.login() == 0);
+        const ArenaBattlePB fought = anna.challenge(2);
+        REQUIRE(fought.err() == 0);
+        const auto log = anna.log();
+        for (const auto& entry : log.battlerecordlist()) {
+            const auto record = anna.record(entry.battlekey());
+            CHECK(record.err() == 0);
+            CHECK(record.battlerecord().ByteSizeLong() > 0);
+        }
+        return log.battlerecordlist_size();
+    };
+    constexpr std::chrono::hours day{24};
+    CHECK(fightAfter(std::chrono::hours{0}) == 1);
+    CHECK(fightAfter(14 * day - std::chrono::hours{1}) == 2);
+    CHECK(fightAfter(std::chrono::hours{2}) == 2);  // the first is forgotten
+}
+
+TEST_CASE("nobody defends twice in one team")
+{
+    TestHost host;
+    ArenaFighter anna{host, "anna"};
+    tutorial::HeroFormationsPB wish;
+    host.host->perform(anna.player.id, [&](Request& request) { setObjectId(wish.add_heroid(), heroes::all(request).front().id); });
+    const auto choose = [&] {
+        return anna.player.ask<tutorial::HeroFormationsSaveConfigPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION, wish,
+                                                                     STC_MODIFY_ARENA_FORMATION_BACK);
+    };
+    CHECK(choose().err() == 0);
+    *wish.add_heroid() = wish.heroid(0);
+    CHECK(choose().err() == ErrDefine::Err_Not_Hero);
 }

@@ -66,6 +66,18 @@ TEST_CASE("a troop trial costs stamina but no soldier, pays once for all and ope
     CHECK(game.hasWon());
 }
 
+TEST_CASE("who stays overnight has all his stamina in the morning")
+{
+    TroopTrials game;
+    const double full = game.owned(objectCateID::Vitality);
+    REQUIRE(game.fight(firstZone, 500) == 0);
+    REQUIRE(game.owned(objectCateID::Vitality) < full);
+    game.host.pass(std::chrono::hours{24});
+    game.player.send(CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA, tutorial::SingleDataPB{});
+    game.player.waitFor(STC_REQUEST_ZONEDATA_BACK);
+    CHECK(game.owned(objectCateID::Vitality) == full);
+}
+
 TEST_CASE("a chest at the end of a chapter is opened once")
 {
     TroopTrials game;

@@ -29,6 +29,7 @@ struct Program {
     {
         engine::usePreferences(std::make_unique<engine::Preferences>(":memory:"));
         engine::preferences().set("SystemLanguage", 0);
+        engine::preferences().set("hasPlayMovie", "true");
         HttpCmd::useService([this](const std::string& address) {
             if (!isOnline)
                 return HttpCmd::Reply{};

@@ -6,6 +6,7 @@
 #include "app/models/player/RoleMemory.h"
 #include "host/login/Accounts.h"
 #include "host/login/Zones.h"
+#include "launcher/Launcher.h"
 #include "tests/game/TestGame.h"
 #include "tests/login/SeenScreens.h"
 
@@ -136,8 +137,9 @@ TEST_CASE("a log-out leads back to the login, also while the line is down")
     }
 }
 
-TEST_CASE("a device takes two accounts, and those two always")
+TEST_CASE("a phone takes two accounts, and those two always")
 {
+    const std::string desktop = std::exchange(Launcher::platform, "ios");
     SeenScreens screens;
     TestGame game{TestGame::Start::AtLogin};
     sdkmodule::listen();
@@ -148,4 +150,5 @@ TEST_CASE("a device takes two accounts, and those two always")
         CHECK(functionCommon::getOpenid() == accepted);
     }
     sdkmodule::forget();
+    Launcher::platform = desktop;
 }

@@ -7,7 +7,6 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/main/MainNews.h"
 #include "app/views/WindowView/WindowBase.h"
 

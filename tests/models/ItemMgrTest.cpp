@@ -1,7 +1,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/models/base/Neighbours.h"
 
 #include <doctest/doctest.h>
 
@@ -46,13 +45,4 @@ TEST_CASE("a debt stays until it is paid exactly")
     CHECK(items.ownedCount({gold, 0}) == -100);
     items.AddItem({gold, 0}, 100);
     CHECK_FALSE(items.GetItem({gold, 0}));
-}
-
-TEST_CASE("the city answers for its resources")
-{
-    const auto before = std::exchange(neighbours.cityResource, [](int) { return std::optional{12.5}; });
-    ItemMgr items;
-    items.AddItem({objectCateID::FOOD, 0}, 99);
-    CHECK(items.ownedCount({objectCateID::FOOD, 0}) == 12.5);
-    neighbours.cityResource = before;
 }

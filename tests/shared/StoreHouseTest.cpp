@@ -1,5 +1,8 @@
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/models/bag/ItemMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "tests/game/TestGame.h"
 
 #include <doctest/doctest.h>
@@ -42,4 +45,14 @@ TEST_CASE("a player who owns 5,000 things doesn't wait for them")
 
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(box) == 5000);
     CHECK(seconds < 0.2);
+}
+
+TEST_CASE("the city answers for its resources")
+{
+    TestGame game;
+    auto& items = gModuleMgr.sharedMgr<ItemMgr>();
+    items.AddItem({objectCateID::FOOD, 0}, 99);
+    const double inCity = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()->resourceAmount(objectCateID::FOOD);
+    CHECK(inCity > 0);
+    CHECK(items.ownedCount({objectCateID::FOOD, 0}) == inCity);
 }

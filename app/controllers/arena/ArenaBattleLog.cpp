@@ -25,6 +25,8 @@ public:
     LogRow() : Row("arena_log_row")
     {
         get<Button>("btn_share").onTap([this] {
+            if (neighbours.allianceID() == 0)
+                return ErrHandle::PopupTip({.content = textOf("alliance_share_fail")});
             arena().ReqArenaShareBattle(entry_.battlekey());
             ErrHandle::PopupTip({.content = textOf("alliance_share_ing")});
         });
@@ -34,7 +36,6 @@ public:
     void setData(const tutorial::ArenaLogEntry& entry)
     {
         entry_ = entry;
-        get<Button>("btn_share").setVisible(neighbours.allianceID() != 0);  // his companions see it
         const bool hasAttacked = entry.armycate() == 0, isWon = entry.wincate() == entry.armycate();
         const auto* const other = arena().getOtherPlayerDataEx(hasAttacked ? entry.defid() : entry.atkid());
         get<Label>("lab_name").setText(other ? other->playername() : "");
@@ -77,6 +78,6 @@ void ArenaBattleLog::refresh()
     get<Label>("lab_win").setText(textOf("arena_win", {{"time", own ? own->victorynum() : 0}}));
     get<Label>("lab_row").setText(textOf("arena_win_continue", {{"time", own ? own->winningstreak() : 0}}));
     const auto entries = arena().battlerecordList();
-    get("lab_none").setVisible(entries.empty());
+    get("lab_none").setVisible(arena().hasLog() && entries.empty());
     get<ListView>("list").show<LogRow>(entries);
 }

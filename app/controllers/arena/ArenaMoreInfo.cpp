@@ -1,13 +1,15 @@
 #include "app/controllers/arena/ArenaMoreInfo.h"
 
 #include "app/config/Text.h"
-#include "app/config/vip/VIPLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/util/NumberTexts.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -24,27 +26,60 @@ ArenaMoreInfo::ArenaMoreInfo() : WindowBase(textOf("arena_moreInfo"))
 {
     Node& layout = addToWindow(loadLayout("arena_moreInfo"));
     fitTo(layout.height());
-    const std::string free = textOf("arena_more_info_tip_5", {{"count", VIPLT::GetArenaBaseDataByVip(0, false).FreeChallengeCount}});
+    const std::string free = textOf("arena_more_info_tip_5", {{"count", ArenaMgr::rules().FreeChallengeCount}});
     layout.get<Label>("lab_rules").setText(textOf("arena_more_info_tip_3") + "\n" + textOf("arena_more_info_tip_4") + "\n" + free + "\n" +
-                                           textOf("arena_more_info_tip_6") + "\n" + textOf("arena_more_info_tip_7"));
-    if (const auto* const list = arena().rewards())
-        for (const auto& reward : list->rankreward()) {
-            Node& row = layout.get("column_rewards").addChild(loadLayout("arena_reward_row"));
-            const auto& range = reward.mrangepb();
-            row.get<Label>("lab_rank").setText(
-                textOf(range.min() == range.max() ? "arena_rank_one" : "arena_rank_reward", {{"min", range.min()}, {"max", range.max()}}));
-            row.get<RewardLine>("rewards").show(gainsOf(reward.reward()));
-        }
-    else
+                                           textOf("arena_more_info_tip_6") + "\n" + textOf("arena_more_info_tip_7") + "\n" +
+                                           textOf("arena_hero_die"));
+    if (!arena().rewards())
         arena().ReqArenaRewardList();
     keep(scheduler().every(std::chrono::seconds{1}, [this] { refresh(); }));
     refresh();
 }
 
+void ArenaMoreInfo::showRewards()
+{
+    const auto& list = arena().rewards()->rankreward();
+    for (const auto& reward : list) {
+        Node& row = get("column_rewards").addChild(loadLayout("arena_reward_row"));
+        const auto& range = reward.mrangepb();
+        row.get<Label>("lab_rank").setText(
+            textOf(range.min() == range.max() ? "arena_rank_one" : "arena_rank_reward", {{"min", range.min()}, {"max", range.max()}}));
+        row.get<RewardLine>("rewards").show(gainsOf(reward.reward()));
+    }
+}
+
+// What he gets tonight, if he keeps his place.
 void ArenaMoreInfo::refresh()
 {
-    const auto* const own = arena().ownEntry();
-    get<Label>("lab_own").setText(textOf("arena_cur_rank", {{"rank", arena().getCurrentRank()}}) + "    " + textOf("arena_more_info_tip_2") +
-                                  std::to_string(own ? own->hisrank() : 0));
-    get<Label>("lab_next").setText(textOf("arena_next_prize", {{"time", functionCommon::getTimeStringBySeconds(arena().getArenaChallengeRewardTime())}}));
+    if (arena().rewards() && get("column_rewards").children().empty())
+        showRewards();
+    const int rank = arena().getCurrentRank();
+    std::int64_t last = 0;
+    const tutorial::ArenaRankReward* own = nullptr;
+    if (const auto* const list = arena().rewards())
+        for (const auto& reward : list->rankreward()) {
+            last = std::max<std::int64_t>(last, reward.mrangepb().max());
+            if (!own && reward.mrangepb().min() <= rank && rank <= reward.mrangepb().max())
+                own = &reward;
+        }
+    constexpr int named = 10;  // the first ones each have a reward of their own
+    auto& lab_own = get<Label>("lab_own");
+    if (!own)
+        lab_own.setText(textOf("arena_more_info_tip_11", {{"curRank", rank}, {"rank", last}}));
+    else if (rank > named)
+        lab_own.setText(textOf("arena_more_info_tip_1", {{"curRank", rank}, {"rank1", own->mrangepb().min()}, {"rank2", own->mrangepb().max()}}));
+    else
+        lab_own.setText(textOf("arena_more_info_tip_12", {{"curRank", rank}, {"rank1", rank}}));
+    auto& reward_own = get<RewardLine>("reward_own");
+    reward_own.setVisible(own != nullptr);
+    if (own)
+        reward_own.show(gainsOf(own->reward()));
+
+    const auto* const entry = arena().ownEntry();
+    get<Label>("lab_best").setText(entry ? textOf("arena_more_info_tip_2") + functionCommon::convertkDecimalStyle(entry->hisrank()) : "");
+    const std::int64_t left = arena().getArenaChallengeRewardTime();
+    get<Label>("lab_next").setText(textOf("arena_next_prize", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
+    if (left == 0 && !isLadderAsked_)
+        arena().ReqArenaChallengeListMgr(false);  // it tells when the next ones come
+    isLadderAsked_ = left == 0;
 }

@@ -8,5 +8,8 @@ public:
     ArenaMoreInfo();
 
 private:
+    void showRewards();
     void refresh();
+
+    bool isLadderAsked_ = false;  // since the last prize
 };

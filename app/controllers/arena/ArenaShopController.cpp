@@ -63,6 +63,8 @@ void ArenaShopController::viewDidLoad()
     keep(gModuleMgr.sharedMgr<ArenaMgr>().addModuleEventListener([this](const ArenaEvent&) { refreshTime(); }));
     keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshTime(); }));
     shops.ReqShopInfo(shop);
+    if (auto& arena = gModuleMgr.sharedMgr<ArenaMgr>(); !arena.isArenaBaseDataReady().baseData)
+        arena.ReqArenaBaseDataMgr();  // it knows the price of new goods
     refresh();
 }
 
@@ -81,6 +83,7 @@ void ArenaShopController::refreshTime()
     lab_money->setText(functionCommon::convertkDecimalStyle(coins()));
     lab_time->setText(textOf("arena_shop_time", {{"time", functionCommon::getTimeStringBySeconds(arena.refreshShopTime())}}));
     btn_refresh->setTitle(std::to_string(arena.refreshShopcond()));
+    btn_refresh->setEnabled(arena.refreshShopcond() > 0);
 }
 
 void ArenaShopController::renew()
@@ -119,9 +122,14 @@ void ArenaShopCell::buy() const
     const std::int64_t most = std::min(leftOf(good_), priceOf(good_) > 0 ? coins() / priceOf(good_) : leftOf(good_));
     if (most <= 0)
         return ErrHandle::PopupTip({.content = textOf(leftOf(good_) > 0 ? "arena_shop_no_money" : "lab_tip_max_buy")});
-    functionCommon::addWidgetToCurWindow(std::make_unique<ResourceUseLayer>(
-        ResourceUseLayer::Param{.isUse = false, .id = int(good_.result(0).key()), .maxNum = most, .callback = [id = good_.shopid()](std::int64_t count) {
-                                    WaitingView::startWaiting();
-                                    gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(shop, id, count);
-                                }}));
+    const auto buy = [id = good_.shopid()](std::int64_t count) {
+        WaitingView::startWaiting();
+        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(shop, id, count);
+    };
+    functionCommon::addWidgetToCurWindow(std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.isUse = false,
+                                                                                                    .id = int(good_.result(0).key()),
+                                                                                                    .maxNum = most,
+                                                                                                    .price = priceOf(good_),
+                                                                                                    .currency = objectCateID::Arena_Money,
+                                                                                                    .callback = buy}));
 }

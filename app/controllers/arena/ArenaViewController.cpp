@@ -2,23 +2,18 @@
 
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
-#include "app/config/vip/VIPLT.h"
-#include "app/constant/PropertyAdditionID.h"
-#include "app/constant/objectCateID.h"
 #include "app/controllers/arena/ArenaBattleLog.h"
 #include "app/controllers/arena/ArenaMoreInfo.h"
 #include "app/controllers/arena/ArenaSelectHeroController.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/battle/HeroReplayLayer.h"
+#include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsTopWindow.h"
 #include "app/core/FigureHeight.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/arena/ArenaMgr.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/buff/BuffMgr.h"
 #include "app/models/hero/HeroMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/GameTip/GameTipController.h"
@@ -36,17 +31,25 @@ namespace {
 
 const ListedScreens screens{[](ScreenList& list) { list.add<ArenaViewController>("ArenaViewController"); }};
 
-constexpr auto heraldsNeed = 10s;
-
 ArenaMgr& arena()
 {
     return gModuleMgr.sharedMgr<ArenaMgr>();
 }
 
-const ArenaBaseDataRow& rules()
+void showTip(const tutorial::ArenaRankEntry& entry, Vec2 point)
 {
-    const bool isActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
-    return VIPLT::GetArenaBaseDataByVip(int(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV)), isActive);
+    const auto* const team = arena().getOtherPlayerDataEx(entry.playerid());
+    if (!team)
+        return;
+    ArenaOpponent opponent{.playerName = team->playername(),
+                           .icon = int(team->icon()),
+                           .playerRank = entry.playerrank(),
+                           .victoryNum = entry.victorynum(),
+                           .allianceName = team->alliancename(),
+                           .formationPower = team->formationpower()};
+    for (const auto& hero : team->herodata())
+        opponent.heroData.push_back({.heroID = toObjectId(hero.heroid()), .pveLv = hero.pvelv(), .pveLayer = hero.pvelayer(), .pveStar = hero.pvestar()});
+    GameTipController::show(point, opponent);
 }
 
 }
@@ -154,10 +157,12 @@ void ArenaViewController::refreshOpponents()
         layout.get<Label>("lab_player_name").setText(team->playername());
         layout.get<Label>("lab_player_ranking").setText(functionCommon::convertkDecimalStyle(entry->playerrank()));
         layout.get<Label>("lab_combat_effect").setText(functionCommon::convertkDecimalStyle(team->formationpower()));
+        Node& panel_player = layout.get("panel_player");
+        panel_player.onTap([&panel_player, entry = *entry] { showTip(entry, panel_player.worldBox().middle()); });
         const auto best = std::ranges::max_element(team->herodata(), {}, &tutorial::ArenaHeroData::pvepower);
         if (best != team->herodata().end()) {
             const std::string name = std::to_string(best->heroid().objectid());
-            Node& ground = layout.get("panel_player").add<Node>();
+            Node& ground = panel_player.add<Node>();
             ground.setPlacement({.bottom = 30, .middleX = true});
             ground.add<Figure>(name).setScale(std::min({2.4f, 180 / std::max(1.f, widthOf(name)), 240 / std::max(1.f, headOf(name))}));
         }
@@ -173,6 +178,8 @@ void ArenaViewController::refreshOpponents()
 
 void ArenaViewController::refreshRest()
 {
+    const std::int64_t heralds = arena().getChangeCoolTime();
+    btn_others->setTitle(heralds > 0 ? functionCommon::getTimeStringBySeconds(heralds) : textOf("arena_others"));
     const std::int64_t left = arena().restLeft();
     const bool isResting = left > 0;
     if (panel_rest->isVisible() != isResting) {
@@ -183,29 +190,28 @@ void ArenaViewController::refreshRest()
     if (!isResting)
         return;
     lab_rest->setText(textOf("arena_challenge_cool_tip", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
-    get<Button>("btn_cool_down").setTitle(std::to_string(rules().ClearCoolTimeCost));
+    get<Button>("btn_cool_down").setTitle(std::to_string(ArenaMgr::rules().ClearCoolTimeCost));
 }
 
 void ArenaViewController::askForOthers()
 {
-    const auto now = scheduler().now();
-    if (lastAsked_ != engine::Duration{} && now - lastAsked_ < heraldsNeed) {
+    if (arena().getChangeCoolTime() > 0) {
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
             TipWindow{.title = textOf("tip_default_title"), .content = textOf("arena_change_cool_tip")}));
         return;
     }
-    lastAsked_ = now;
     arena().ReqArenaChallengeListMgr(true);
+    refreshRest();
 }
 
 void ArenaViewController::buyFight()
 {
     const int made = arena().getHaveBuyCount();
-    if (made >= rules().BuyChallengeLimitCount)
-        return ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
+    if (!mayBuyMore(made, ArenaMgr::rules().BuyChallengeLimitCount - 1, "tip_buy_vitality_activated_vip"))  // he never reaches the limit itself
+        return;
     functionCommon::addWidgetToCurWindow(std::make_unique<TrialsTopWindow>(
         TrialsTopWindow::Param{.titleDes = textOf("arena_buy_vitality"),
                                .text = textOf("arena_buy_vitality_tip", {{"number", 1}, {"times", made + 1}}),
-                               .money = rules().BuyChallengeCountNeedMoney,
+                               .money = ArenaMgr::rules().BuyChallengeCountNeedMoney,
                                .callBack = [] { arena().ReqArenaCountMgr(); }}));
 }

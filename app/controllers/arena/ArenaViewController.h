@@ -24,5 +24,4 @@ private:
     Node *row_team, *row_opponents, *panel_rest;
     Label *lab_rank, *lab_power, *lab_left, *lab_rest;
     Button *btn_buy, *btn_others;
-    engine::Duration lastAsked_{};
 };

@@ -4,6 +4,7 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/general/TextRules.h"
@@ -24,7 +25,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-WidgetNeighbours::SpeedUp exampleJob()
+SpeedUpWish exampleJob()
 {
     const auto timeInfo = std::make_shared<TimeInfo>();
     timeInfo->set_timeid(1);
@@ -37,22 +38,18 @@ WidgetNeighbours::SpeedUp exampleJob()
             .owner = {Build_Cate::Build_Castle, 1}};
 }
 
-struct OpensSpeedUps {
-    OpensSpeedUps()
-    {
-        widgetNeighbours.openSpeedUpItems = [](const WidgetNeighbours::SpeedUp& job) {
-            if (isRunning(job.timeInfo))
-                gNavigationController->pushNew<UseItemsController>(job);
-        };
-    }
-} const opensSpeedUps;
+const MakerOf<SpeedUpWish, UIViewController> maker{[](const SpeedUpWish& job) -> NodePtr<UIViewController> {
+    if (!isRunning(job.timeInfo))
+        return nullptr;
+    return std::make_unique<UseItemsController>(job);
+}};
 const ListedScreens screens{[](ScreenList& list) {
     list.add<UseItemsController>("UseItemsController", [] { return std::make_unique<UseItemsController>(exampleJob()); });
 }};
 
 } // namespace
 
-UseItemsController::UseItemsController(WidgetNeighbours::SpeedUp job) : job_(std::move(job))
+UseItemsController::UseItemsController(SpeedUpWish job) : job_(std::move(job))
 {
     title = job_.title;
     addChild(loadLayout("use_items"));

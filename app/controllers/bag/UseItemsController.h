@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/controllers/base/SimpleControllerBase.h"
-#include "app/views/widget/WidgetNeighbours.h"
+#include "app/controllers/base/Wishes.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/ListView.h"
 
@@ -13,7 +13,7 @@ class TimeLoadingBarBase;
 // shorten.
 class UseItemsController final : public SimpleControllerBase {
 public:
-    explicit UseItemsController(WidgetNeighbours::SpeedUp job);
+    explicit UseItemsController(SpeedUpWish job);
 
 private:
     void viewDidLoad() override;
@@ -27,7 +27,7 @@ private:
     void hurryMarch(int item, int shopID);
     void QueueFinish();
 
-    WidgetNeighbours::SpeedUp job_;
+    SpeedUpWish job_;
     TimeLoadingBarBase* bar_ = nullptr;
     ListView* list = nullptr;
     Button* btn_free = nullptr;

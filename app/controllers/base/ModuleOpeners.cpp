@@ -4,15 +4,17 @@
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleObjInfoWindow.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/base/Log.h"
 
 namespace {
@@ -78,8 +80,8 @@ void functionCommon::itemCallBack(int objectID)
     case objectCateID::ORE:
     case objectCateID::SILVER: return;
     case objectCateID::EQUIPMENT:
-        if (widgetNeighbours.showEquipment) {
-            widgetNeighbours.showEquipment(objectID);
+        if (NodePtr<> window = MakerOf<EquipmentWish>::make({objectID})) {
+            addWidgetToCurWindow(std::move(window));
             return;
         }
         [[fallthrough]];
@@ -93,8 +95,9 @@ void functionCommon::RevengeShopPopControl(const std::function<void(int todoCate
     constexpr int firstTodoCate = 10;
     constexpr int timeToBuy = 10;  // seconds
     int todoCate = firstTodoCate;
-    for (const Neighbours::RevengeShop& shop : neighbours.revengeShops()) {
-        if (shop.isOpen && shop.goodsLeft > 0 && shop.secondsLeft > timeToBuy)
+    const auto& shops = gModuleMgr.sharedMgr<ShopMgr>();
+    for (const int shop : ShopMgr::getRevengeShopidList()) {
+        if (shops.GetShopOpen(shop) && shops.GetShopItemLimitnum(shop) && shops.GetShopOpenLastTime(shop) > timeToBuy)
             suggest(todoCate);
         ++todoCate;
     }

@@ -9,14 +9,15 @@
 
 namespace functionCommon {
 
-// Shows what answers a wish above all other screens. As long as no feature does, the player is told so.
+// Shows what answers a wish above all other screens, if there still is a reason. As long as no feature does, the player
+// is told so.
 template <class Wish>
 void openFor(const Wish& wish)
 {
+    if (!MakerOf<Wish, UIViewController>::exists())
+        return tellNotBuilt();
     if (auto screen = MakerOf<Wish, UIViewController>::make(wish))
         gNavigationController->pushViewController(std::move(screen));
-    else
-        tellNotBuilt();
 }
 
 inline void openIfBuilt(std::string_view screen) { openListed(screen); }

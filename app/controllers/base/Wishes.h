@@ -2,14 +2,16 @@
 
 #include "app/component/Screens.h"
 #include "app/component/events/ItemEvents.h"
+#include "app/constant/ObjectId.h"
+#include "app/models/time/TimeInfo.h"
 #include "engine/node/Node.h"
 
 #include <cstdint>
 #include <string>
 #include <vector>
 
-// What the main screen wants shown and features show, each with a MakerOf beside its view's class. Events of the game
-// are wishes too: event_king_enter, event_vip_up, event_get_newhead_icon, event_open_march_view_layer,
+// What the main screen and the shared widgets want shown and features show, each with a MakerOf beside its view's class.
+// Events of the game are wishes too: event_king_enter, event_vip_up, event_get_newhead_icon, event_open_march_view_layer,
 // enent_lostrewarddata_back, event_open_hero_skill_layer, event_receive_treasure.
 
 // The castle has reached a level, or its reward still waits from the last time. The window ends with
@@ -28,6 +30,20 @@ struct OfflineGainsWish {};
 // Everything that others may know of a player.
 struct PlayerInfoWish {
     std::int64_t player;
+};
+
+// The items that shorten a countdown; nothing when it is over.
+struct SpeedUpWish {
+    TimeInfoPtr timeInfo;
+    int cateid;         // which items speed it up
+    std::string title;  // of the screen
+    ObjectId owner{};   // the building, technology... that is worked on
+    std::int64_t armyID = 0;
+};
+
+// A piece of equipment with its set.
+struct EquipmentWish {
+    int equipment;
 };
 
 // One alliance to recommend.

@@ -175,8 +175,10 @@ void HeroBattleLayer::endOfFight()
 // they have done is told when there is somebody to tell.
 void HeroBattleLayer::onExit()
 {
-    if (std::exchange(isOver_, true) || !gModuleMgr.hasMgr<TrialsMgr>())
+    const bool isTold = !gModuleMgr.hasMgr<TrialsMgr>() || trials().fight().code != fight_.code;
+    if (isTold)
         return;
+    isOver_ = true;
     battle_.SetRecordEventListener({});
     battle_.SetAutoCast(true, true);
     while (!battle_.IsBattleEnd()) {

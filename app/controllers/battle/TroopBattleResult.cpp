@@ -31,6 +31,16 @@ public:
     }
 };
 
+// What was taken away in a lost battle stands there with a minus.
+std::vector<Gain> changesOf(const tutorial::MailBattleResultPB& report)
+{
+    std::vector<Gain> changes = gainsOf(report.resourcelist());
+    std::erase_if(changes, [](const Gain& change) { return change.count == 0; });
+    for (Gain& change : changes)
+        change.count = report.win() ? change.count : -change.count;
+    return changes;
+}
+
 template <class Armies>
 void fill(ListView& list, const Armies& armies)
 {
@@ -57,7 +67,7 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     if (showsWays)
         layout.get("panel_ways").add<GrowStronger>();
     else
-        layout.get<RewardLine>("rewards").show(gainsOf(report.resourcelist()));
+        layout.get<RewardLine>("rewards").show(changesOf(report));
     Label& words = layout.get<Label>("lab_words");
     constexpr int sayings = 8;
     if (showsWays)

@@ -3,8 +3,10 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/equip/EquipGemLT.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/controllers/equip/Jewels.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -13,10 +15,10 @@
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ObjectLook.h"
 #include "app/views/widget/PveEquipCell.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -33,12 +35,8 @@ const ListedScreens windows{[](ScreenList& list) {
     });
 }};
 
-const bool showsPieces = [] {
-    widgetNeighbours.showEquipment = [](int piece) {
-        functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(ObjectId{piece, 0}));
-    };
-    return true;
-}();
+const MakerOf<EquipmentWish> maker{
+    [](const EquipmentWish& wish) { return std::make_unique<SuitInfoController>(ObjectId{wish.equipment, 0}); }};
 
 } // namespace
 
@@ -70,8 +68,11 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
         applyStyle(row.get<Label>("lab_name"), style);
     };
     const auto own = EquipGemLT::GetEquipProperty(id.ObjectID);
+    const auto polished = record ? std::optional(EquipCardMgr::polished(*record)) : std::nullopt;
     const PairList properties =
-        own && !own->empty() ? *own : EquipGemLT::GetPvPEquipProperty(id.ObjectID, colour, nullptr).value_or(PairList{});
+        own && !own->empty()
+            ? *own
+            : EquipGemLT::GetPvPEquipProperty(id.ObjectID, colour, polished ? &*polished : nullptr).value_or(PairList{});
     heading(textOf("equip_info"));
     for (const Pair& property : properties)
         line(heroTexts::addition(property.key), "+" + heroTexts::share(property.value));

@@ -8,12 +8,10 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroPage.h"
-#include "app/logic/hero/SkillValues.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/ItemIcon.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/CheckBox.h"
 
@@ -31,12 +29,6 @@ const PopsUp<event_open_hero_skill_layer> opens{[](const event_open_hero_skill_l
 const ListedScreens windows{[](ScreenList& list) {
     list.add<heroSkillUpLayer>("heroSkillUpLayer", [] { return std::make_unique<heroSkillUpLayer>(ObjectId{10000, 1}, 58000); });
 }};
-
-// Tips of skills name their values.
-const bool tellsValues = [] {
-    widgetNeighbours.skillValues = HBattleDataLogic::valuesOf;
-    return true;
-}();
 
 } // namespace
 

@@ -8,18 +8,26 @@
 #include "app/controllers/battle/WatchBattle.h"
 #include "app/controllers/mail/MailController.h"
 #include "app/controllers/mail/MailSendController.h"
+#include "app/core/Landscape.h"
 #include "app/logic/mail/MailRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/RewardLine.h"
 #include "app/views/widget/Sheet.h"
 #include "app/views/widget/TitleNewLayer.h"
+#include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -76,6 +84,28 @@ std::int64_t sumOf(const Pairs& pairs)
     return sum;
 }
 
+// Up to nine soldiers a side, from the kinds of which there were most: the attackers on the left, the player's own in blue.
+void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies, bool isLeft, bool isOwn)
+{
+    std::map<int, std::int64_t> counts;
+    for (const auto& army : armies)
+        for (const auto& troop : army.troopdetaillist())
+            counts[troop.troopid()] += troop.count();
+    std::vector<std::pair<std::int64_t, int>> kinds;
+    for (const auto& [troop, count] : counts)
+        kinds.emplace_back(count, troop);
+    std::ranges::sort(kinds, std::greater{});
+    for (std::size_t column = 0; column < std::min<std::size_t>(kinds.size(), 3); ++column)
+        for (int row = 0; row < 3; ++row) {
+            auto& soldier = field.add<Figure>(std::to_string(kinds[column].second) + (isOwn ? "" : "_red"));
+            const float aside = 62 + 62 * float(column) + 12 * float(row);
+            soldier.setScale(1.15f);
+            soldier.setPosition({field.width() / 2 + (isLeft ? -aside : aside), 44 + 44 * float(row)});
+            soldier.setOrder(10 - row);
+            soldier.lookLeft(!isLeft);
+        }
+}
+
 std::string numberOf(std::int64_t number)
 {
     return functionCommon::convertkDecimalStyle(number);
@@ -123,6 +153,7 @@ void MailDetailController::refreshViewdata()
         Label& lab_outcome = get<Label>("lab_outcome");
         lab_outcome.setText(texts.title);
         get("btn_watch").setVisible(!letter_->battleresult().battlerecordid().empty());
+        showField();
     }
     sheet->setTitle(texts.subtitle);
     sheet->setText(texts.content.empty() ? letter_->sendtime().substr(0, 16) : texts.content);
@@ -189,6 +220,21 @@ void MailDetailController::addArmy(const tutorial::MailArmyPB& army)
         facts.push_back({DescriptionLT::GetName(troop.troopid()), lost > 0 ? numberOf(troop.count()) + "  -" + numberOf(lost) : numberOf(troop.count())});
     }
     addFacts(army.name().empty() ? textOf("mail_army") : army.name(), facts);
+}
+
+void MailDetailController::showField()
+{
+    Node& field = get("panel_field");
+    if (!field.children().empty())
+        return;
+    settle();
+    const auto& battle = letter_->battleresult();
+    Image& land = field.add<Image>(landscapePicture(1));
+    land.setPosition({field.width() / 2, field.height() / 2});
+    const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const bool isDefender = std::ranges::any_of(battle.defarmylist(), [own](const auto& army) { return army.id() == own; });
+    drawUp(field, battle.atkarmylist(), true, !isDefender);
+    drawUp(field, battle.defarmylist(), false, isDefender);
 }
 
 void MailDetailController::showBattle()

@@ -20,6 +20,7 @@ private:
     void showButtons();
 
     void showEnclosures();
+    void showField();
     void showBattle();
     void showScouted();
     void showMarch();

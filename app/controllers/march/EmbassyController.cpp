@@ -13,7 +13,6 @@
 #include "app/util/NumberTexts.h"
 #include "app/views/march/TroopTableWindow.h"
 #include "app/views/player/PlayerRow.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ProgressBar.h"
@@ -25,7 +24,6 @@ namespace {
 const BuildingScreen embassies{Build_Cate::Build_Embassy, building<EmbassyController>};
 const ListedScreens listed{[](ScreenList& list) {
     list.add<EmbassyController>("EmbassyController", [] { return std::make_unique<EmbassyController>(ObjectId{Build_Cate::Build_Embassy, 1}); });
-    widgetNeighbours.callbackArmy = [](std::int64_t friendID) { gModuleMgr.sharedMgr<ArmyMgr>().ReqEmbassyCallbackArmy(friendID); };
 }};
 
 PlayerLine lineOf(const EmbassyMgr::Reinforcement& guest)

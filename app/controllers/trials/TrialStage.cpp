@@ -99,18 +99,26 @@ void TrialStage::fill(Node& side, const std::vector<Fighters>& army, bool isOwn)
     }
 }
 
-void openTrialLineup(int zone, bool isSweep)
+bool hasTroopStamina(int zone)
 {
     const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(zone);
     const double cost = row ? row->EnterCond.value(objectCateID::Vitality) : 0;
-    if (double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality)) < cost)
-        return openBuyWindow({BuyPortion::TroopStamina});
+    const bool isEnough = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality)) >= cost;
+    if (!isEnough)
+        openBuyWindow({BuyPortion::TroopStamina});
+    return isEnough;
+}
+
+void openTrialLineup(int zone, bool isSweep)
+{
+    if (!hasTroopStamina(zone))
+        return;
     gNavigationController->pushNew<MarchController>(MarchParam{.mType = BattleQueue_Cate::BattleQueue_PVE,
                                                                .btnTitle = textOf(isSweep ? "lab_shaodan" : "btn_title_attack"),
                                                                .launch =
                                                                    [zone, isSweep](const ArmyMgr::Troops& troops) {
                                                                        WaitingView::startWaiting();
-                                                                       gModuleMgr.sharedMgr<TroopTrialsMgr>().fight(zone, troops, isSweep);
+                                                                       gModuleMgr.sharedMgr<TroopTrialsMgr>().reqPveBattle(zone, troops, isSweep);
                                                                    },
                                                                .stage = [zone] { return std::make_unique<TrialStage>(zone); }});
 }

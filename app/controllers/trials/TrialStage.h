@@ -20,5 +20,7 @@ private:
     Node *panel_own, *panel_foe;
 };
 
+// Whether there is stamina for a zone; else the player is offered some.
+bool hasTroopStamina(int zone);
 // Chooses the soldiers for a zone, and sends them in.
 void openTrialLineup(int zone, bool isSweep);

@@ -3,6 +3,7 @@
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/trials/TrialsGetVitalityWin.h"
@@ -16,6 +17,7 @@
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/WindowView/SimpleWindow.h"
 
 #include <algorithm>
@@ -30,21 +32,15 @@ void offerVip(const std::string& text)
         .content = text, .lBtnTitle = textOf("btn_title_goto"), .lBtnCallback = [] { functionCommon::openIfBuilt("VIPController"); }}));
 }
 
+int vipLevel()
+{
+    return int(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
+}
+
 // The day's limit grows with the VIP level, and only counts while that is active.
 bool mayBuy(const PairList& limits, int made, std::string_view withoutVip)
 {
-    if (!gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff)) {
-        offerVip(textOf(withoutVip));
-        return false;
-    }
-    const int level = int(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
-    if (made + 1 <= limits.value(level))
-        return true;
-    if (level < highestVip)
-        offerVip(textOf("lab_tip_up_vip"));
-    else
-        ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
-    return false;
+    return mayBuyMore(made, int(limits.value(vipLevel())), withoutVip);
 }
 
 void ask(TrialsTopWindow::Param param)
@@ -53,6 +49,21 @@ void ask(TrialsTopWindow::Param param)
 }
 
 } // namespace
+
+bool mayBuyMore(int made, int limit, std::string_view withoutVip)
+{
+    if (!gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff)) {
+        offerVip(textOf(withoutVip));
+        return false;
+    }
+    if (made < limit)
+        return true;
+    if (vipLevel() < highestVip)
+        offerVip(textOf("lab_tip_up_vip"));
+    else
+        ErrHandle::PopupTip({.content = textOf("lab_tip_max_buy")});
+    return false;
+}
 
 void openZoneWindow(int zone)
 {
@@ -79,11 +90,16 @@ void openBuyWindow(const BuyPortion& portion)
                  .callBack = [&trials] { trials.ReqBuyPVEVitality(); }});
         return;
     case BuyPortion::TroopStamina: {
+        if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality) >= WholeDefine::MAX_Vitality) {
+            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+                TipWindow{.title = textOf("btn_tittle_notity"), .content = textOf("hp_enough_tip")}));
+            return;
+        }
         const auto& troops = gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterListdata();
-        return ask({.titleDes = textOf("lab_pve_buy_vitality"),
-                    .text = textOf("troop_vitality_buy", {{"number", troops.num()}}),
+        return ask({.titleDes = textOf("trials_buy_strength"),
+                    .text = textOf("trials_vitality_buy", {{"number", WorldMapLT::GetBuyValue().value_or(0)}, {"times", troops.num() + 1}}),
                     .money = troops.money(),
-                    .callBack = [] { gModuleMgr.sharedMgr<TroopTrialsMgr>().ReqBuyVitality(); }});
+                    .callBack = [] { gModuleMgr.sharedMgr<TroopTrialsMgr>().getVitality(); }});
     }
     case BuyPortion::Tries: {
         const auto* const zone = trials.GetPVEZoneIDInfo(portion.zone);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 
 // Where the trials begin for all others.
 
@@ -13,3 +14,5 @@ struct BuyPortion {
     int zone = 0;  // whose tries
 };
 void openBuyWindow(const BuyPortion& portion);
+// Whether one more purchase is allowed today; if not, it tells so as above.
+bool mayBuyMore(int made, int limit, std::string_view withoutVip);

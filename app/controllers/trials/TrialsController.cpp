@@ -87,7 +87,7 @@ const tutorial::ChapterRewardPB* chestOf(const tutorial::ChapterPB& chapter)
 {
     const tutorial::ChapterRewardPB* found = nullptr;
     for (const auto& chest : chapter.specialrewardlist())
-        if (!chest.isclaim() && trials().CheckZoneIsCross(chest.zoneid()))
+        if (!chest.isclaim() && trials().CheckZoneIsCrossPVP(chest.zoneid()))
             found = &chest;
     return found;
 }
@@ -108,7 +108,7 @@ TrialsController::TrialsController(int chapterNumber) : wanted_(chapterNumber)
     img_arraw_right->onTap([turn] { turn(1); });
     get<Button>("img_plus").onTap([] { openBuyWindow({BuyPortion::TroopStamina}); });
     btn_chest->onTap([this] { openChest(); });
-    btn_chest->run(forever(sequence(jumpBy(420ms, Vec2{}, 12), delay(1200ms))));
+    btn_chest->run(forever(sequence(delay(1200ms), jumpBy(420ms, Vec2{}, 12))));  // once it has its place
 }
 
 void TrialsController::viewDidLoad()
@@ -204,7 +204,7 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
 
 void TrialsController::enterZone(int zone)
 {
-    const auto* const known = trials().zone(zone);
+    const auto* const known = trials().GetPVEZoneIDInfoPVP(zone);
     if (!known || !known->open()) {
         functionCommon::addWidgetToCurWindow(
             std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("tip_cross_normal_2")}));
@@ -219,17 +219,21 @@ void TrialsController::enterZone(int zone)
 // A fight is watched, a sweep only told.
 void TrialsController::showResult()
 {
-    const tutorial::MailBattleResultPB& result = trials().lastResult();
+    const tutorial::MailBattleResultPB& result = trials().getBattleResultData();
     if (!trials().isSweep())
         return watchBattle(result, true);
     Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
     window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     auto& page = window.add<TroopBattleResult>(result, [&window] { window.remove(); });
-    page.addButton("btn_again", textOf("lab_shaodan"), [&window] {
+    const auto again = [&window, zone = int(result.definfo().id())] {
+        const bool mayFight = hasTroopStamina(zone);
         window.remove();
+        if (!mayFight)
+            return;
         WaitingView::startWaiting();
         trials().getSaodanBattleResult();
-    });
+    };
+    page.addButton("btn_again", textOf("lab_shaodan"), again, false);
 }
 
 void TrialsController::openChest()

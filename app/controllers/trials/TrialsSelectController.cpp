@@ -92,6 +92,7 @@ TrialsSelectController::TrialsSelectController()
 void TrialsSelectController::viewDidLoad()
 {
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refresh(); }));
+    gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterList();
     if (trials().GetPVEZoneData().chapterlist().empty())
         trials().ReqPVEZoneData();
     refresh();
@@ -116,9 +117,10 @@ void TrialsSelectController::refresh()
                       : "");
     const int troops = gModuleMgr.sharedMgr<TroopTrialsMgr>().nextZone();
     get<Label>("btn_troop_trials/lab_next")
-        .setText(textOf("trials_next_zone", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(troops)},
-                                             {"zone", TrialsLogic::changePVPZoneIdToLvel(troops)},
-                                             {"name", DescriptionLT::GetName(troops)}}));
+        .setText(troops ? textOf("trials_next_zone", {{"chapter", TrialsLogic::changePVPZoneIdToChapter(troops)},
+                                                      {"zone", TrialsLogic::changePVPZoneIdToLvel(troops)},
+                                                      {"name", DescriptionLT::GetName(troops)}})
+                        : "");
     const int rank = gModuleMgr.sharedMgr<ArenaMgr>().getCurrentRank();
     get<Label>("btn_arena/lab_next").setText(rank ? textOf("trials_rank", {{"rank", rank}}) : "");
 }

@@ -1,15 +1,22 @@
+#include "app/config/troop/TroopLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ObjectRange.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/trials/TrialsController.h"
+#include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
+#include "app/models/trials/TroopTrialsMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/views/task/TaskWay.h"
 #include "app/views/task/ToDo.h"
 
-// What tasks ask of the hero trials. One is reached only through those before it.
+// What tasks ask of the trials. A zone is reached only through those before it.
 namespace {
 
 const TrialsMgr& trials()
@@ -41,5 +48,54 @@ const TaskWay toZones{TaskClass::EVENT_UNLOCK, [](const TaskTarget&) {
     const int next = trials().GetPVERoundIndex(PVEZoneType::PVENormalZone).zone;
     return Way{"btn_trials", "btn_hero_trials", "zone_" + std::to_string(next), "trials_zone_info/btn_attack", "trials_select_hero/btn_attack"};
 }, isHeroZone};
+
+const TaskJump toHeroChapters{objectCateID::PVE_ZONE, [](const TaskRow&) {
+    if (trials().GetPVEZoneData().chapterlist().empty())
+        return trials().ReqPVEZoneData();
+    functionCommon::openListed("TrialsPVEController");
+}};
+
+// The troops' --------------------------------------------------------------------------------------------------------------
+
+const TroopTrialsMgr& troopTrials()
+{
+    return gModuleMgr.sharedMgr<TroopTrialsMgr>();
+}
+
+bool isTroopZone(int object)
+{
+    return TrialID::TroopZone.contains(object);
+}
+
+// A third more than the guards: then nobody who follows the advice loses.
+bool isArmyStrongEnough(const ZoneChapterRow& zone)
+{
+    constexpr double safely = 1.3;
+    double own = 0, guards = 0;
+    for (const TroopItem* const troop : gModuleMgr.sharedMgr<BarracksMgr>().GetTroopsList())
+        own += double(troop->count(TroopState::Troop_Idle)) * TroopLT::GetPower(troop->id().ObjectID, troop->troopLevel_).value_or(0);
+    for (const auto& [troop, lv, count] : zone.TroopList)
+        guards += count * TroopLT::GetPower(troop, int(lv)).value_or(0);
+    return own >= safely * guards;
+}
+
+const TaskCheck troopZones{TaskClass::EVENT_UNLOCK, [](const TaskTarget& target) {
+    const int next = troopTrials().nextZone();
+    const ZoneChapterRow* const row = next ? WorldMapLT::GetChapterInfoByZoneID(next) : nullptr;
+    return row && next <= target.object && isArmyStrongEnough(*row) &&
+           double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality)) >= row->EnterCond.value(objectCateID::Vitality);
+}, isTroopZone};
+
+const TaskWay toTroopZones{TaskClass::EVENT_UNLOCK, [](const TaskTarget&) {
+    return Way{"btn_trials", "btn_troop_trials", "zone_" + std::to_string(troopTrials().nextZone()), "troop_lineup/btn_attack"};
+}, isTroopZone};
+
+const TaskJump toTroopChapters{objectCateID::CHAPTER, [](const TaskRow& task) {
+    const int chapter = task.BuildID.value_or(0);
+    if (troopTrials().checkChapterIsOpenByID(chapter))
+        gNavigationController->pushNew<TrialsController>(TrialsLogic::changePVPChapterIDToChapter(chapter));
+    else
+        functionCommon::openListed("TrialsSelectController");
+}};
 
 } // namespace

@@ -10,7 +10,6 @@
 #include "app/controllers/march/MarchController.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"

@@ -2,10 +2,12 @@
 
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 
@@ -45,6 +47,10 @@ ArenaMgr::ArenaMgr(Svrconn& svrconn)
         {ownGroup, STC_ARENA_REQUEST_REFRESHSHOP_BACK, this, &ArenaMgr::refreshShopRsp},
         {ownGroup, STC_ARENA_COOL_CLEAR_BACK, this, &ArenaMgr::getArenaCollCleanRsp},
         {ownGroup, STC_ARENA_COOLDOWN_TIME, this, &ArenaMgr::getArenaCollCleanRsp},
+        {ownGroup, STC_REQUEST_ARENA_FORMATIN_DATA_BACK, [this](CommandMessage& message) {
+             teams_ = *CmdPB::cmdbintotable<tutorial::HeroFormationsSaveConfigPB>(message);
+             dispatchModuleEvent({ArenaEvent::State});
+         }},
         {ownGroup, STC_MODIFY_ARENA_FORMATION_BACK, this, &ArenaMgr::getArenaFormationRsp},
         {ownGroup, STC_ENTER_ARENA_BATTLE_BACK, this, &ArenaMgr::getArenaBattleRsp},
         {ownGroup, STC_ARENA_REQUEST_BATTLE_SINGLE_BACK, this, &ArenaMgr::recordRsp},
@@ -65,6 +71,7 @@ void ArenaMgr::Refresh()
     records_.clear();
     teams_.Clear();
     rankChange_.Clear();
+    othersAsked_.reset();
 }
 
 // Questions ---------------------------------------------------------------------------------------------------------------
@@ -74,6 +81,8 @@ void ArenaMgr::ReqArenaChallengeListMgr(bool needRefresh)
     tutorial::RankListPB wish;
     wish.set_needrefresh(needRefresh);
     ladder_.ask(wish);
+    if (needRefresh)
+        othersAsked_ = engine::scheduler().clock().now();
 }
 
 void ArenaMgr::ReqArenaCountMgr() const
@@ -163,6 +172,7 @@ void ArenaMgr::getArenaBattleRsp(const tutorial::ArenaBattlePB& reply)
     screens().stopWaiting();
     if (reply.err()) {
         dispatchModuleEvent({ArenaEvent::Refused});
+        ReqArenaChallengeListMgr(false);  // perhaps somebody has moved
         return ErrHandle::Handle(reply.err());
     }
     choose(std::make_shared<const tutorial::PVEBattleRecordPB>(reply.battlerecord()), false);
@@ -181,6 +191,13 @@ void ArenaMgr::shareRsp(const tutorial::PVEBattleRecordPB& reply)
 {
     if (reply.err())
         ErrHandle::Handle(reply.err());
+}
+
+void ArenaMgr::getArenaRankChangRsp(const tutorial::NotityArenaRankData& push)
+{
+    rankChange_ = push;
+    if (push.rank() > push.prerank())  // somebody has beaten him, so others stand above him now
+        ReqArenaChallengeListMgr(false);
 }
 
 void ArenaMgr::choose(std::shared_ptr<const tutorial::PVEBattleRecordPB> record, bool isStored)
@@ -214,6 +231,21 @@ void ArenaMgr::watch(const std::string& battleKey)
 std::int64_t ArenaMgr::restLeft() const
 {
     return base_ && !isRested_ ? base_.left(base_->cooldowntimeinfo().remaining()) : 0;
+}
+
+std::int64_t ArenaMgr::getChangeCoolTime() const
+{
+    constexpr std::chrono::seconds heraldsNeed{10};
+    if (!othersAsked_)
+        return 0;
+    const auto left = *othersAsked_ + heraldsNeed - engine::scheduler().clock().now();
+    return std::max<std::int64_t>(0, std::chrono::ceil<std::chrono::seconds>(left).count());
+}
+
+const ArenaBaseDataRow& ArenaMgr::rules()
+{
+    const bool isActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
+    return VIPLT::GetArenaBaseDataByVip(int(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV)), isActive);
 }
 
 std::vector<const tutorial::ArenaRankEntry*> ArenaMgr::opponents() const

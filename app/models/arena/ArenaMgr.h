@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
+#include "app/config/vip/VIPLT.h"
 #include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineTrials.h"
 #include "app/models/base/Exchange.h"
@@ -10,6 +11,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -52,12 +54,15 @@ public:
     int getArenaVitality() const { return base_ ? base_->challengecount() : 0; }
     int getHaveBuyCount() const { return base_ ? base_->buychallengecountlimitcount() : 0; }
     std::int64_t restLeft() const;    // seconds until the next fight
+    std::int64_t getChangeCoolTime() const;  // seconds until he may ask for other opponents again
+    static const ArenaBaseDataRow& rules();  // at his VIP level
     std::int64_t getArenaChallengeRewardTime() const { return ladder_ ? ladder_.left(ladder_->rewardcd()) : 0; }
     std::vector<const tutorial::ArenaRankEntry*> opponents() const;
     const tutorial::ArenaRankEntry* ownEntry() const;
     const tutorial::ArenaTeamData* getOtherPlayerDataEx(std::int64_t player) const;
     std::vector<ObjectId> formation(arenaTroopType kind) const;
     const tutorial::RankRewardListPB* rewards() const { return rewards_ ? &*rewards_ : nullptr; }
+    bool hasLog() const { return bool(log_); }
     std::vector<tutorial::ArenaLogEntry> battlerecordList() const;  // the newest first
 
     // Chooses a battle to be watched: at once if it was fetched before, else it asks the host. ArenaEvent::Record follows.
@@ -74,7 +79,7 @@ private:
     void getArenaPveHeroTeamRsp(const tutorial::NotityArenaTeamListPB& push);
     void getArenaCollCleanRsp(const tutorial::TimeInfoPB& reply);
     void getArenaFormationRsp(const tutorial::HeroFormationsSaveConfigPB& reply);
-    void getArenaRankChangRsp(const tutorial::NotityArenaRankData& push) { rankChange_ = push; }
+    void getArenaRankChangRsp(const tutorial::NotityArenaRankData& push);
     void refreshShopRsp(const tutorial::ArenaPlayerBaseData& reply);
     void shareRsp(const tutorial::PVEBattleRecordPB& reply);
     void choose(std::shared_ptr<const tutorial::PVEBattleRecordPB> record, bool isStored);
@@ -84,6 +89,7 @@ private:
     Exchange<tutorial::RankRewardListPB> rewards_;
     Exchange<tutorial::ArenaBattleResultListPB> log_;
     bool isRested_ = false;
+    std::optional<engine::Duration> othersAsked_;
     tutorial::HeroFormationsSaveConfigPB teams_;
     std::map<std::int64_t, tutorial::ArenaTeamData> others_;
     std::map<std::string, std::shared_ptr<const tutorial::PVEBattleRecordPB>> records_;

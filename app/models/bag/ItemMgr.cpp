@@ -3,7 +3,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/OwnGoods.h"
-#include "app/models/base/Neighbours.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "engine/base/Log.h"
 
 #include <utility>
@@ -127,8 +128,9 @@ const ItemCate* ItemMgr::cateOf(int objectId) const
 std::optional<OwnedItem> ItemMgr::GetItem(ObjectId object) const
 {
     if (isCityResource(object.ObjectID)) {
-        const auto count = neighbours.cityResource(object.ObjectID);
-        return count ? std::optional{OwnedItem{object, *count}} : std::nullopt;
+        const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+        return city && city->hasResource(object.ObjectID) ? std::optional{OwnedItem{object, city->resourceAmount(object.ObjectID)}}
+                                                          : std::nullopt;
     }
     if (const auto count = OwnGoods::count(ItemLibClassify::GetCateIDOID(object.ObjectID), object))
         return *count > 0 ? std::optional{OwnedItem{object, *count}} : std::nullopt;

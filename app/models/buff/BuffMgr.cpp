@@ -88,7 +88,7 @@ double BuffMgr::fromBuffs(int addid) const
         buffs.push_back(kept.buff.get());
     for (const Buff& buff : standing_)
         buffs.push_back(buff.get());
-    return additionOfBuffs(buffs, addid, neighbours.currentCity());
+    return additionOfBuffs(buffs, addid, gModuleMgr.sharedMgr<CityMgr>().id());
 }
 
 double BuffMgr::fromVip(int addid) const

@@ -9,7 +9,6 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/city/ResourceGrowth.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -351,7 +350,7 @@ double CityItem::troopUpKeep() const
 
 bool CityItem::isZonePassed(int zone) const
 {
-    return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsCross(zone) || gModuleMgr.sharedMgr<TroopTrialsMgr>().CheckZoneIsCross(zone);
+    return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsCross(zone) || gModuleMgr.sharedMgr<TroopTrialsMgr>().CheckZoneIsCrossPVP(zone);
 }
 
 bool CityItem::isMonsterBeaten(int monster) const

@@ -19,7 +19,6 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -97,11 +96,6 @@ void showRepairError(int err)
 
 CityMgr::CityMgr(Svrconn& svrconn)
 {
-    neighbours.currentCity = [this] { return id(); };
-    neighbours.cityResource = [this](int resource) -> std::optional<double> {
-        const CityItem* const city = GetCurrentCityItem();
-        return city && city->hasResource(resource) ? std::optional{city->resourceAmount(resource)} : std::nullopt;
-    };
     // Buildings, research, heroes, buffs: whatever changes the output comes with a message, so nobody has to remember it.
     output_ = svrconn.MESSAGES_TAKEN.connect([this] {
         if (CityItem* const city = GetCurrentCityItem())

@@ -1,9 +1,9 @@
 #include "app/models/city/OfflineResources.h"
 
+#include "app/component/DeviceTime.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
@@ -52,7 +52,7 @@ void outGameSaveResInfo()
         notes.set(ofPlayer(each.have), info.TotalOwn);
         notes.set(ofPlayer(each.out), std::int64_t{std::llround(double(info.TotalOutPut) / 36)});
     }
-    notes.set(ofPlayer("lastservertime"), neighbours.serverTime());
+    notes.set(ofPlayer("lastservertime"), deviceTime());
 }
 
 bool getNoOnlineResstate()
@@ -69,7 +69,7 @@ std::vector<OfflineGain> getOfflineGains()
 {
     const auto& notes = engine::preferences();
     const std::int64_t left = notes.integer(ofPlayer("lastservertime"));
-    const std::int64_t away = left ? std::max<std::int64_t>(neighbours.serverTime() - left, 0) : 0;
+    const std::int64_t away = left ? std::max<std::int64_t>(deviceTime() - left, 0) : 0;
     std::vector<OfflineGain> gains;
     for (const Noted& each : noted) {
         const std::int64_t made = std::llround(double(notes.integer(ofPlayer(each.out))) / 100 * double(away));

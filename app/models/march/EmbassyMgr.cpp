@@ -6,7 +6,6 @@
 #include "app/constant/globalcmd.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
@@ -35,7 +34,6 @@ bool isOwn(const EmbassyMgr::Reinforcement& row)
 EmbassyMgr::EmbassyMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({{CMD_CITY_MODULE, STC_REQUEST_EMBASSY_LIST_BACK, this, &EmbassyMgr::EmbassyListRsp}});
-    neighbours.reinforcementsSent = [] { return static_cast<int>(embassies().GetHelpdefenseData().size()); };
 }
 
 void EmbassyMgr::RequestEmbassyList()

@@ -1,12 +1,12 @@
 #include "app/models/platform/platform.h"
 
+#include "app/component/DeviceTime.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/CmdPB.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/platform/RC4Encrypt.h"
@@ -69,7 +69,7 @@ void openPartnerPage(const Order& order)
 void dopayInPaymentwall(const Order& order)
 {
     if (onChannel(Launcher::PlatformType::kiv2_dorvo_arb_android))
-        nativeLogin().SDKPayInfo(fmt::format("{}_{}_{}_{}_{}", order.server, order.player, order.id(), order.amount(), neighbours.serverTime()),
+        nativeLogin().SDKPayInfo(fmt::format("{}_{}_{}_{}_{}", order.server, order.player, order.id(), order.amount(), deviceTime()),
                                  order.id(), order.product.order_amount);
     else
         nativeServices().call("doPay", {std::to_string(order.player), order.amount(), order.product.productID,

@@ -9,7 +9,6 @@
 #include "app/models/base/CmdPB.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
@@ -81,12 +80,6 @@ bool mayBeBought(const tutorial::ShopItemPB& item)
 
 ShopMgr::ShopMgr(Svrconn& svrconn)
 {
-    neighbours.revengeShops = [this] {
-        std::vector<Neighbours::RevengeShop> revenge;
-        for (const int shop : getRevengeShopidList())
-            revenge.push_back({GetShopOpen(shop), GetShopItemLimitnum(shop), GetShopOpenLastTime(shop)});
-        return revenge;
-    };
     if (!mainNews().hasCastleReward) {
         tellsOfCastle_ = true;
         mainNews().hasCastleReward = [this](int level) { return hasCastleReward(level); };

@@ -142,6 +142,13 @@ void TrialsMgr::SaveOldZoneDataPVE()
     before_ = zones_;
 }
 
+// Later lists are held against what is shown now, or the same victory would be news with each purchase.
+void TrialsMgr::resetNewZoneCross()
+{
+    SaveOldZoneDataPVE();
+    isNewZoneCross_ = false;
+}
+
 const tutorial::ChapterZonePB* TrialsMgr::GetPVEZoneIDInfo(int zone) const
 {
     const auto found = byZone_.find(zone);

@@ -58,7 +58,7 @@ public:
     void SaveOldZoneDataPVE();
     bool GetIsNewChapterOpen() const { return isNewChapterOpen_; }
     bool GetIsNewZoneCross() const { return isNewZoneCross_; }
-    void resetNewZoneCross() { isNewZoneCross_ = false; }
+    void resetNewZoneCross();  // has been shown
 
     // --- a fight
     struct Fight {
@@ -131,3 +131,6 @@ private:
 
     friend struct TrialsStart;
 };
+
+// Who knows of the trials also speaks with the host about them.
+using TrialsCmd = TrialsMgr;

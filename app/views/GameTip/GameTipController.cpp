@@ -8,6 +8,7 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/hero/SkillValues.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -15,7 +16,6 @@
 #include "app/util/Windows.h"
 #include "app/views/widget/ObjectTip.h"
 #include "app/views/widget/PveEquipCell.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"
@@ -95,7 +95,7 @@ void addSkill(Node& column, int skill, int level)
 {
     if (const std::string& kind = DescriptionLT::GetTip(skill); !kind.empty())
         addLine(column, "label.tip", kind);
-    const std::vector<std::string> values = widgetNeighbours.skillValues(skill, std::max(level, 1));
+    const std::vector<std::string> values = HBattleDataLogic::valuesOf(skill, std::max(level, 1));
     const std::string key = "skill_" + std::to_string(skill);
     if (!hasText(key) || values.empty())
         return;

@@ -8,8 +8,9 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/util/NotBuilt.h"
 #include "app/views/overlay/WaitingView.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 
@@ -148,13 +149,12 @@ void TimeLBMainWidget::btnStateCallback()
         gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(building);
         return;
     case State::Help:
-        WaitingView::startWaiting_widget(btn_state);
-        widgetNeighbours.requestAllianceHelp(*queue_.timeInfo);
+        functionCommon::tellNotBuilt();
         return;
     case State::GoTo: functionCommon::openBuildingByOidPid(building); return;
     case State::Back:
         if (queue_.targetPlayerID)
-            widgetNeighbours.callbackArmy(queue_.targetPlayerID);
+            gModuleMgr.sharedMgr<ArmyMgr>().ReqEmbassyCallbackArmy(queue_.targetPlayerID);
         return;
     }
 }

@@ -2,6 +2,8 @@
 
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/time/QueueLogic.h"
@@ -9,7 +11,6 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/overlay/WaitingView.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 
 #include <cmath>
@@ -76,8 +77,8 @@ void TimeLoadingBarWithSpeed::btnSpeedUpCallback()
         return;
     }
     const auto kind = timeInfo() ? static_cast<QueueType>(timeInfo()->queuecate()) : QueueType::NoDefineQue;
-    widgetNeighbours.openSpeedUpItems(
-        {.timeInfo = timeInfo(), .cateid = objectCateID::SEEP_UP_ITEM, .title = QueueLogic::speedTitle(kind)});
+    functionCommon::openFor(
+        SpeedUpWish{.timeInfo = timeInfo(), .cateid = objectCateID::SEEP_UP_ITEM, .title = QueueLogic::speedTitle(kind)});
 }
 
 TimeLBSpeedUpAndCancelView::TimeLBSpeedUpAndCancelView(const Param& param)

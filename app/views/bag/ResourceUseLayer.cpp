@@ -3,6 +3,8 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -30,6 +32,9 @@ ResourceUseLayer::ResourceUseLayer(Param param)
     get<Button>("btn_use").setTitle(verbOf(param_));
     count->setMost(std::max<std::int64_t>(1, param_.maxNum));
     count->setCount(1);
+    get("row_price").setVisible(param_.price > 0);
+    if (param_.price > 0)
+        get<ItemIcon>("icon_price").setIconByOid(param_.currency);
     keep(count->changed().connect([this](std::int64_t) { initData(); }));
     get<Button>("btn_use").onTap([this] { btnUseCallBack(); });
     initData();
@@ -38,6 +43,7 @@ ResourceUseLayer::ResourceUseLayer(Param param)
 void ResourceUseLayer::initData()
 {
     lab_num->setText(std::to_string(count->count()) + "/" + std::to_string(count->most()));
+    get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(count->count() * param_.price));
 }
 
 void ResourceUseLayer::btnUseCallBack()

@@ -15,6 +15,8 @@ public:
         std::string name{};  // in place of it
         std::string title{};  // also of the button, in place of "Use" and "Buy"
         std::int64_t maxNum = 10;
+        std::int64_t price = 0;  // of one; the whole is shown if there is any
+        int currency = 0;
         std::function<void(std::int64_t count)> callback{};  // not for a count of 0
     };
     explicit ResourceUseLayer(Param param);

@@ -89,5 +89,6 @@ void BattleEndPage::addButton(const std::string& name, const std::string& text, 
             tapped();
     };
     button.onTap(once);
-    goOn_ = once;
+    if (isWayOn || !goOn_)
+        goOn_ = once;
 }

@@ -14,7 +14,7 @@ public:
     void showStars(int stars);  // one after the other
     Node& page() { return *panel_slot; }
     void setPageHeight(float height);
-    // Each can be pressed once. The last one is the way on, and the back key's, too.
+    // One can be pressed, and once. The last way on is the back key's, too.
     void addButton(const std::string& name, const std::string& text, std::function<void()> tapped, bool isWayOn = true);
 
 protected:

@@ -11,6 +11,7 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/controllers/city/BuildingChooseRaceView.h"
 #include "app/controllers/city/BuildingDetailController.h"
 #include "app/controllers/city/BuildingFastUpgradeController.h"
@@ -23,7 +24,6 @@
 #include "app/util/Buildings.h"
 #include "app/views/city/BuildingFacts.h"
 #include "app/views/city/CityHost.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -229,10 +229,10 @@ bool ReconstructionLayer::speedUp()
     const BuildingItem* const building = standing(building_);
     if (!building || !::isRunning(building->timeInfo()))
         return false;
-    widgetNeighbours.openSpeedUpItems({.timeInfo = building->timeInfo(),
-                                       .cateid = objectCateID::SEEP_UP_ITEM,
-                                       .title = QueueLogic::speedTitle(QueueType(building->timeInfo()->queuecate())),
-                                       .owner = building->id()});
+    functionCommon::openFor(SpeedUpWish{.timeInfo = building->timeInfo(),
+                                        .cateid = objectCateID::SEEP_UP_ITEM,
+                                        .title = QueueLogic::speedTitle(QueueType(building->timeInfo()->queuecate())),
+                                        .owner = building->id()});
     return true;
 }
 
@@ -242,9 +242,9 @@ bool ReconstructionLayer::speedUpJob()
     if (jobs.empty())
         return false;
     const TimeInfoPtr& timeInfo = jobs.back().timeInfo;
-    widgetNeighbours.openSpeedUpItems({.timeInfo = timeInfo,
-                                       .cateid = objectCateID::SEEP_UP_ITEM,
-                                       .title = QueueLogic::speedTitle(QueueType(timeInfo->queuecate()))});
+    functionCommon::openFor(SpeedUpWish{.timeInfo = timeInfo,
+                                        .cateid = objectCateID::SEEP_UP_ITEM,
+                                        .title = QueueLogic::speedTitle(QueueType(timeInfo->queuecate()))});
     return true;
 }
 

@@ -13,6 +13,7 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -20,7 +21,6 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/main/ResourceBarLayer.h"
-#include "app/views/widget/WidgetNeighbours.h"
 
 #include <algorithm>
 #include <array>
@@ -234,8 +234,8 @@ void ResourceCellLayer::speedUpBuilder()
         show();
         return;
     }
-    widgetNeighbours.openSpeedUpItems({.timeInfo = first->timeInfo,
-                                       .cateid = objectCateID::SEEP_UP_ITEM,
-                                       .title = textOf("speedup_build"),
-                                       .owner = {first->ObjectID, first->PrivateID}});
+    functionCommon::openFor(SpeedUpWish{.timeInfo = first->timeInfo,
+                                        .cateid = objectCateID::SEEP_UP_ITEM,
+                                        .title = textOf("speedup_build"),
+                                        .owner = {first->ObjectID, first->PrivateID}});
 }

@@ -4,10 +4,11 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/views/LoadingBar/TimeLBMainWidget.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"
@@ -135,7 +136,7 @@ void AllTimeQueueView::btnHideAndShowCallback()
 
 void AllTimeQueueView::btnSpeedUpCallback(const Queue& queue)
 {
-    widgetNeighbours.openSpeedUpItems({
+    functionCommon::openFor(SpeedUpWish{
         .timeInfo = queue.timeInfo,
         .cateid = queue.queueType == QueueType::MarchQue ? objectCateID::EXPEDITION_ITEM : objectCateID::SEEP_UP_ITEM,
         .title = QueueLogic::speedTitle(queue.queueType),

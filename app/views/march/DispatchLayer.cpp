@@ -5,7 +5,9 @@
 #include "app/config/Text.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
@@ -14,7 +16,6 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/PropWindow.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
@@ -105,10 +106,10 @@ void DispatchLayer::showTime()
 void DispatchLayer::speedUp()
 {
     march_->mutable_timeinfo()->set_queuecate(QueueType::MarchQue);
-    widgetNeighbours.openSpeedUpItems({.timeInfo = timeOf(march_),
-                                       .cateid = objectCateID::EXPEDITION_ITEM,
-                                       .title = QueueLogic::speedTitle(QueueType::MarchQue),
-                                       .armyID = march_->armyinfo().armyid()});
+    functionCommon::openFor(SpeedUpWish{.timeInfo = timeOf(march_),
+                                        .cateid = objectCateID::EXPEDITION_ITEM,
+                                        .title = QueueLogic::speedTitle(QueueType::MarchQue),
+                                        .armyID = march_->armyinfo().armyid()});
     closeWindow();
 }
 

@@ -31,7 +31,7 @@ constexpr auto betweenTaps = 2s;
 constexpr auto restBeforeThinking = 700ms;  // else the strip flips under the finger
 constexpr auto fingerTime = 10s;
 constexpr int castleWithoutFinger = 5;
-constexpr int castleWithoutHands = 7;  // from this level on nobody leads the player by the hand
+constexpr int castleWithoutHands = 12;  // from this level on nobody leads the player by the hand
 
 const MakerOf<RecommendedTaskWish, RecommendedTaskView> strip{[](const RecommendedTaskWish&) {
     return std::make_unique<EmpireRecommendTaskCell>();

@@ -24,7 +24,7 @@
 
 namespace {
 
-constexpr int castleWithoutHands = 7;
+constexpr int castleWithoutHands = 12;
 
 bool isFinished(int task)
 {

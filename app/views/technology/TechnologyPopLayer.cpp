@@ -4,8 +4,10 @@
 #include "app/config/Text.h"
 #include "app/config/technology/TechnologyLT.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/controllers/technology/TechnologyUpgradeViewController.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
@@ -13,7 +15,6 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/city/MoreInfoTables.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
 
@@ -106,11 +107,11 @@ void TechnologyPopLayer::btnStudyCallback()
     const auto queues = QueueLogic::GetTechnologyTimeQueue();
     if (queues.empty())
         return;
-    const WidgetNeighbours::SpeedUp speedUp{.timeInfo = queues.front().timeInfo,
-                                            .cateid = objectCateID::SEEP_UP_ITEM,
-                                            .title = QueueLogic::speedTitle(QueueType::TechProQue),
-                                            .owner = technology_};
+    const SpeedUpWish speedUp{.timeInfo = queues.front().timeInfo,
+                              .cateid = objectCateID::SEEP_UP_ITEM,
+                              .title = QueueLogic::speedTitle(QueueType::TechProQue),
+                              .owner = technology_};
     closeWindow();
-    widgetNeighbours.openSpeedUpItems(speedUp);
+    functionCommon::openFor(speedUp);
 }
 

@@ -5,7 +5,9 @@
 #include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MainView.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
@@ -21,7 +23,6 @@
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/bag/PropWindow.h"
 #include "app/views/march/TroopTableWindow.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/base/Scheduler.h"
 
 #include <cmath>
@@ -205,10 +206,10 @@ void ArmyListCell::askToComeOut()
 
 void ArmyListCell::speedUp()
 {
-    widgetNeighbours.openSpeedUpItems({.timeInfo = army_.timeInfo,
-                                       .cateid = objectCateID::EXPEDITION_ITEM,
-                                       .title = QueueLogic::speedTitle(QueueType::MarchQue),
-                                       .armyID = armyID()});
+    functionCommon::openFor(SpeedUpWish{.timeInfo = army_.timeInfo,
+                                        .cateid = objectCateID::EXPEDITION_ITEM,
+                                        .title = QueueLogic::speedTitle(QueueType::MarchQue),
+                                        .armyID = armyID()});
 }
 
 // Whoever marches is seen where he is by now; from the city the way leads to his goal.

@@ -3,7 +3,6 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/util/Taps.h"
 #include "app/views/widget/BadgeLayer.h"
-#include "app/views/widget/WidgetNeighbours.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 
@@ -15,7 +14,6 @@ MoreHelpCell::MoreHelpCell(const Param& param) : name(param.name), todocate_(par
     layout.get("img_bg").setVisible(param.needbk);
     layout.get<Label>("lab_name").setText(name);
     initIcon(param.icon);
-    setNewTrialSize();
 }
 
 void MoreHelpCell::initIcon(std::string_view picture)
@@ -28,13 +26,9 @@ void MoreHelpCell::setListener(std::function<void()> listener)
     functionCommon::addUIWidgetTouchEventListener(*this, std::move(listener));
 }
 
-void MoreHelpCell::setNewTrialSize()
+void MoreHelpCell::setNewTrialSize(std::optional<int> waiting)
 {
     img_new->removeChildren();
-    if (!todocate_)
-        return;
-    // Nothing at all: a challenge that nobody has set.
-    const std::optional<int> waiting = widgetNeighbours.getToDoNumber(*todocate_);
     setVisible(waiting.has_value());
     constexpr int bothBuildersIdle = 2;
     if (todocate_ == todoCate::buildadditional && waiting == bothBuildersIdle)

@@ -22,7 +22,8 @@ public:
 
     void initIcon(std::string_view picture);
     void setListener(std::function<void()> listener);
-    void setNewTrialSize();  // the badge, after something was done
+    // The badge: how much waits. Without a number the cell goes, as for a challenge that nobody has set.
+    void setNewTrialSize(std::optional<int> waiting);
 
     std::string name;
 
