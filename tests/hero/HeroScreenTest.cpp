@@ -54,6 +54,8 @@ TEST_CASE("a hero is found in the roster, looked at on both lines, and given a p
     game.wait(500ms);
     CHECK(game.text("lab_power") == functionCommon::convertkDecimalStyle(hero.power(HeroLine::Trials)));
 
+    game.tap("btn_pvp");
+    game.wait(500ms);
     game.tap("btn_pos");
     game.wait(500ms);
     const int other = hero.post() == City_Position::Aediles ? City_Position::Civilian : City_Position::Aediles;

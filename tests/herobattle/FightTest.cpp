@@ -48,7 +48,7 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
     enterFight(game);
     for (int i = 0; i < 400 && !game.shows("trial_end/btn_out"); ++i) {
         for (int place = 1; place <= 5; ++place)
-            if (const std::string card = "card_ready_" + std::to_string(place); game.shows(card))
+            if (const std::string card = "card_ready_" + std::to_string(place); game.shows(card) && !game.shows("waiting"))
                 game.tap(card);
         if (game.shows("btn_next"))
             game.tap("btn_next");
@@ -58,6 +58,21 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
     game.tap("trial_end/btn_out");
     game.wait(5s);
     CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("a victory counts when the scene ends right after the last blow")
+{
+    TestScreen game;
+    enterFight(game);
+    game.tap("btn_auto");
+    const auto isDecided = [&] { return game.text("lab_wave") == "Wave 3 of 3" && game.text("lab_foe_life") == "0"; };
+    for (int i = 0; i < 3000 && !isDecided(); ++i)
+        game.wait(100ms);
+    REQUIRE(trials().fight().code != 0);
+    game.wait(100ms);
+    app::enterScene("MainScene");
+    game.wait(5s);
+    CHECK(trials().CheckZoneIsCross(firstZone));
 }
 
 TEST_CASE("a line that is cut in the middle of a fight doesn't cost the victory")
@@ -95,9 +110,9 @@ TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted a
     tutorial::ArmyTroopPB one;
     one.set_troopid(80000);
     one.set_count(1);
-    trials.fight(300000, {one}, false);
+    trials.reqPveBattle(300000, {one}, false);
     watch();
-    CHECK_FALSE(trials.CheckZoneIsCross(300000));
+    CHECK_FALSE(trials.CheckZoneIsCrossPVP(300000));
     functionCommon::popToMain();
     game.wait(3s);
     game.tap("lose_reward/btn_getreward");
@@ -108,7 +123,7 @@ TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted a
     game.wait(1s);
     game.tap("troop_lineup/btn_attack");
     watch();
-    CHECK(trials.CheckZoneIsCross(300000));
+    CHECK(trials.CheckZoneIsCrossPVP(300000));
     CHECK_FALSE(game.shows("lose_reward"));
 }
 
@@ -132,7 +147,7 @@ TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't 
     army.set_troopid(80000);
     army.set_count(100);
     game.onHost([](Request& request) { request.db().run("INSERT INTO troop_zone (player, zone, claimed) VALUES (?, 300000, 0)", request.player); });
-    trials.fight(300000, {army}, true);
+    trials.reqPveBattle(300000, {army}, true);
     game.wait(2s);
     REQUIRE(game.shows("trial_end/btn_again"));
     const auto left = stamina();

@@ -75,3 +75,4 @@ private:
     std::size_t busy_ = 0;   // armies that still act in it
     bool isArranged_ = false;
 };
+using BattlePlayer = TroopField;

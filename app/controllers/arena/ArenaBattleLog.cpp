@@ -78,6 +78,6 @@ void ArenaBattleLog::refresh()
     get<Label>("lab_win").setText(textOf("arena_win", {{"time", own ? own->victorynum() : 0}}));
     get<Label>("lab_row").setText(textOf("arena_win_continue", {{"time", own ? own->winningstreak() : 0}}));
     const auto entries = arena().battlerecordList();
-    get("lab_none").setVisible(entries.empty());
+    get("lab_none").setVisible(arena().hasLog() && entries.empty());
     get<ListView>("list").show<LogRow>(entries);
 }

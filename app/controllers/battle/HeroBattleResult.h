@@ -23,3 +23,4 @@ public:
 };
 using TrialsWinWindow = HeroBattleResult;
 using TrialsLoseWindow = HeroBattleResult;
+using PveFailDescriptionCell = HeroBattleResult;  // on a lost one

@@ -7,9 +7,11 @@
 #include "app/controllers/battle/BattleScenes.h"
 #include "app/controllers/battle/TroopBattleResult.h"
 #include "app/controllers/battle/TroopBattleSides.h"
+#include "app/controllers/trials/ChapterMap.h"
 #include "app/core/Landscape.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
+#include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Scenes.h"
@@ -42,6 +44,15 @@ const ListedScreens listed{[](ScreenList& list) {
         return std::make_unique<TroopBattleLayer>(ReplayMgr::Replay{.report = exampleReport(true), .battles = exampleRecord()});
     });
 }};
+
+// Trials are fought where their chapter lies.
+std::string_view landOf(const tutorial::MailBattleResultPB& report)
+{
+    const int zone = int(report.definfo().id());
+    if (ItemLibClassify::GetCateIDOID(zone) != objectCateID::ZONE)
+        return landscapePicture(2);
+    return battleLand(TrialsLogic::getPVPMapIndexByChapter(TrialsLogic::changePVPZoneIdToChapter(zone)));
+}
 
 // A trial or a monster of the city is watched to its end when it has just been fought.
 bool mustBeWatched(const ReplayMgr::Replay& replay)
@@ -91,7 +102,7 @@ void TroopBattleLayer::addPlayer()
 {
     panel_field->removeChildren();
     field_ = &panel_field->add<TroopField>(BattleDirector::playByData(replay_.battles.battlerecordlistpb(int(position_))));
-    field_->setLand(landscapePicture(2));
+    field_->setLand(landOf(replay_.report));
     field_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 86});
     if (position_ == 0)
         field_->buildWall();

@@ -141,6 +141,7 @@ public:
     void setData(const Portrait& portrait)
     {
         cell_->refreshData(portrait.cell);
+        cell_->showStarPanel();
         mark_->setVisible(portrait.isChosen);
         choose_ = portrait.choose;
     }
@@ -254,7 +255,10 @@ void HeroPage::refreshViewdata()
 void HeroPage::showFacts(const HeroItem& item)
 {
     showPortrait(item);
-    get<Label>("lab_tip").setText(DescriptionLT::GetTip(item.GetObjectID()));
+    const bool isLeader = line_ == HeroLine::Leader;
+    const auto& base = item.data().baseproperty();
+    get<Label>("lab_tip").setText(isLeader ? DescriptionLT::GetTip(item.GetObjectID())
+                                           : heroTexts::layer(base.pvelayer()) + "   " + heroTexts::stars(base.pvestar()));
     get<Label>("lab_level").setText(textOf("hero_lv_short", {{"lv", item.lv(line_)}}));
     const auto needed = item.neededExp(line_);
     auto& bar = get<ProgressBar>("loading_exp");
@@ -264,7 +268,8 @@ void HeroPage::showFacts(const HeroItem& item)
                        : textOf("hero_top_level"));
     get("btn_boost").setVisible(owner_ == 0);
     get<Label>("lab_state").setText(heroTexts::state(item.state()));
-    get<Label>("lab_pos").setText(heroTexts::post(item.post()));
+    get<Label>("lab_pos").setText(isLeader ? heroTexts::post(item.post()) : heroTexts::nature(item.GetObjectID()));
+    get<Button>("btn_pos").setEnabled(isLeader);
 
     auto& power = get<Label>("lab_power");
     power.setText(convertkDecimalStyle(item.power(line_)));
@@ -371,6 +376,8 @@ void HeroPage::showOthers()
             {.cell = {.objectID = item->id(),
                       .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : int{Colors::PURPLE},
                       .lv = item->lv(line_),
+                      .pveStar = item->data().baseproperty().pvestar(),
+                      .isPvp = line_ == HeroLine::Leader,
                       .lock = false,
                       .tanhao = owner_ == 0 && heroEntries::canGrow(*item, line_)},
              .isChosen = item->id() == id_,

@@ -47,3 +47,5 @@ private:
 using TrialsPVEChapterSelectLayer = ChapterMap;
 using TrialsChapterSelectLayer = ChapterMap;
 using MapCopiesLayer = ChapterMap;
+using TrialsPVEChapterSelectTouch = ChapterMap;
+using TrialsPVEChapterSelectIcon = ChapterMap;

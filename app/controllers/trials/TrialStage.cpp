@@ -118,7 +118,7 @@ void openTrialLineup(int zone, bool isSweep)
                                                                .launch =
                                                                    [zone, isSweep](const ArmyMgr::Troops& troops) {
                                                                        WaitingView::startWaiting();
-                                                                       gModuleMgr.sharedMgr<TroopTrialsMgr>().fight(zone, troops, isSweep);
+                                                                       gModuleMgr.sharedMgr<TroopTrialsMgr>().reqPveBattle(zone, troops, isSweep);
                                                                    },
                                                                .stage = [zone] { return std::make_unique<TrialStage>(zone); }});
 }

@@ -100,7 +100,7 @@ void openBuyWindow(const BuyPortion& portion)
         return ask({.titleDes = textOf("trials_buy_strength"),
                     .text = textOf("trials_vitality_buy", {{"number", WorldMapLT::GetBuyValue().value_or(0)}, {"times", troops.num() + 1}}),
                     .money = troops.money(),
-                    .callBack = [] { gModuleMgr.sharedMgr<TroopTrialsMgr>().ReqBuyVitality(); }});
+                    .callBack = [] { gModuleMgr.sharedMgr<TroopTrialsMgr>().getVitality(); }});
     }
     case BuyPortion::Tries: {
         const auto* const zone = trials.GetPVEZoneIDInfo(portion.zone);

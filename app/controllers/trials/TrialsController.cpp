@@ -87,7 +87,7 @@ const tutorial::ChapterRewardPB* chestOf(const tutorial::ChapterPB& chapter)
 {
     const tutorial::ChapterRewardPB* found = nullptr;
     for (const auto& chest : chapter.specialrewardlist())
-        if (!chest.isclaim() && trials().CheckZoneIsCross(chest.zoneid()))
+        if (!chest.isclaim() && trials().CheckZoneIsCrossPVP(chest.zoneid()))
             found = &chest;
     return found;
 }
@@ -204,7 +204,7 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
 
 void TrialsController::enterZone(int zone)
 {
-    const auto* const known = trials().zone(zone);
+    const auto* const known = trials().GetPVEZoneIDInfoPVP(zone);
     if (!known || !known->open()) {
         functionCommon::addWidgetToCurWindow(
             std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("tip_default_title"), .content = textOf("tip_cross_normal_2")}));
@@ -219,7 +219,7 @@ void TrialsController::enterZone(int zone)
 // A fight is watched, a sweep only told.
 void TrialsController::showResult()
 {
-    const tutorial::MailBattleResultPB& result = trials().lastResult();
+    const tutorial::MailBattleResultPB& result = trials().getBattleResultData();
     if (!trials().isSweep())
         return watchBattle(result, true);
     Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());

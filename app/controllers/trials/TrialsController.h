@@ -38,6 +38,9 @@ private:
     Button *img_arraw_left, *img_arraw_right, *btn_next_zone;
 };
 
+using TrialsTopLayer = TrialsController;
+using TrialsRewardBox = TrialsController;
+
 // The same, opened at a chapter by its id. The number is the one that players read; without it the id tells.
 class TrialsChapterController final : public TrialsController {
 public:

@@ -11,3 +11,5 @@ private:
     void refresh();
 };
 using PVEVitalityFreeController = TrialsGetVitalityWin;
+using PVEVitalityFreeCell = TrialsGetVitalityWin;
+using TrialsGetVitalityCell = TrialsGetVitalityWin;

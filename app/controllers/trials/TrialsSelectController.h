@@ -15,3 +15,4 @@ private:
     void enterTrialsPVE();
     void enterArena();
 };
+using TrialsTypeCell = TrialsSelectController;

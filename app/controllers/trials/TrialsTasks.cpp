@@ -91,9 +91,9 @@ const TaskWay toTroopZones{TaskClass::EVENT_UNLOCK, [](const TaskTarget&) {
 }, isTroopZone};
 
 const TaskJump toTroopChapters{objectCateID::CHAPTER, [](const TaskRow& task) {
-    const tutorial::ChapterPB* const chapter = troopTrials().getChapterDataByID(task.BuildID.value_or(0));
-    if (chapter && chapter->open())
-        gNavigationController->pushNew<TrialsController>(TrialsLogic::changePVPChapterIDToChapter(chapter->chapterid()));
+    const int chapter = task.BuildID.value_or(0);
+    if (troopTrials().checkChapterIsOpenByID(chapter))
+        gNavigationController->pushNew<TrialsController>(TrialsLogic::changePVPChapterIDToChapter(chapter));
     else
         functionCommon::openListed("TrialsSelectController");
 }};

@@ -47,6 +47,10 @@ ArenaMgr::ArenaMgr(Svrconn& svrconn)
         {ownGroup, STC_ARENA_REQUEST_REFRESHSHOP_BACK, this, &ArenaMgr::refreshShopRsp},
         {ownGroup, STC_ARENA_COOL_CLEAR_BACK, this, &ArenaMgr::getArenaCollCleanRsp},
         {ownGroup, STC_ARENA_COOLDOWN_TIME, this, &ArenaMgr::getArenaCollCleanRsp},
+        {ownGroup, STC_REQUEST_ARENA_FORMATIN_DATA_BACK, [this](CommandMessage& message) {
+             teams_ = *CmdPB::cmdbintotable<tutorial::HeroFormationsSaveConfigPB>(message);
+             dispatchModuleEvent({ArenaEvent::State});
+         }},
         {ownGroup, STC_MODIFY_ARENA_FORMATION_BACK, this, &ArenaMgr::getArenaFormationRsp},
         {ownGroup, STC_ENTER_ARENA_BATTLE_BACK, this, &ArenaMgr::getArenaBattleRsp},
         {ownGroup, STC_ARENA_REQUEST_BATTLE_SINGLE_BACK, this, &ArenaMgr::recordRsp},

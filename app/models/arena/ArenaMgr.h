@@ -62,6 +62,7 @@ public:
     const tutorial::ArenaTeamData* getOtherPlayerDataEx(std::int64_t player) const;
     std::vector<ObjectId> formation(arenaTroopType kind) const;
     const tutorial::RankRewardListPB* rewards() const { return rewards_ ? &*rewards_ : nullptr; }
+    bool hasLog() const { return bool(log_); }
     std::vector<tutorial::ArenaLogEntry> battlerecordList() const;  // the newest first
 
     // Chooses a battle to be watched: at once if it was fetched before, else it asks the host. ArenaEvent::Record follows.

@@ -350,7 +350,7 @@ double CityItem::troopUpKeep() const
 
 bool CityItem::isZonePassed(int zone) const
 {
-    return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsCross(zone) || gModuleMgr.sharedMgr<TroopTrialsMgr>().CheckZoneIsCross(zone);
+    return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsCross(zone) || gModuleMgr.sharedMgr<TroopTrialsMgr>().CheckZoneIsCrossPVP(zone);
 }
 
 bool CityItem::isMonsterBeaten(int monster) const

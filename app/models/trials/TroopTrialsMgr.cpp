@@ -73,7 +73,13 @@ const tutorial::ChapterPB* TroopTrialsMgr::getChapterDataByID(int chapter) const
     return nullptr;
 }
 
-const tutorial::ChapterZonePB* TroopTrialsMgr::zone(int zone) const
+bool TroopTrialsMgr::checkChapterIsOpenByID(int chapter) const
+{
+    const auto* const known = getChapterDataByID(chapter);
+    return known && known->open();
+}
+
+const tutorial::ChapterZonePB* TroopTrialsMgr::GetPVEZoneIDInfoPVP(int zone) const
 {
     for (const auto& chapter : chapters_.chapterlist())
         for (const auto& known : chapter.zonelist())
@@ -82,9 +88,9 @@ const tutorial::ChapterZonePB* TroopTrialsMgr::zone(int zone) const
     return nullptr;
 }
 
-bool TroopTrialsMgr::CheckZoneIsCross(int zone) const
+bool TroopTrialsMgr::CheckZoneIsCrossPVP(int zone) const
 {
-    const auto* const known = this->zone(zone);
+    const auto* const known = GetPVEZoneIDInfoPVP(zone);
     return known && known->cross();
 }
 
@@ -99,7 +105,7 @@ int TroopTrialsMgr::nextZone() const
 
 // Fights ------------------------------------------------------------------------------------------------------------------
 
-void TroopTrialsMgr::fight(int zone, const Troops& troops, bool isSweep)
+void TroopTrialsMgr::reqPveBattle(int zone, const Troops& troops, bool isSweep)
 {
     tutorial::ArmyPB wish;
     wish.mutable_trooplist()->Assign(troops.begin(), troops.end());
@@ -146,7 +152,7 @@ void TroopTrialsMgr::getBattleReward(int chapter, int zone) const
     CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_CLAIM_CHAPTER_REWARD, wish);
 }
 
-void TroopTrialsMgr::ReqBuyVitality() const
+void TroopTrialsMgr::getVitality() const
 {
     CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_BUY_VITALITY);
 }

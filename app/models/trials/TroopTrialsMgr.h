@@ -12,7 +12,7 @@
 struct TroopTrialsEvent {
     enum Kind {
         Chapters,
-        Result,   // a fight is over: lastResult()
+        Result,   // a fight is over: getBattleResultData()
         Refused,  // it never began
     } kind;
 };
@@ -26,17 +26,18 @@ public:
     void getChapterList() const;
     const tutorial::ChapterListPB& getChapterListdata() const { return chapters_; }
     const tutorial::ChapterPB* getChapterDataByID(int chapter) const;
-    const tutorial::ChapterZonePB* zone(int zone) const;
-    bool CheckZoneIsCross(int zone) const;  // won once
+    bool checkChapterIsOpenByID(int chapter) const;
+    const tutorial::ChapterZonePB* GetPVEZoneIDInfoPVP(int zone) const;
+    bool CheckZoneIsCrossPVP(int zone) const;  // won once
     int nextZone() const;  // the first that hasn't been won, 0 when all have
 
     using Troops = std::vector<tutorial::ArmyTroopPB>;
-    void fight(int zone, const Troops& troops, bool isSweep);
+    void reqPveBattle(int zone, const Troops& troops, bool isSweep);
     void getSaodanBattleResult();  // the last sweep once more
     bool isSweep() const { return isSweep_; }
-    const tutorial::MailBattleResultPB& lastResult() const { return lastResult_; }
+    const tutorial::MailBattleResultPB& getBattleResultData() const { return lastResult_; }
     void getBattleReward(int chapter, int zone) const;  // the chest at a chapter's end
-    void ReqBuyVitality() const;
+    void getVitality() const;
 
     const tutorial::PVPLostPB& lostReward() const { return lost_; }
     void GetLostReward() const;
