@@ -28,7 +28,7 @@
 namespace {
 
 // A picture for each kind.
-constexpr std::array pictures{20000, 20002, 357, 80000, 30500, 1002, 20009};
+constexpr std::array pictures{20000, 20002, 357, 80000, 30500, 1000000, 20009};
 constexpr std::size_t latestCount = 10;
 
 const ListedScreens screens{[](ScreenList& list) {

@@ -117,7 +117,7 @@ void TaskListLayer::showRunning()
     get("panel_running").get<ItemIcon>("icon").setIconByOid(id);
     get<Label>("panel_running/lab_name").setText(isThere ? DescriptionLT::GetName(id) : textOf("task_idle"));
     get<Label>("lab_state").setText(textOf(isReady ? "task_waits" : isThere ? "task_runs" : "task_tips"));
-    get<RewardLine>("panel_running/rewards").show(rewardsOf(id));
+    get<RewardLine>("panel_running/rewards").show(isThere ? rewardsOf(id) : std::vector<Gain>{});
     auto& button = get<Button>("btn_reward");
     button.setVisible(isReady);
     if (isReady)
