@@ -103,6 +103,10 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
                     if (!HeroSteps::Means::isReached(pair.key))
                         goods.change(pair.key, pair.value);
         heroes::train(request, *heroes::find(request, first), 1e5);
+        // He can call his skill only from its post.
+        const int skill = heroes::find(request, first)->data.liveskillsoltdatalist(0).skilldata().skillid();
+        if (const auto& posts = HeroLT::GetSkillDataPosCond(skill); !posts.empty())
+            heroes::appoint(request, first, posts.front());
     });
     game.wait(2s);
     int steps = 0;
