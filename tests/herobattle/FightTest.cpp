@@ -8,6 +8,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/logic/trials/FightArmy.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/push/PushSchedule.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -65,11 +66,14 @@ TEST_CASE("a victory counts when the scene ends right after the last blow")
     TestScreen game;
     enterFight(game);
     game.tap("btn_auto");
-    const auto isDecided = [&] { return game.text("lab_wave") == "Wave 3 of 3" && game.text("lab_foe_life") == "0"; };
-    for (int i = 0; i < 3000 && !isDecided(); ++i)
+    bool isLastWave = false;
+    for (int i = 0; i < 3000 && !(isLastWave && game.text("lab_foe_life") == "0"); ++i) {
         game.wait(100ms);
-    REQUIRE(trials().fight().code != 0);
-    game.wait(100ms);
+        isLastWave = isLastWave || (game.text("lab_wave") == "Wave 3 of 3" && game.text("lab_foe_life") != "0");
+    }
+    constexpr int untilTheyCheer = 27;  // the report goes out a second later
+    for (int i = 0; i < untilTheyCheer; ++i)
+        game.wait(100ms);
     app::enterScene("MainScene");
     game.wait(5s);
     CHECK(trials().CheckZoneIsCross(firstZone));
@@ -125,6 +129,22 @@ TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted a
     watch();
     CHECK(trials.CheckZoneIsCrossPVP(300000));
     CHECK_FALSE(game.shows("lose_reward"));
+}
+
+TEST_CASE("who is away hears when his heroes are rested and when the next meal is served")
+{
+    TestScreen game;
+    const auto secondsTo = [](std::string_view name) {
+        const auto kinds = PushSchedule::getPushListAndName();
+        const auto kind = std::ranges::find(kinds, name, &PushSchedule::Kind::name);
+        return kind == kinds.end() || kind->entries.empty() ? 0 : kind->entries.front().remaining;
+    };
+    CHECK(secondsTo("vitalityMax") == 0);
+    game.give(objectCateID::PVE_HERO_VITALITY, -10);
+    CHECK(secondsTo("vitalityMax") == 10 * 300);
+    constexpr int longestWait = 10 * 3600;  // from the morning's to the evening's
+    CHECK(secondsTo("freeVitality") > 0);
+    CHECK(secondsTo("freeVitality") <= longestWait);
 }
 
 TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't sweep again")

@@ -297,7 +297,7 @@ void HeroPage::showPortrait(const HeroItem& item)
     picture.setGrey(item.state() == HeroState::Dead);
 }
 
-// Who holds him, where, and for how much.
+// Who holds him, where, and for how much; or who killed him, and when he comes back.
 void HeroPage::showCaptor(const HeroItem& item)
 {
     const auto& base = item.data().baseproperty();
@@ -310,16 +310,18 @@ void HeroPage::showCaptor(const HeroItem& item)
     auto& who = get<Label>("lab_captured");
     auto& where = get<Label>("lab_coordinate");
     get("btn_lesuo").setVisible(isCaptured && base.blackmailmoney() > 0);
-    if (isDead) {
+    get<Label>("lab_back").setText(
+        isDead && item.revival()
+            ? textOf("hero_back_in", {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}})
+            : std::string{});
+    where.setText(std::string{});
+    if (!base.has_capturedplayerid()) {
         who.setText(heroTexts::state(item.state()));
-        where.setText(item.revival() ? textOf("hero_back_in",
-                                              {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}})
-                                     : std::string{});
         return;
     }
     auto& others = gModuleMgr.sharedMgr<OtherMgr>();
     const auto captor = others.GetPlayerData(base.capturedplayerid());
-    who.setText(textOf("captured_by", {{"name", captor.player->playername()}}));
+    who.setText(textOf(isDead ? "kill_by" : "captured_by", {{"name", captor.player->playername()}}));
     const auto city = others.getCityPoint(base.capturedplayerid());
     where.setText(
         city ? textOf("lab_queue_battle_desc", {{"k", city->point.kingdom()}, {"x", city->point.x()}, {"y", city->point.y()}})
