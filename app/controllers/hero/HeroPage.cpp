@@ -123,6 +123,7 @@ private:
     Label* lab_note = nullptr;
     Node* img_ready = nullptr;
 };
+using HeroIntensiveFlagCell = HeroEntryCell;
 
 struct Portrait {
     PveEquipCell::Cell cell;
