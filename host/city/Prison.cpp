@@ -137,15 +137,14 @@ void letGo(Request& captor, const Prisoner& prisoner, HeroState state)
     captor.db().run("DELETE FROM prisoner WHERE captor = ? AND number = ?", captor.player, prisoner.index);
     if (auto hero = heroes::find(owner, prisoner.hero)) {
         auto& base = hero->base();
-        base.clear_capturedplayerid();
-        base.clear_capturedcityid();
         base.clear_blackmailmoney();
         base.clear_revivetime();
-        base.set_state(state);
-        if (state == HeroState::Dead)
-            heroes::bury(owner, *hero);
-        else
+        if (state == HeroState::Dead) {
+            heroes::bury(owner, *hero);  // his page names who killed him, and where
+        } else {
+            heroes::free(*hero);
             heroes::update(owner, *hero);
+        }
     }
     tell(captor);
 }

@@ -17,6 +17,7 @@ class Goods final : public GoodsView {
 public:
     explicit Goods(const Request& request, int source = 0) : request_(request), source_(source) {}
 
+    int source() const { return source_; }
     double ownedCount(ObjectId object) const override;
     double ownedCount(int object) const { return ownedCount(ObjectId{object, 0}); }
 

@@ -202,8 +202,7 @@ void callBack(Request& request, const tutorial::ReviveHeroPB& wish)
         HeroFates::calledBack({hero->lv(), hero->base().exp()}, BuildLT::GetInheritExp(Build_Cate::Build_HeroExpAltar, altar.lv));
     hero->base().set_lv(kept.lv);
     hero->base().set_exp(kept.exp);
-    hero->base().set_state(HeroState::Idle);
-    hero->base().clear_revivetime();
+    heroes::free(*hero);
     heroes::update(request, *std::move(hero));
     request.reply(STC_REVIVE_HERO_BACK, wish);
 }

@@ -315,8 +315,7 @@ void rise(Request& request, const Due& due)
 {
     for (Hero& hero : heroes::all(request))
         if (hero.id.PrivateID == due.subject) {
-            hero.base().set_state(HeroState::Idle);
-            hero.base().clear_revivetime();
+            heroes::free(hero);
             heroes::update(request, hero);
         }
 }
@@ -489,6 +488,14 @@ void bury(Request& request, Hero& hero)
     tellTime(request, *hero.base().mutable_revivetime());
     update(request, hero);
     appoint(request, hero.id, City_Position::Civilian);
+}
+
+void free(Hero& hero)
+{
+    hero.base().set_state(HeroState::Idle);
+    hero.base().clear_revivetime();
+    hero.base().clear_capturedplayerid();
+    hero.base().clear_capturedcityid();
 }
 
 int postOf(const Request& request, ObjectId id)

@@ -46,6 +46,7 @@ int highestTrialLevel(const Request& request, const Hero& hero);
 
 int rename(Hero& hero, const std::string& name);  // an error code, or 0
 void bury(Request& request, Hero& hero);  // he comes back by himself after three days
+void free(Hero& hero);                    // from prison or death
 
 // Posts in the city. Every hero has exactly one; civilians have none of the work.
 int postOf(const Request& request, ObjectId id);

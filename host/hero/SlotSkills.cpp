@@ -3,9 +3,12 @@
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/hero/HeroMagic.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
+#include "host/core/Goods.h"
 
 #include <algorithm>
 #include <cmath>
@@ -152,13 +155,35 @@ void begin(Request& request, Hero& hero, bool isAlive)
     heroes::update(request, hero);
 }
 
+std::int64_t secondsOf(const Request& request)
+{
+    return std::chrono::floor<std::chrono::seconds>(request.now).count();
+}
+
 void activate(Request& request, const HeroData& wish)
 {
     Asked it = asked(request, wish, STC_ALIVE_SKILL_BACK);
     if (!it.isLive || isBusy(it.entry->skilldata()))
         request.refuse(STC_ALIVE_SKILL_BACK, wish, ErrDefine::Err_HeroIsNotIdle);
+    const std::int64_t cost = HeroMagic::costOf(it.entry->skilldata());
+    if (HeroMagic::owned(it.hero.base(), secondsOf(request)) < cost)
+        request.refuse(STC_ALIVE_SKILL_BACK, wish, ErrDefine::Err_Not_Enough);
+    HeroMagic::use(it.hero.base(), cost, secondsOf(request));
     begin(request, it.hero, true);
     request.reply(STC_ALIVE_SKILL_BACK, wish);
+}
+
+void buyMagic(Request& request, const HeroData& wish)
+{
+    Hero hero = heroes::asked(request, wish.object(), STC_BUY_MAGIC_BACK, wish);
+    std::int64_t bought = 0;
+    for (const Hero& one : heroes::all(request))
+        bought += HeroMagic::bought(one.base(), secondsOf(request));
+    if (!Goods{request}.pay(objectCateID::GOLD, static_cast<double>(HeroMagic::price(bought))))
+        request.refuse(STC_BUY_MAGIC_BACK, wish, ErrDefine::Err_Gold);
+    HeroMagic::buy(hero.base(), secondsOf(request));
+    heroes::update(request, std::move(hero));
+    request.reply(STC_BUY_MAGIC_BACK, wish);
 }
 
 void stop(Request& request, const HeroData& wish)
@@ -192,6 +217,7 @@ const Feature feature{"",
                        {{CMD_HERO_MODULE, CTS_REPLACE_SKILL}, handle(replace, STC_REPLACE_SKILL_BACK)},
                        {{CMD_HERO_MODULE, CTS_UP_SKILL}, handle(improve, STC_UP_SKILL_BACK)},
                        {{CMD_HERO_MODULE, CTS_ALIVE_SKILL}, handle(activate, STC_ALIVE_SKILL_BACK)},
+                       {{CMD_HERO_MODULE, CTS_BUY_MAGIC}, handle(buyMagic, STC_BUY_MAGIC_BACK)},
                        {{CMD_HERO_MODULE, CTS_CANCEL_SKILL}, handle(stop, STC_CANCEL_SKILL_BACK)}}};
 
 } // namespace

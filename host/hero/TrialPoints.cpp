@@ -93,9 +93,17 @@ void buy(Request& request)
     request.reply(STC_BUY_PVESKILLPOINT_BACK, record(request, points));
 }
 
-void gainPoints(Request& request, Goods&, ObjectId, double count)
+void gainPoints(Request& request, Goods& goods, ObjectId object, double count)
 {
     change(request, std::llround(count));
+    if (count <= 0)
+        return;
+    tutorial::UpdadeSkillPointPB news;
+    auto* const gain = news.add_reward();
+    gain->set_key(object.ObjectID);
+    gain->set_value(std::llround(count));
+    news.set_systemcate(goods.source());
+    request.push(CMD_HERO_MODULE, STC_UPDATE_PVESKILLPOINT_TOCLIENT, news);
 }
 const GoodsKind kind{objectCateID::PVE_HERO_SKILL_POINT, gainPoints};
 

@@ -234,7 +234,7 @@ void win(Request& request, const Fight& fight, int stars, tutorial::PVEBattlePB&
         city::markPassed(request, fight.zone);
     deeds::count(request, CountedDeed::heroTrialWon);
 
-    Goods goods{request};
+    Goods goods{request, SystemCate::PVEHeroZoneSys};
     pay(goods, finds.reward());
     for (const auto& hero : fight.heroes.herolist())
         if (const auto grown = heroes::find(request, toObjectId(hero.heroid())))

@@ -4,10 +4,13 @@
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/battle/HeroBattleResult.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroPage.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
 #include "engine/widget/Button.h"
 
 using namespace std::chrono_literals;
@@ -54,6 +57,8 @@ TEST_CASE("a hero is found in the roster, looked at on both lines, and given a p
     game.wait(500ms);
     CHECK(game.text("lab_power") == functionCommon::convertkDecimalStyle(hero.power(HeroLine::Trials)));
 
+    game.tap("btn_pvp");
+    game.wait(500ms);
     game.tap("btn_pos");
     game.wait(500ms);
     const int other = hero.post() == City_Position::Aediles ? City_Position::Civilian : City_Position::Aediles;
@@ -108,8 +113,9 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
             CAPTURE(page);
             CAPTURE(button);
             game.open(page);
-            // To buy skill points asks first.
-            const bool asks = page == std::string_view{"HeroPveSkillWindow"} && button == "act_2";
+            // To buy skill points or magic asks first.
+            const std::string_view name = page;
+            const bool asks = (name == "HeroPveSkillWindow" || name == "HeroActivationSkillsTopWindow") && button == "act_2";
             if (!asks && game.shows(button) && dynamic_cast<engine::Button&>(game.find(button)).isEnabled()) {
                 const std::string before = state();
                 game.tap(button);
@@ -124,19 +130,21 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
     CHECK(steps >= 8);
 }
 
-TEST_CASE("a fallen hero's page says when he comes back, and he learns nothing meanwhile")
+TEST_CASE("a fallen hero's page says who killed him and when he comes back, and he learns nothing meanwhile")
 {
     TestScreen game;
     const ObjectId first = gatherHeroes(game);
     game.onHost([&](Request& request) {
         Hero hero = *heroes::find(request, first);
+        hero.base().set_capturedplayerid(request.player);
         heroes::bury(request, hero);
     });
     game.wait(1s);
     gNavigationController->pushNew<HeroPage>(HeroLine::Leader, first);
     game.wait(500ms);
-    CHECK(game.text("lab_captured") == textOf("hero_state_dead"));
-    CHECK(game.text("lab_coordinate").find("2d 23:59") != std::string::npos);
+    const auto killer = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData({}).player;
+    CHECK(game.text("lab_captured") == textOf("kill_by", {{"name", killer->playername()}}));
+    CHECK(game.text("lab_back").find("2d 23:59") != std::string::npos);
     game.open("EquipUpgradeViewController");
     for (const char* const button : {"act_1", "act_2"})
         CHECK_FALSE(dynamic_cast<engine::Button&>(game.find(button)).isEnabled());
@@ -158,6 +166,26 @@ TEST_CASE("with enough seals a hero comes by himself, and is greeted")
     CHECK(company().ofKind(lady));
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(seal) == 1);
     CHECK(game.shows("hero_joins"));
+}
+
+TEST_CASE("a hero who was won in the trials is greeted before anybody goes home")
+{
+    TestScreen game;
+    constexpr int newcomer = 10017;
+    game.onHost([&](Request& request) { Goods{request, SystemCate::PVEHeroZoneSys}.change(newcomer, 1); });
+    game.wait(1s);
+    tutorial::PVEBattlePB end;
+    end.set_zoneid(340035);
+    end.set_iswin(true);
+    end.add_rewardlist()->set_key(newcomer);
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<HeroBattleResult>(end, std::vector<tutorial::HeroDetailPB>{}, [] {}));
+    game.wait(1s);
+    CHECK_FALSE(game.shows("trial_end/btn_out"));
+    game.wait(2s);
+    CHECK(game.shows("hero_joins"));
+    CHECK(game.text("hero_joins/lab_text") == textOf("trials_pve_new_hero"));
+    CHECK(game.shows("trial_end/btn_out"));
 }
 
 TEST_CASE("a leader's tree opens branch by branch")

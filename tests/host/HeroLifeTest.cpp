@@ -8,6 +8,7 @@
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/equip/Crafting.h"
+#include "app/logic/hero/HeroMagic.h"
 #include "app/logic/hero/HeroPower.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
@@ -229,6 +230,37 @@ TEST_CASE("a live skill works, then rests, also while its player is away")
     CHECK(skill().timeinfo().remaining() > 0);
     life.turn(row->CdTime + 1s);
     CHECK(skill().timeinfo().remaining() == 0);
+}
+
+TEST_CASE("calling a live skill takes magic, which comes back every day and can be bought")
+{
+    Life life;
+    life.host->perform(life.player.id, [&](Request& request) { heroes::teach(request, *heroes::find(request, life.id), 1e6); });
+    HeroData wish;
+    wish.add_liveskillsoltdatalist()->set_index(1);
+    const auto activate = [&] { return life.step(CTS_ALIVE_SKILL, STC_ALIVE_SKILL_BACK, wish); };
+    const auto now = [&] {
+        return life.ask([](Request& request) { return std::chrono::floor<std::chrono::seconds>(request.now).count(); });
+    };
+    const std::int64_t cost = HeroMagic::costOf(life.hero().data.liveskillsoltdatalist(0).skilldata());
+    REQUIRE(cost > 0);
+    life.change([&, today = now()](tutorial::HeroPropertyPB& hero) {
+        hero.set_magic(cost - 1);
+        hero.set_lasttime(today);
+    });
+    CHECK(activate() == ErrDefine::Err_Not_Enough);
+    const double gold = life.owned(objectCateID::GOLD);
+    life.host->perform(life.player.id, [&](Request& request) { Goods{request}.change(objectCateID::GOLD, 500 - gold); });
+    for (int i = 0; i < 2; ++i)
+        CHECK(life.step(CTS_BUY_MAGIC, STC_BUY_MAGIC_BACK) == 0);
+    CHECK(life.owned(objectCateID::GOLD) == 0);  // 100, then 400
+    CHECK(life.step(CTS_BUY_MAGIC, STC_BUY_MAGIC_BACK) == ErrDefine::Err_Gold);
+    CHECK(activate() == 0);
+    CHECK(HeroMagic::owned(life.hero().base(), now()) == 2 * HeroMagic::perPurchase - 1);
+    life.change([&](tutorial::HeroPropertyPB& hero) { hero.set_magic(0); });
+    life.turn(24h);
+    CHECK(HeroMagic::owned(life.hero().base(), now()) == HeroMagic::eachDay);
+    CHECK(HeroMagic::bought(life.hero().base(), now()) == 0);
 }
 
 TEST_CASE("a leader's piece rises to the end of its line and to the last colour, and his power with it")

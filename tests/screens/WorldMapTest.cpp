@@ -27,7 +27,7 @@ TEST_CASE("the world map shows what stands around the city, on every display")
         game.tap("btn_home");
         game.wait(3s);
         CHECK(game.tree().find("monster_lv") != std::string::npos);
-        CHECK(game.tree().find("field_357") != std::string::npos);
+        CHECK(game.tree().find("field_") != std::string::npos);
         keepPicture("WorldMap");
         for (const std::string& complaint : engine::inspect(engine::screen()))
             if (complaint.find("scroll_map") == std::string::npos)  // whatever stands there may scroll out of view

@@ -42,7 +42,7 @@ struct Army : TestScreen {
 TEST_CASE("whoever lacks food for soldiers has it in three taps, and is back at their training")
 {
     Army game;
-    game.give(objectCateID::FOOD, 100 - double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::FOOD)));
+    game.give(objectCateID::FOOD, -double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::FOOD)));
     game.enter(Build_Cate::Build_Barrack);
     game.tap("troop_80000/img_bk");
     game.wait(500ms);

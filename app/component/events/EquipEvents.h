@@ -13,4 +13,7 @@ struct event_upgrade_pvpequip_back {
     int oldLayer = 0;
     int newLayer = 0;
 };
-struct event_pve_equip_upgrade_success {};
+// A piece of the trials has risen by one.
+struct event_pve_equip_upgrade_success {
+    ObjectId equipID;
+};

@@ -5,7 +5,8 @@
 #include "app/controllers/arena/ArenaBattleLog.h"
 #include "app/controllers/arena/ArenaMoreInfo.h"
 #include "app/controllers/arena/ArenaSelectHeroController.h"
-#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/battle/HeroReplayLayer.h"
 #include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsTopWindow.h"
@@ -74,10 +75,10 @@ ArenaViewController::ArenaViewController()
     });
     get<Button>("btn_ranking").onTap([] {
         arena().ReqArenaRankListMgr();
-        functionCommon::openIfBuilt("RankDetailLayer");
+        functionCommon::openListed("RankDetailLayer");
     });
     get<Button>("btn_ranking").setVisible(screenList().has("RankDetailLayer"));
-    get<Button>("btn_shop").onTap([] { functionCommon::openIfBuilt("ArenaShopController"); });
+    get<Button>("btn_shop").onTap([] { functionCommon::openListed("ArenaShopController"); });
 }
 
 void ArenaViewController::viewDidLoad()

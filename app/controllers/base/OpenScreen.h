@@ -1,11 +1,8 @@
 #pragma once
 
 #include "app/controllers/base/MakerOf.h"
-#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/util/NotBuilt.h"
-
-#include <string_view>
 
 namespace functionCommon {
 
@@ -19,7 +16,5 @@ void openFor(const Wish& wish)
     if (auto screen = MakerOf<Wish, UIViewController>::make(wish))
         gNavigationController->pushViewController(std::move(screen));
 }
-
-inline void openIfBuilt(std::string_view screen) { openListed(screen); }
 
 }

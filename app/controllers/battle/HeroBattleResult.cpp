@@ -6,6 +6,7 @@
 #include "app/constant/WholeDefineTrials.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/hero/PubRecruitRewardLayer.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
@@ -25,11 +26,16 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int kindsOfAdvice = 7, adviceAtOnce = 2;
-constexpr Seconds firstCell = 500ms, eachCell = 160ms;
+constexpr Seconds firstCell = 500ms, eachCell = 160ms, beforeGreeting = 2100ms;
 
 bool isExperience(const tutorial::KeyValuePB& find)
 {
     return ItemLibClassify::GetCateIDOID(find.key()) == objectCateID::PVE_HERO_EXP;
+}
+
+bool isHero(const tutorial::KeyValuePB& find)
+{
+    return ItemLibClassify::GetCateIDOID(int(find.key())) == objectCateID::HERO;
 }
 
 void popUp(Node& cell, int place)
@@ -107,7 +113,14 @@ HeroBattleResult::HeroBattleResult(const tutorial::PVEBattlePB& end, const std::
         showWon(end, heroes);
     else
         showAdvice();
-    addButton("btn_out", textOf("title_out"), std::move(quit));
+    const auto addWayOut = [this, quit = std::move(quit)] { addButton("btn_out", textOf("title_out"), quit); };
+    if (std::ranges::none_of(end.rewardlist(), isHero))
+        addWayOut();
+    else  // nobody leaves without having met who has joined
+        run(sequence(delay(beforeGreeting), call([addWayOut] {
+                         addWayOut();
+                         showNewHeroes(textOf("trials_pve_new_hero"));
+                     })));
 }
 
 void HeroBattleResult::showWon(const tutorial::PVEBattlePB& end, const std::vector<tutorial::HeroDetailPB>& heroes)

@@ -3,7 +3,7 @@
 #include "app/battleModule/troop/TroopField.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
-#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/BattleScenes.h"
 #include "app/controllers/battle/TroopBattleResult.h"
 #include "app/controllers/battle/TroopBattleSides.h"
@@ -81,7 +81,7 @@ TroopBattleLayer::TroopBattleLayer(ReplayMgr::Replay replay) : replay_(std::move
         applyStyle(*bar_foe, "bar.blue");
     }
     btn_replay->onTap([this] { replayBattle(); });
-    btn_book->onTap([] { functionCommon::openIfBuilt("MailBattleDetailLayer"); });
+    btn_book->onTap([] { functionCommon::openListed("MailBattleDetailLayer"); });
     btn_book->setVisible(screenList().has("MailBattleDetailLayer"));
     btn_quit->onTap([this] { btnQuitCallBack(); });
     keep(input().onBack([this] {

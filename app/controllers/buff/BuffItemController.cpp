@@ -7,7 +7,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ModuleOpeners.h"
-#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/Neighbours.h"
@@ -53,7 +53,7 @@ BuffItemController::BuffItemController(int addition) : addition_(addition)
         get<Label>("lab_more").setText(textOf("buff_res_desc2", {{"name", title}}));
         get<Button>("btn_alliance").onTap([] {
             if (neighbours.allianceID() != 0)
-                functionCommon::openIfBuilt("AllianceShopListController");
+                functionCommon::openListed("AllianceShopListController");
             else
                 generalUtil::jumpToAlliance();
         });

@@ -107,10 +107,12 @@ void CraftController::show()
     const auto works = equipment().crafting();
     Node& job = get("place_job");
     job.removeChildren();
-    if (!works.empty())
-        job.add<TimeLBSpeedUpAndCancelView>(
-               TimeLoadingBarBase::Param{.timeInfo = TimeInfoPtr{works.front(), works.front()->mutable_timeinfo()}})
-            .setPlacement({.left = 0, .right = 0, .middleY = true});
+    if (!works.empty()) {
+        auto& bar = job.add<TimeLBSpeedUpAndCancelView>(
+            TimeLoadingBarBase::Param{.timeInfo = TimeInfoPtr{works.front(), works.front()->mutable_timeinfo()}});
+        bar.setPlacement({.left = 0, .right = 0, .middleY = true});
+        bar.setCancelTip(textOf("cancel_craft_tip"));
+    }
     if (!recipe) {
         tell(textOf("equip_recipes"), textOf("desc_craft"));
         offer(1, textOf("craft"), false, [] {});

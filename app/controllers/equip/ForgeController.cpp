@@ -102,8 +102,9 @@ void ForgeController::refreshViewdata()
     if (!job)
         return;
     get<Label>("lab_job").setText(DescriptionLT::GetName(job->equipID.ObjectID));
-    place.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = job->timeInfo})
-        .setPlacement({.left = 0, .right = 0, .middleY = true});
+    auto& bar = place.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = job->timeInfo});
+    bar.setPlacement({.left = 0, .right = 0, .middleY = true});
+    bar.setCancelTip(textOf("cancel_PVPcraft_tip"));
 }
 
 ObjListController::ObjListController(int cate)

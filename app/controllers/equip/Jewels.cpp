@@ -14,6 +14,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
@@ -154,7 +155,7 @@ void SettingGemsViewController::show()
         if (!gem)
             return;
         WaitingView::startWaiting();
-        ::screens().playSound("EQUIP_GEMS");
+        functionCommon::playSoundDeffect(Sound::EQUIP_GEMS);
         equipment().InlayGem(id, gem->ObjectID, socket);
     });
 }
@@ -179,6 +180,7 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
                 closeWindow();
                 ErrHandle::SureTip({.content = textOf("gem_break_sure"), .lBtnCallback = [=] {
                                         WaitingView::startWaiting();
+                                        functionCommon::playSoundDeffect(Sound::PutIntoBag);
                                         equipment().UnloadGem(piece, gem, socket, breaks);
                                     }});
             });
@@ -200,6 +202,7 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
             if (owned == 0 && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < gold)
                 return ErrHandle::PopGoToRecharge();
             WaitingView::startWaiting();
+            functionCommon::playSoundDeffect(Sound::PutIntoBag);
             equipment().UnloadGem(piece, gem, socket, way, owned > 0 ? 0 : good);
         });
     }

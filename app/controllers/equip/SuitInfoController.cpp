@@ -18,6 +18,7 @@
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -67,8 +68,11 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
         applyStyle(row.get<Label>("lab_name"), style);
     };
     const auto own = EquipGemLT::GetEquipProperty(id.ObjectID);
+    const auto polished = record ? std::optional(EquipCardMgr::polished(*record)) : std::nullopt;
     const PairList properties =
-        own && !own->empty() ? *own : EquipGemLT::GetPvPEquipProperty(id.ObjectID, colour, nullptr).value_or(PairList{});
+        own && !own->empty()
+            ? *own
+            : EquipGemLT::GetPvPEquipProperty(id.ObjectID, colour, polished ? &*polished : nullptr).value_or(PairList{});
     heading(textOf("equip_info"));
     for (const Pair& property : properties)
         line(heroTexts::addition(property.key), "+" + heroTexts::share(property.value));

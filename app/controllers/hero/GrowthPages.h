@@ -14,6 +14,9 @@ void openTreeSkill(ObjectId hero, int skill);
 void openLeaderPiece(ObjectId hero, int slot, int tab = 0);
 
 void buyTrialPoints();  // asks first
+inline constexpr auto& PveBuySkillTopWindow = buyTrialPoints;
+void buyMagic(ObjectId hero);
+inline constexpr auto& HeroBuyMpTopWindow = buyMagic;
 void whereToGet(int item);
 
 }

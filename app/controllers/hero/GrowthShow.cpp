@@ -1,5 +1,6 @@
 #include "app/controllers/hero/GrowthShow.h"
 
+#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/equip/EquipGemLT.h"
@@ -7,11 +8,15 @@
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
+#include "app/controllers/hero/StepPage.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/HeroFigures.h"
 #include "app/util/HeroTexts.h"
+#include "app/util/Windows.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 
@@ -54,6 +59,19 @@ const ListedScreens windows{[](ScreenList& list) {
     });
 }};
 
+// The smith takes hours: his work is shown to whoever waits on the page of a piece, and to all others in the city.
+const bool showsPieces = [] {
+    popupStarters().push_back([](PopupQueue& queue) {
+        return gViewEvent.addEventListener<event_upgrade_pvpequip_back>([&queue](const event_upgrade_pvpequip_back& piece) {
+            if (gNavigationController && dynamic_cast<StepPage*>(gNavigationController->topViewController()))
+                functionCommon::addWidgetToCurWindow(std::make_unique<GrowthShow>(GrowthShow::of(piece)));
+            else
+                queue.add([piece] { return std::make_unique<GrowthShow>(GrowthShow::of(piece)); });
+        });
+    });
+    return true;
+}();
+
 void addValue(GrowthShow::Growth& growth, const std::string& name, double now, double then)
 {
     if (std::floor(then) > std::floor(now))
@@ -89,6 +107,14 @@ GrowthShow::Growth GrowthShow::of(const HeroGrowth& growth)
         shown.lv = is.pvelv();
     shown.before = {.objectID = hero.id(), .layer = was.pvelayer(), .lv = was.pvelv(), .pveStar = was.pvestar()};
     shown.after = {.objectID = hero.id(), .layer = is.pvelayer(), .lv = is.pvelv(), .pveStar = is.pvestar()};
+    if (shown.kind == UpgradeType::Transcended) {
+        const auto* const old = HeroLT::GetPveStarInfo(shown.hero, was.pvestar());
+        const auto* const star = HeroLT::GetPveStarInfo(shown.hero, is.pvestar());
+        if (old && star)
+            shown.rows = {{.key = "2", .value1 = old->ArmorUp, .value2 = star->ArmorUp},
+                          {.key = "3", .value1 = old->FireUp, .value2 = star->FireUp},
+                          {.key = "4", .value1 = old->TechUp, .value2 = star->TechUp}};
+    }
     const auto now = hero.figures();
     auto before = now;
     before.lv = was.pvelv();
@@ -113,12 +139,9 @@ GrowthShow::Growth GrowthShow::of(const event_upgrade_pvpequip_back& piece)
     Growth shown{.kind = piece.newLayer > piece.oldLayer ? UpgradeType::Evolved : UpgradeType::Upgraded,
                  .before = cellOf(piece.oldEquipID, piece.oldLayer),
                  .after = cellOf(piece.newEquipID, piece.newLayer)};
-    OwnedEquipProperty polished{.lv_ = 1, .pvpProp_ = {}};
     const auto record = gModuleMgr.sharedMgr<EquipCardMgr>().followed(piece.newEquipID.PrivateID);
-    if (record)
-        for (const auto& property : record->pvpprop())
-            polished.pvpProp_.push_back({property.key(), property.value()});
-    const OwnedEquipProperty* const own = record ? &polished : nullptr;
+    const auto polished = record ? std::optional(EquipCardMgr::polished(*record)) : std::nullopt;
+    const OwnedEquipProperty* const own = polished ? &*polished : nullptr;
     const PairList before =
         EquipGemLT::GetPvPEquipProperty(piece.oldEquipID.ObjectID, piece.oldLayer, nullptr).value_or(PairList{});
     for (const Pair& property :
@@ -128,6 +151,26 @@ GrowthShow::Growth GrowthShow::of(const event_upgrade_pvpequip_back& piece)
                               .value2 = property.value,
                               .isPercent = true});
     return shown;
+}
+
+GrowthShow::Growth GrowthShow::of(const event_pve_equip_upgrade_success& piece)
+{
+    const auto record = gModuleMgr.sharedMgr<EquipCardMgr>().GetEquipInfo(piece.equipID);
+    const int kind = piece.equipID.ObjectID;
+    const int layer = record ? record->equiplayer() : ObjectNewColor::NEW_WHITE + 1;
+    Growth shown{.kind = UpgradeType::Evolved,
+                 .before = {.objectID = piece.equipID, .layer = layer - 1},
+                 .after = {.objectID = piece.equipID, .layer = layer}};
+    for (const int id : HeroPower::propertiesOf({kind, layer}))
+        addValue(shown, heroTexts::property(id), HeroPower::pieceProperty({kind, layer - 1}, id),
+                 HeroPower::pieceProperty({kind, layer}, id));
+    return shown;
+}
+
+// What a hero gains with every level has a number of its own.
+std::string GrowthShow::getLabDes(const Row& row) const
+{
+    return row.key.size() == 1 ? BaseUpgradeLayer::getLabDes(row) : row.key;
 }
 
 void GrowthShow::initLayer()

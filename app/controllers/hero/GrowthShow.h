@@ -12,7 +12,7 @@ public:
         std::optional<int> lv{};
         PveEquipCell::Cell before{};
         PveEquipCell::Cell after{};
-        std::vector<Row> rows{};  // with ready texts
+        std::vector<Row> rows{};  // with ready texts, but for what comes with every level
         int hero = 0;             // his picture
         int skill = 0;            // that has opened
         int skillLv = 1;
@@ -21,10 +21,11 @@ public:
 
     static Growth of(const HeroGrowth& growth);
     static Growth of(const event_upgrade_pvpequip_back& piece);
+    static Growth of(const event_pve_equip_upgrade_success& piece);
 
 private:
     std::vector<Row> refreshProperList() override { return growth_.rows; }
-    std::string getLabDes(const Row& row) const override { return row.key; }
+    std::string getLabDes(const Row& row) const override;
     void initLayer() override;
     void showNextStep() override { showChange(growth_.before, growth_.after); }
     void showNextAfterPropertyInfo() override;

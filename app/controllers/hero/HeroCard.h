@@ -39,6 +39,7 @@ using NewHeroCell = HeroCard;
 using OwnHeroCell = HeroCard;
 using NotOwnHeroCell = HeroCard;
 using PubNotOwnHeroCell = HeroCard;
+using PubNotOwnHeroCells = HeroCard;
 using PubWholeHeroCell = HeroCard;
 using HeroSkillListcell = HeroCard;
 using HeroTwoCellLayer = HeroCard;

@@ -81,8 +81,10 @@ HeroEntry leaderPiece(const HeroItem& hero, int slot)
     if (const auto* const row = EquipGemLT::GetHeroPVPLayerEquip(worn.ObjectID, piece->layer()))
         entry.text = heroTexts::addition(row->Property.front().key) + " +" + heroTexts::share(row->Property.front().value);
     entry.note = level(piece->lv());
-    entry.isReady = isMet(hero, HeroSteps::nextLeaderPiece(worn.ObjectID, piece->layer())) ||
-                    isMet(hero, HeroSteps::nextLeaderColour(worn.ObjectID, piece->layer()));
+    const auto* const job = gModuleMgr.sharedMgr<EquipCardMgr>().GetPVPEquipTimeinfp();
+    const bool isWorkedOn = job && job->equipID.PrivateID == worn.PrivateID;
+    entry.isReady = !isWorkedOn && (isMet(hero, HeroSteps::nextLeaderPiece(worn.ObjectID, piece->layer())) ||
+                                    isMet(hero, HeroSteps::nextLeaderColour(worn.ObjectID, piece->layer())));
     if (hero.owner() == 0)
         entry.open = [id = hero.id(), slot] { growthPages::openLeaderPiece(id, slot); };
     return entry;

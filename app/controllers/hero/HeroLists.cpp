@@ -7,10 +7,13 @@
 #include "app/constant/WholeDefineHero.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
+#include "app/logic/hero/HeroMagic.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/base/Neighbours.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/hero/HeroPieces.h"
@@ -55,6 +58,9 @@ HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDat
     if (skill.alive())
         return {textOf("hero_skill_works"), false, [] {}};
     const bool isThere = hero.state() != HeroState::Dead && hero.state() != HeroState::BeCaptured;
+    const bool hasMagic = HeroMagic::owned(hero.data().baseproperty(), neighbours.serverTime()) >= HeroMagic::costOf(skill);
+    if (isThere && !isBusy && fits && !hasMagic)
+        return {textOf("hero_buy_mp_title"), true, [id = hero.id()] { growthPages::buyMagic(id); }};
     const char* const title = isBusy ? "hero_btn_skill_cooling" : fits ? "marchview_button_buy" : "hero_skill_not_pos";
     return {isThere ? textOf(title) : heroTexts::state(hero.state()), isThere && !isBusy && fits, [id = hero.id()] {
                 WaitingView::startWaiting();

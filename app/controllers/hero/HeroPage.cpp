@@ -141,6 +141,7 @@ public:
     void setData(const Portrait& portrait)
     {
         cell_->refreshData(portrait.cell);
+        cell_->showStarPanel();
         mark_->setVisible(portrait.isChosen);
         choose_ = portrait.choose;
     }
@@ -254,7 +255,10 @@ void HeroPage::refreshViewdata()
 void HeroPage::showFacts(const HeroItem& item)
 {
     showPortrait(item);
-    get<Label>("lab_tip").setText(DescriptionLT::GetTip(item.GetObjectID()));
+    const bool isLeader = line_ == HeroLine::Leader;
+    const auto& base = item.data().baseproperty();
+    get<Label>("lab_tip").setText(isLeader ? DescriptionLT::GetTip(item.GetObjectID())
+                                           : heroTexts::layer(base.pvelayer()) + "   " + heroTexts::stars(base.pvestar()));
     get<Label>("lab_level").setText(textOf("hero_lv_short", {{"lv", item.lv(line_)}}));
     const auto needed = item.neededExp(line_);
     auto& bar = get<ProgressBar>("loading_exp");
@@ -264,7 +268,8 @@ void HeroPage::showFacts(const HeroItem& item)
                        : textOf("hero_top_level"));
     get("btn_boost").setVisible(owner_ == 0);
     get<Label>("lab_state").setText(heroTexts::state(item.state()));
-    get<Label>("lab_pos").setText(heroTexts::post(item.post()));
+    get<Label>("lab_pos").setText(isLeader ? heroTexts::post(item.post()) : heroTexts::nature(item.GetObjectID()));
+    get<Button>("btn_pos").setEnabled(isLeader);
 
     auto& power = get<Label>("lab_power");
     power.setText(convertkDecimalStyle(item.power(line_)));
@@ -288,7 +293,7 @@ void HeroPage::showPortrait(const HeroItem& item)
     picture.setGrey(item.state() == HeroState::Dead);
 }
 
-// Who holds him, where, and for how much.
+// Who holds him, where, and for how much; or who killed him, and when he comes back.
 void HeroPage::showCaptor(const HeroItem& item)
 {
     const auto& base = item.data().baseproperty();
@@ -301,16 +306,18 @@ void HeroPage::showCaptor(const HeroItem& item)
     auto& who = get<Label>("lab_captured");
     auto& where = get<Label>("lab_coordinate");
     get("btn_lesuo").setVisible(isCaptured && base.blackmailmoney() > 0);
-    if (isDead) {
+    get<Label>("lab_back").setText(
+        isDead && item.revival()
+            ? textOf("hero_back_in", {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}})
+            : std::string{});
+    where.setText(std::string{});
+    if (!base.has_capturedplayerid()) {
         who.setText(heroTexts::state(item.state()));
-        where.setText(item.revival() ? textOf("hero_back_in",
-                                              {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}})
-                                     : std::string{});
         return;
     }
     auto& others = gModuleMgr.sharedMgr<OtherMgr>();
     const auto captor = others.GetPlayerData(base.capturedplayerid());
-    who.setText(textOf("captured_by", {{"name", captor.player->playername()}}));
+    who.setText(textOf(isDead ? "kill_by" : "captured_by", {{"name", captor.player->playername()}}));
     const auto city = others.getCityPoint(base.capturedplayerid());
     where.setText(
         city ? textOf("lab_queue_battle_desc", {{"k", city->point.kingdom()}, {"x", city->point.x()}, {"y", city->point.y()}})
@@ -371,6 +378,8 @@ void HeroPage::showOthers()
             {.cell = {.objectID = item->id(),
                       .layer = line_ == HeroLine::Trials ? item->data().baseproperty().pvelayer() : int{Colors::PURPLE},
                       .lv = item->lv(line_),
+                      .pveStar = item->data().baseproperty().pvestar(),
+                      .isPvp = line_ == HeroLine::Leader,
                       .lock = false,
                       .tanhao = owner_ == 0 && heroEntries::canGrow(*item, line_)},
              .isChosen = item->id() == id_,

@@ -40,14 +40,6 @@ Step::Side leaderSide(int piece, int colour)
             .text = heroTexts::colour(colour)};
 }
 
-OwnedEquipProperty ownProperty(const tutorial::EquipPB& piece)
-{
-    OwnedEquipProperty owned{.lv_ = piece.lv(), .pvpProp_ = {}};
-    for (const auto& property : piece.pvpprop())
-        owned.pvpProp_.push_back({property.key(), property.value()});
-    return owned;
-}
-
 void showAdditions(Step& step, const PairList& now, const PairList& then)
 {
     for (const Pair& property : now) {
@@ -83,7 +75,7 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
     const auto cond = isLevel ? HeroSteps::nextLeaderPiece(pieceID.ObjectID, piece.layer())
                               : HeroSteps::nextLeaderColour(pieceID.ObjectID, piece.layer());
     Step step{.now = leaderSide(pieceID.ObjectID, piece.layer())};
-    const OwnedEquipProperty owned = ownProperty(piece);
+    const OwnedEquipProperty owned = EquipCardMgr::polished(piece);
     const PairList now = EquipGemLT::GetPvPEquipProperty(pieceID.ObjectID, piece.layer(), &owned).value_or(PairList{});
     const auto* const running = equipment().GetPVPEquipTimeinfp();
     if (running)
@@ -144,7 +136,7 @@ std::optional<Step> polishStep(ObjectId id, int slot)
         return std::nullopt;
     const tutorial::EquipPB& piece = *worn->piece;
     const ObjectId pieceID = toObjectId(piece.equipid());
-    const OwnedEquipProperty owned = ownProperty(piece);
+    const OwnedEquipProperty owned = EquipCardMgr::polished(piece);
     const PairList now = EquipGemLT::GetPvPEquipProperty(pieceID.ObjectID, piece.layer(), &owned).value_or(PairList{});
     Step step{.now = leaderSide(pieceID.ObjectID, piece.layer())};
     const auto cond = HeroSteps::polish(piece);
@@ -162,10 +154,11 @@ std::optional<Step> polishStep(ObjectId id, int slot)
         step.hint = textOf("polish_tip");
         return step;
     }
-    if (const auto* const row = EquipGemLT::GetHeroPVPLayerEquip(pieceID.ObjectID, piece.layer()); row && !hasRolled)
+    if (const auto* const row = EquipGemLT::GetHeroPVPLayerEquip(pieceID.ObjectID, piece.layer()); row)
         for (const Result& chance : row->RefineProp)
             step.chances.push_back({chance.key, heroTexts::addition(chance.key), "+" + heroTexts::share(chance.value)});
-    const Asked asked = askedOf(*worn->hero, cond);
+    constexpr bool needsHim = false;
+    const Asked asked = askedOf(*worn->hero, cond, needsHim);
     fill(step, asked);
     // A new roll throws the one that waits away.
     const auto roll = [=] {
@@ -209,7 +202,8 @@ const ListedScreens listed{[](ScreenList& list) {
     list.add<StepPage>("EquipUpgradeViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 1, 0); });
     for (const char* const name : {"NewEquipInfoViewController", "EquipInfoViewController"})
         list.add<StepPage>(name, [] { return leaderPiecePage(first(HeroLine::Leader), 2, 1); });
-    list.add<StepPage>("EquipPolishViewController", [] { return leaderPiecePage(first(HeroLine::Leader), 1, 2); });
+    for (const char* const name : {"EquipPolishViewController", "PolisWindow"})
+        list.add<StepPage>(name, [] { return leaderPiecePage(first(HeroLine::Leader), 1, 2); });
 }};
 
 } // namespace

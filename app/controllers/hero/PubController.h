@@ -37,6 +37,7 @@ private:
 
 // Its pages.
 using PubRecruitView = PubController;
+using PubRecruitCell = PubController;
 using PubAdventureHeroView = PubController;
 
 // What adventures are, and what they may bring.

@@ -8,12 +8,16 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/StepParts.h"
+#include "app/controllers/trials/TrialsTopWindow.h"
+#include "app/logic/hero/HeroMagic.h"
+#include "app/models/base/Neighbours.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/HeroFigures.h"
 #include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
 
 #include <algorithm>
 #include <cmath>
@@ -121,11 +125,31 @@ std::optional<Step> callStep(ObjectId id)
         step.ways = {way(textOf("btn_title_cancel"), [id] { heroes().ReqCancelSkill(id); })};
         step.ways.front().style = "button_red";
     } else {
-        step.ways = {way(
-            textOf("marchview_button_buy"), [id] { heroes().ReqAliveSkill(id); },
-            !isRunning(time) && HeroSteps::mayGrow(hero->data()))};
+        const std::int64_t cost = HeroMagic::costOf(*skill);
+        const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), neighbours.serverTime());
+        step.facts.push_back({textOf("hero_mp_consume", {{"cur", cost}}), textOf("hero_mp_left", {{"value", magic}})});
+        const bool mayAct = HeroSteps::mayGrow(hero->data());
+        step.ways = {{.title = textOf("hero_buy_mp_title"),
+                      .style = "button_slate",
+                      .isEnabled = mayAct,
+                      .run = [id] { growthPages::buyMagic(id); }},
+                     way(
+                         textOf("marchview_button_buy"), [id] { heroes().ReqAliveSkill(id); },
+                         !isRunning(time) && magic >= cost && mayAct)};
     }
     return step;
+}
+
+std::unique_ptr<TrialsTopWindow> magicWindow(ObjectId id)
+{
+    std::int64_t bought = 0;
+    for (const HeroItem* const hero : heroes().GetSelfHeroItemListByType(HeroLine::Leader))
+        bought += HeroMagic::bought(hero->data().baseproperty(), neighbours.serverTime());
+    return std::make_unique<TrialsTopWindow>(
+        TrialsTopWindow::Param{.titleDes = textOf("hero_buy_mp_title"),
+                               .text = textOf("hero_mp_buy", {{"number", HeroMagic::perPurchase}, {"times", bought + 1}}),
+                               .money = HeroMagic::price(bought),
+                               .callBack = [id] { heroes().ReqBuymagic(id); }});
 }
 
 std::optional<Step> treeSkillStep(ObjectId id, int skill)
@@ -185,6 +209,7 @@ const ListedScreens listed{[](ScreenList& list) {
     static constexpr int treeSkill = 53040;
     list.add<StepPage>("PubHeroAbilityController", [] { return slotSkillPage(first(HeroLine::Leader), 1, false); });
     list.add<StepPage>("HeroActivationSkillsTopWindow", [] { return slotSkillPage(first(HeroLine::Leader), 1, true); });
+    list.add<TrialsTopWindow>("HeroBuyMpTopWindow", [] { return magicWindow(first(HeroLine::Leader)); });
     list.add<StepPage>("HeroTechPopLayer", [] { return treeSkillPage(first(HeroLine::Leader), treeSkill); });
 }};
 
@@ -195,6 +220,11 @@ namespace growthPages {
 void openSlotSkill(ObjectId hero, int slot, bool isLive)
 {
     gNavigationController->pushViewController(slotSkillPage(hero, slot, isLive));
+}
+
+void buyMagic(ObjectId hero)
+{
+    functionCommon::addWidgetToCurWindowEx(magicWindow(hero));
 }
 
 void openTreeSkill(ObjectId hero, int skill)

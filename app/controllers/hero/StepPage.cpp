@@ -2,6 +2,7 @@
 
 #include "app/component/events/EquipEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/bag/ResourceGetController.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -78,7 +79,7 @@ void StepPage::viewDidLoad()
         if (isOnTop())
             functionCommon::addWidgetToCurWindow(std::make_unique<GrowthShow>(GrowthShow::of(growth)));
     }));
-    keep(gViewEvent.addEventListener<event_upgrade_pvpequip_back>([isOnTop](const event_upgrade_pvpequip_back& piece) {
+    keep(gViewEvent.addEventListener<event_pve_equip_upgrade_success>([isOnTop](const event_pve_equip_upgrade_success& piece) {
         if (isOnTop())
             functionCommon::addWidgetToCurWindow(std::make_unique<GrowthShow>(GrowthShow::of(piece)));
     }));
@@ -129,9 +130,11 @@ void StepPage::refreshViewdata()
     Node& job = get("panel_job");
     job.setVisible(::isRunning(step_->job));
     job.removeChildren();
-    if (::isRunning(step_->job))
-        job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step_->job})
-            .setPlacement({.left = 0, .right = 0, .middleY = true});
+    if (::isRunning(step_->job)) {
+        auto& bar = job.add<TimeLBSpeedUpAndCancelView>(TimeLoadingBarBase::Param{.timeInfo = step_->job});
+        bar.setPlacement({.left = 0, .right = 0, .middleY = true});
+        bar.setCancelTip(textOf("cancel_PVPcraft_tip"));
+    }
 
     for (std::size_t place = 0; place < std::size(buttons_); ++place)
         showWay(static_cast<int>(place), place < step_->ways.size() ? &step_->ways[place] : nullptr);

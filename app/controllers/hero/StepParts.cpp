@@ -11,7 +11,7 @@
 
 namespace stepParts {
 
-Asked askedOf(const HeroItem& hero, const HeroSteps::Cond& cond)
+Asked askedOf(const HeroItem& hero, const HeroSteps::Cond& cond, bool needsHim)
 {
     Asked asked;
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
@@ -31,6 +31,10 @@ Asked askedOf(const HeroItem& hero, const HeroSteps::Cond& cond)
             continue;
         asked.hint = heroTexts::needed(key, amount.needed);
         asked.isHintMissing = isMissing;
+    }
+    if (needsHim && !HeroSteps::mayGrow(hero.data())) {
+        asked.hint = textOf("tip_error_hero_not_idle");
+        asked.isHintMissing = true;
     }
     return asked;
 }

@@ -20,7 +20,7 @@ struct Asked {
     std::string hint;
     bool isHintMissing = false;
 };
-Asked askedOf(const HeroItem& hero, const HeroSteps::Cond& cond);
+Asked askedOf(const HeroItem& hero, const HeroSteps::Cond& cond, bool needsHim = true);  // free, not captured or dead
 void fill(Step& step, const Asked& asked);
 
 // Everything waits until the host has answered: a second tap would pay again.

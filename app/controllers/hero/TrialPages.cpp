@@ -14,11 +14,14 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/HeroTexts.h"
+#include "app/util/Sounds.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
 
 #include <algorithm>
 #include <cmath>
+
+#include <fmt/format.h>
 
 using namespace stepParts;
 
@@ -51,6 +54,15 @@ void showFigures(Step& step, const HeroPower::TrialHero& now, const HeroPower::T
     }
 }
 
+void showPiece(Step& step, HeroPower::Piece now, HeroPower::Piece then)
+{
+    step.facts.push_back(
+        fact(DescriptionLT::GetName(objectCateID::POWER), HeroPower::piecePower(now), HeroPower::piecePower(then)));
+    for (const int id : HeroPower::propertiesOf(then))
+        step.facts.push_back(
+            fact(heroTexts::property(id), HeroPower::pieceProperty(now, id), HeroPower::pieceProperty(then, id)));
+}
+
 std::optional<Step> layerStep(ObjectId id)
 {
     const HeroItem* const hero = heroes().GetHeroItemByID(id);
@@ -78,6 +90,23 @@ std::optional<Step> layerStep(ObjectId id)
     return step;
 }
 
+// A star pays with every level.
+void showGrowth(Step& step, int hero, int star, int nextStar)
+{
+    const auto* const now = HeroLT::GetPveStarInfo(hero, star);
+    const auto* const then = HeroLT::GetPveStarInfo(hero, nextStar);
+    if (!now || !then)
+        return;
+    const auto show = [&](const char* name, double PVEHeroStarRow::*growth) {
+        const double gain = then->*growth - now->*growth;
+        step.facts.push_back({textOf(name), fmt::format("{:.14g}", now->*growth),
+                              gain > 0 ? fmt::format("+{:.14g}", gain) : std::string{}});
+    };
+    show("property_name_2", &PVEHeroStarRow::ArmorUp);
+    show("property_name_3", &PVEHeroStarRow::FireUp);
+    show("property_name_4", &PVEHeroStarRow::TechUp);
+}
+
 std::optional<Step> starStep(ObjectId id)
 {
     const HeroItem* const hero = heroes().GetHeroItemByID(id);
@@ -94,6 +123,7 @@ std::optional<Step> starStep(ObjectId id)
     const auto now = hero->figures();
     auto then = now;
     then.star += cond ? 1 : 0;
+    showGrowth(step, id.ObjectID, now.star, then.star);
     showFigures(step, now, then);
     if (!cond) {
         step.hint = textOf("lab_hero_star_max");
@@ -175,19 +205,25 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
                           .name = DescriptionLT::GetName(*kind),
                           .text = heroTexts::layer(layer)};
     };
-    const auto figures = hero->figures();
-    auto then = figures;
     if (!worn) {
         constexpr int layer = ObjectNewColor::NEW_WHITE;
         Step step{.now = side(layer)};
-        then.worn.push_back({*kind, layer});
-        showFigures(step, figures, then);
+        showPiece(step, {*kind, layer}, {*kind, layer});
         const auto owned = equipment().GetPveEquipCountByObjectID(*kind);
         step.materials[*kind] = {owned, 1};
+        const bool mayWear = HeroSteps::mayGrow(hero->data());
+        if (!mayWear)
+            step.hint = textOf("tip_error_hero_not_idle");
+        step.isHintMissing = !mayWear;
         step.ways = {
             owned > 0
                 ? way(
-                      textOf("hero_wear"), [=] { equipment().WearPveEquip(id, *kind, slot); }, HeroSteps::mayGrow(hero->data()))
+                      textOf("hero_wear"),
+                      [=] {
+                          functionCommon::playSoundDeffect(Sound::WEAR_EQUIPMENT);
+                          equipment().WearPveEquip(id, *kind, slot);
+                      },
+                      mayWear)
                 : Step::Way{.title = textOf("get_equip_path_tip"), .run = [kind = *kind] { growthPages::whereToGet(kind); }}};
         return step;
     }
@@ -195,10 +231,7 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
     const int layer = record ? record->equiplayer() : int{ObjectNewColor::NEW_WHITE};
     Step step{.now = side(layer)};
     const auto cond = HeroSteps::nextPieceLayer(*kind, layer);
-    for (auto& piece : then.worn)
-        if (piece.id == *kind && cond)
-            ++piece.layer;
-    showFigures(step, figures, then);
+    showPiece(step, {*kind, layer}, {*kind, cond ? layer + 1 : layer});
     if (!cond) {
         step.hint = textOf("lab_equip_star_max");
         return step;
@@ -258,6 +291,7 @@ const ListedScreens listed{[](ScreenList& list) {
     });
     // The first leader wears some pieces in the trials, too.
     list.add<StepPage>("PVEEquipUpgradeLayer", [] { return trialPiecePage(first(HeroLine::Leader), 1); });
+    list.add<StepPage>("PveEquipUpgradeLayerController", [] { return trialPiecePage(first(HeroLine::Leader), 2); });
     list.add<StepPage>("PveEquipInfoLayer", [] { return trialPiecePage(first(HeroLine::Leader), slots); });
 }};
 

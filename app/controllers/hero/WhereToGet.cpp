@@ -1,11 +1,21 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/equip/ObjCombineController.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/trials/Trials.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/trials/TrialsMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowBase.h"
 #include "app/views/widget/PveEquipCell.h"
@@ -16,7 +26,12 @@
 
 namespace {
 
-// The zones of the trials where something can be won.
+bool isOpen(int zone)
+{
+    return gModuleMgr.sharedMgr<TrialsMgr>().CheckZoneIsOpen(zone);
+}
+
+// The zones of the trials where something can be won: all that are open, and the next one.
 class PveGetEquipPathLayer final : public WindowBase {
 public:
     explicit PveGetEquipPathLayer(int item) : WindowBase(textOf("get_equip_path_tip"), "Medium")
@@ -30,8 +45,14 @@ public:
         layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(item));
         std::vector<Zone> zones;
         for (const auto& [zone, chapter] : WorldMapLT::GetGoodsPathList(item))
-            zones.push_back({zone, chapter, this});
-        layout.get<ListView>("list").show<ZoneRow>(std::move(zones));
+            if (isOpen(zone))
+                zones.push_back({zone, chapter, this});
+        for (const auto& [zone, chapter] : WorldMapLT::GetGoodsPathList(item))
+            if (!isOpen(zone)) {
+                zones.push_back({zone, chapter, this});
+                break;
+            }
+        layout.get<ListView>("list").show<PveGetEquipPathCell>(std::move(zones));
     }
 
 private:
@@ -40,12 +61,14 @@ private:
         int chapter;
         PveGetEquipPathLayer* window;
     };
-    class ZoneRow final : public Row {
+    class PveGetEquipPathCell final : public Row {
     public:
-        ZoneRow() : Row("pve_get_equip_path_cell")
+        PveGetEquipPathCell() : Row("pve_get_equip_path_cell")
         {
             get<Button>("btn_zone").onTap([this] {
                 const int zone = zone_.id;
+                if (!isOpen(zone))
+                    return ErrHandle::PopupTip({.content = textOf("zone_lock_tip")});
                 zone_.window->closeWindow();
                 openZoneWindow(zone);
             });
@@ -54,8 +77,14 @@ private:
         void setData(const Zone& zone)
         {
             zone_ = zone;
-            get<Label>("lab_name").setText(DescriptionLT::GetName(zone.id));
-            get<Label>("lab_chapter").setText(DescriptionLT::GetName(zone.chapter));
+            const bool isElite = TrialsLogic::GetPVEChapterType(zone.chapter) == PVEZoneType::EliteZone;
+            get<Label>("lab_name").setText(textOf("zone_title", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone.id)},
+                                                                 {"zone", TrialsLogic::changeZoneIdToLvel(zone.id)},
+                                                                 {"chapterName", DescriptionLT::GetName(zone.id)}}) +
+                                           (isElite ? " (" + textOf("zone_type_elite") + ")" : std::string{}));
+            auto& below = get<Label>("lab_chapter");
+            below.setText(isOpen(zone.id) ? DescriptionLT::GetName(zone.chapter) : textOf("no_vaild_get_path"));
+            applyStyle(below, isOpen(zone.id) ? "label.small" : "label.missing");
         }
 
     private:
@@ -72,8 +101,13 @@ const ListedScreens windows{[](ScreenList& list) {
 
 void growthPages::whereToGet(int item)
 {
-    if (WorldMapLT::GetGoodsPathList(item).empty())
-        functionCommon::openFor(PropWish{item});
-    else
+    const int cate = ItemLibClassify::GetCateIDOID(item);
+    if (!WorldMapLT::GetGoodsPathList(item).empty())
         functionCommon::addWidgetToCurWindow(std::make_unique<PveGetEquipPathLayer>(item));
+    else if (cate == objectCateID::MATERIAL)  // four lesser ones make one, and chests bring them
+        gNavigationController->pushNew<ObjCombineController>(cate);
+    else if (cate == objectCateID::HERO_PIECE)
+        functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub);
+    else
+        functionCommon::openFor(PropWish{item});
 }

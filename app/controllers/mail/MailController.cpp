@@ -2,8 +2,8 @@
 
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineMail.h"
-#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailDetailController.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"

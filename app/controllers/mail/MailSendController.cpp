@@ -1,8 +1,8 @@
 #include "app/controllers/mail/MailSendController.h"
 
 #include "app/config/Text.h"
-#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailMgr.h"

@@ -5,7 +5,8 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
-#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/trials/TrialsGetVitalityWin.h"
 #include "app/controllers/trials/TrialsPVEController.h"
 #include "app/controllers/trials/TrialsTopWindow.h"
@@ -29,7 +30,7 @@ constexpr int highestVip = 15;
 void offerVip(const std::string& text)
 {
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
-        .content = text, .lBtnTitle = textOf("btn_title_goto"), .lBtnCallback = [] { functionCommon::openIfBuilt("VIPController"); }}));
+        .content = text, .lBtnTitle = textOf("btn_title_goto"), .lBtnCallback = [] { functionCommon::openListed("VIPController"); }}));
 }
 
 int vipLevel()

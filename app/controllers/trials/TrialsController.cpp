@@ -108,7 +108,7 @@ TrialsController::TrialsController(int chapterNumber) : wanted_(chapterNumber)
     img_arraw_right->onTap([turn] { turn(1); });
     get<Button>("img_plus").onTap([] { openBuyWindow({BuyPortion::TroopStamina}); });
     btn_chest->onTap([this] { openChest(); });
-    btn_chest->run(forever(sequence(jumpBy(420ms, Vec2{}, 12), delay(1200ms))));
+    btn_chest->run(forever(sequence(delay(1200ms), jumpBy(420ms, Vec2{}, 12))));  // once it has its place
 }
 
 void TrialsController::viewDidLoad()

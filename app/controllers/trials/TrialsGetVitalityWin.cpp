@@ -9,6 +9,7 @@
 #include "app/controllers/trials/Trials.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/trials/TrialsMgr.h"
+#include "app/util/NumberTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
@@ -85,6 +86,6 @@ void TrialsGetVitalityWin::refresh()
     applyStyle(btn_buy, "button.gold.small");
     btn_buy.setHeight(62);
     btn_buy.setWidth(176);
-    btn_buy.setTitle(std::to_string(data.money()));
+    btn_buy.setTitle(functionCommon::convertkDecimalStyle(data.money()));
     btn_buy.onTap([] { openBuyWindow({BuyPortion::HeroStamina}); });
 }

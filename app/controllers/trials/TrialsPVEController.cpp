@@ -98,7 +98,7 @@ TrialsPVEController::TrialsPVEController(Param param) : param_(param)
     img_live_banner->onTap(openVitalityWindow);
     get<Button>("img_plus").onTap(openVitalityWindow);
     btn_heroes->onTap([] { gNavigationController->pushNew<HeroNewListView>(HeroLine::Trials); });
-    img_ready->run(forever(sequence(jumpBy(420ms, Vec2{}, 8), delay(3s))));
+    img_ready->run(forever(sequence(delay(3s), jumpBy(420ms, Vec2{}, 8))));  // once it has its place
 }
 
 void TrialsPVEController::viewDidLoad()

@@ -6,7 +6,7 @@
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/objectCateID.h"
-#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/core/Landscape.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/arena/ArenaMgr.h"
@@ -127,7 +127,7 @@ void TrialsSelectController::refresh()
 
 void TrialsSelectController::enterTrials()
 {
-    functionCommon::openIfBuilt("TrialsController");
+    functionCommon::openListed("TrialsController");
 }
 
 void TrialsSelectController::enterTrialsPVE()
@@ -141,5 +141,5 @@ void TrialsSelectController::enterArena()
 {
     if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleForArena)
         return tell("arena_condition_tip");
-    functionCommon::openIfBuilt("ArenaViewController");
+    functionCommon::openListed("ArenaViewController");
 }

@@ -5,6 +5,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"

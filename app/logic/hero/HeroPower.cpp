@@ -101,6 +101,15 @@ double piecePower(Piece piece)
     return weighed([&](int id) { return pieceProperty(piece, id); });
 }
 
+std::set<int> propertiesOf(Piece piece)
+{
+    std::set<int> all;
+    for (const PairList& group : HeroLT::GetPveEquipmentProperty(piece.id, piece.layer))
+        for (const Pair& property : group)
+            all.insert(property.key);
+    return all;
+}
+
 LeaderPiece leaderPiece(const tutorial::EquipPB& piece)
 {
     LeaderPiece result{piece.equipid().objectid(), piece.layer(), {}};

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <set>
 #include <vector>
 
 // How strong a hero is, in the trials and as a leader. Client and host reckon alike, and a preview is the same sum for the
@@ -29,6 +30,7 @@ double property(const TrialHero& hero, int property);  // HeroProperty
 double power(const TrialHero& hero);
 double pieceProperty(Piece piece, int property);
 double piecePower(Piece piece);
+std::set<int> propertiesOf(Piece piece);  // that it adds to
 
 struct LeaderPiece {
     int id;

@@ -53,3 +53,4 @@ private:
 bool isMet(const Means& means, const Cond& cond);
 
 }
+namespace HeroLogic = HeroSteps;

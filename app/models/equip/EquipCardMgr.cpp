@@ -4,6 +4,7 @@
 #include "app/component/events/ItemEvents.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/equip/EquipGemLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -97,7 +98,7 @@ EquipCardMgr::EquipCardMgr(Svrconn& svrconn)
         reading(STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK, CmdPB::reading<tutorial::EquipCard>([](const tutorial::EquipCard& reply) {
                     handleError(reply);
                     if (reply.err() == ErrDefine::Err_None)
-                        gViewEvent.dispatchEvent(event_pve_equip_upgrade_success{});
+                        gViewEvent.dispatchEvent(event_pve_equip_upgrade_success{toObjectId(reply.equipid())});
                 })),
         reading(STC_UPGRADE_EQUIP_PVPLV_BACK,
                 CmdPB::reading<tutorial::UpgradeEquipDataPB>(handleError<tutorial::UpgradeEquipDataPB>)),
@@ -154,6 +155,14 @@ std::vector<EquipCardMgr::Record> EquipCardMgr::pieces() const
         if (ItemLibClassify::GetCateIDOID(id.ObjectID) == objectCateID::EQUIPMENT)
             ofLeaders.push_back(piece);
     return ofLeaders;
+}
+
+OwnedEquipProperty EquipCardMgr::polished(const tutorial::EquipPB& piece)
+{
+    OwnedEquipProperty owned{.lv_ = piece.lv(), .pvpProp_ = {}};
+    for (const auto& property : piece.pvpprop())
+        owned.pvpProp_.push_back({property.key(), property.value()});
+    return owned;
 }
 
 std::int64_t EquipCardMgr::GetPveEquipCountByObjectID(int piece) const

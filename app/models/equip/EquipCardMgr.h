@@ -13,6 +13,7 @@
 #include <memory>
 #include <vector>
 
+struct OwnedEquipProperty;
 struct EquipEvent {
     ObjectId piece;  // nothing when a job began or ended
 };
@@ -29,6 +30,7 @@ public:
     Record GetEquipInfo(ObjectId piece, std::int64_t owner = 0) const;
     Record followed(int privateId) const;  // a leader's piece keeps its number when it rises and becomes another
     std::vector<Record> pieces() const;    // of leaders, all that the player has
+    static OwnedEquipProperty polished(const tutorial::EquipPB& piece);
     std::int64_t GetPveEquipCountByObjectID(int piece) const;  // that nobody wears
 
     void AddOtherEquipData(const tutorial::HeroDetailPB& hero);  // all that somebody else's hero wears

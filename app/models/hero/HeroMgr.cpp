@@ -125,6 +125,7 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
 
     std::vector<CommandHandler> handlers{
         {CMD_HERO_MODULE, STC_ADD_EXP_OBJECT_BACK, this, &HeroMgr::AddHeroEXPRsp},
+        {CMD_HERO_MODULE, STC_UPDATE_PVESKILLPOINT_TOCLIENT, this, &HeroMgr::UpdatePveSkillPointRsp},
         {CMD_HERO_MODULE, STC_UPGRADE_SKILL_BACK, this, &HeroMgr::UpgradeSkillRsp},
         {CMD_HERO_MODULE, STC_UPGRADE_SKILL_ONECLICK_BACK, this, &HeroMgr::UpgradeSkillRsp},
         {CMD_HERO_MODULE, STC_OTHER_HEORLIST_DATA_BACK, this, &HeroMgr::ReqOtherHeroListDataRsp},
@@ -371,6 +372,15 @@ HeroMgr::TrialPoints HeroMgr::getPveSkillPointData() const
     points.count = std::max(points.count, std::min(points.limit, points.count + back));
     points.nextIn = points.count >= points.limit ? 0 : remaining + back * interval - gone;
     return points;
+}
+
+// Points that came as goods. How many there are now is told apart.
+void HeroMgr::UpdatePveSkillPointRsp(const tutorial::UpdadeSkillPointPB& news)
+{
+    std::vector<Gain> gains;
+    for (const auto& gain : news.reward())
+        gains.push_back({static_cast<int>(gain.key()), gain.value()});
+    gModuleMgr.sharedMgr<ItemCenter>().tellGains(gains, news.systemcate());
 }
 
 void HeroMgr::sendBuyPveSkillPoint()

@@ -122,6 +122,7 @@ private:
     void noteGrowth(const tutorial::HeroData& before, const HeroItem& hero);
     void SetHeroPositionRsp(const tutorial::HeroPostPB& reply);
     void AddHeroEXPRsp(const tutorial::AddExpPB& reply);
+    void UpdatePveSkillPointRsp(const tutorial::UpdadeSkillPointPB& news);
     void UpgradeSkillRsp(const tutorial::HeroData& reply);
     void ReqOtherHeroListDataRsp(const std::shared_ptr<tutorial::HeroDetailListPB>& reply);
 
@@ -138,3 +139,4 @@ private:
     engine::Listener tavernCame_, pointsCame_, nextRound_;
     CommandCallbacks callbacks_;
 };
+using HeroCmd = HeroMgr;  // it speaks to the host itself

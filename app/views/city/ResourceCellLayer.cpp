@@ -12,6 +12,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/trials/TrialsLogic.h"
@@ -42,9 +43,9 @@ bool isGettable(int id)
 void openProp(int item)
 {
     if (item == DesignDrawing::Drawing_Share)
-        functionCommon::openIfBuilt("FBSharedController");
+        functionCommon::openListed("FBSharedController");
     else if (item == DesignDrawing::Drawing_Tavern)
-        functionCommon::openIfBuilt("ShopBagviewController");
+        functionCommon::openListed("ShopBagviewController");
     else
         functionCommon::openFor(PropWish{item});
 }
@@ -203,7 +204,7 @@ void ResourceCellLayer::btnGetResourceCallback()
 {
     const int id = condition_.id;
     if (condition_.kind == What::Builder) {
-        functionCommon::openIfBuilt("BuffShopController");
+        functionCommon::openListed("BuffShopController");
     } else if (condition_.kind == What::QueueFull) {
         speedUpBuilder();
     } else if (isGettable(id)) {
@@ -220,7 +221,7 @@ void ResourceCellLayer::btnGetResourceCallback()
     } else {
         const bool isTroopTrial = specialID::PVPZoneID.contains(id);
         functionCommon::popToMain();
-        functionCommon::openIfBuilt(isTroopTrial ? "TrialsController" : "TrialsPVEController");
+        functionCommon::openListed(isTroopTrial ? "TrialsController" : "TrialsPVEController");
     }
 }
 

@@ -216,15 +216,10 @@ void MainLayer::openFireworks()
 
 void MainLayer::initNavigationController(std::string_view screen)
 {
-    if (functionCommon::getLayerIsOpend(screen))
+    if (functionCommon::getLayerIsOpend(screen) || gModuleMgr.sharedMgr<PlayerMgr>().getBackKeyTag())
         return;
-    if (!screenList().has(screen))
-        return functionCommon::tellNotBuilt();
-    if (gModuleMgr.sharedMgr<PlayerMgr>().getBackKeyTag())
-        return;
-    if (!screenList().isScreen(screen))
-        return functionCommon::openListed(screen);
-    open(NodePtr<UIViewController>(static_cast<UIViewController*>(screenList().make(screen).release())), std::string(screen));
+    functionCommon::popToMain();
+    functionCommon::openListed(screen);
 }
 
 void MainLayer::open(NodePtr<UIViewController> screen, std::string key)

@@ -3,7 +3,7 @@
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
-#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
@@ -19,11 +19,11 @@ struct Way {
     void (*go)();
 };
 constexpr std::array<Way, 5> ways{{
-    {"player_avatar_10003", [] { functionCommon::openIfBuilt("HeroNewListView pve"); }},
+    {"player_avatar_10003", [] { functionCommon::openListed("HeroNewListView pve"); }},
     {"icon_expedition", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Barrack); }},
     {"icon_blacksmith", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Smithy); }},
     {"icon_academy", [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Institute); }},
-    {"icon_alliance_help", [] { functionCommon::openIfBuilt("BuffShopController"); }},
+    {"icon_alliance_help", [] { functionCommon::openListed("BuffShopController"); }},
 }};
 
 }
