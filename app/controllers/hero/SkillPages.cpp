@@ -1,5 +1,6 @@
 #include "app/controllers/hero/GrowthPages.h"
 
+#include "app/component/DeviceTime.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
@@ -10,7 +11,6 @@
 #include "app/controllers/hero/StepParts.h"
 #include "app/controllers/trials/TrialsTopWindow.h"
 #include "app/logic/hero/HeroMagic.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/HeroFigures.h"
@@ -126,16 +126,22 @@ std::optional<Step> callStep(ObjectId id)
         step.ways.front().style = "button_red";
     } else {
         const std::int64_t cost = HeroMagic::costOf(*skill);
-        const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), neighbours.serverTime());
+        const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), deviceTime());
         step.facts.push_back({textOf("hero_mp_consume", {{"cur", cost}}), textOf("hero_mp_left", {{"value", magic}})});
         const bool mayAct = HeroSteps::mayGrow(hero->data());
+        const auto& posts = HeroLT::GetSkillDataPosCond(skill->skillid());
+        const bool fits = posts.empty() || std::ranges::count(posts, hero->post()) > 0;
+        if (!isRunning(time) && !(mayAct && fits)) {
+            step.hint = mayAct ? textOf("hero_skill_not_pos") : heroTexts::state(hero->state());
+            step.isHintMissing = true;
+        }
         step.ways = {{.title = textOf("hero_buy_mp_title"),
                       .style = "button_slate",
                       .isEnabled = mayAct,
                       .run = [id] { growthPages::buyMagic(id); }},
                      way(
                          textOf("marchview_button_buy"), [id] { heroes().ReqAliveSkill(id); },
-                         !isRunning(time) && magic >= cost && mayAct)};
+                         !isRunning(time) && magic >= cost && mayAct && fits)};
     }
     return step;
 }
@@ -144,7 +150,7 @@ std::unique_ptr<TrialsTopWindow> magicWindow(ObjectId id)
 {
     std::int64_t bought = 0;
     for (const HeroItem* const hero : heroes().GetSelfHeroItemListByType(HeroLine::Leader))
-        bought += HeroMagic::bought(hero->data().baseproperty(), neighbours.serverTime());
+        bought += HeroMagic::bought(hero->data().baseproperty(), deviceTime());
     return std::make_unique<TrialsTopWindow>(
         TrialsTopWindow::Param{.titleDes = textOf("hero_buy_mp_title"),
                                .text = textOf("hero_mp_buy", {{"number", HeroMagic::perPurchase}, {"times", bought + 1}}),
