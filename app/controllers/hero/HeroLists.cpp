@@ -1,5 +1,6 @@
 #include "app/controllers/hero/HeroLists.h"
 
+#include "app/component/DeviceTime.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -13,7 +14,6 @@
 #include "app/logic/hero/HeroMagic.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/hero/HeroPieces.h"
@@ -58,7 +58,7 @@ HeroCard::Task::Second callOf(const HeroItem& hero, const tutorial::HeroSkillDat
     if (skill.alive())
         return {textOf("hero_skill_works"), false, [] {}};
     const bool isThere = hero.state() != HeroState::Dead && hero.state() != HeroState::BeCaptured;
-    const bool hasMagic = HeroMagic::owned(hero.data().baseproperty(), neighbours.serverTime()) >= HeroMagic::costOf(skill);
+    const bool hasMagic = HeroMagic::owned(hero.data().baseproperty(), deviceTime()) >= HeroMagic::costOf(skill);
     if (isThere && !isBusy && fits && !hasMagic)
         return {textOf("hero_buy_mp_title"), true, [id = hero.id()] { growthPages::buyMagic(id); }};
     const char* const title = isBusy ? "hero_btn_skill_cooling" : fits ? "marchview_button_buy" : "hero_skill_not_pos";

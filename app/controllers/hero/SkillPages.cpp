@@ -1,5 +1,6 @@
 #include "app/controllers/hero/GrowthPages.h"
 
+#include "app/component/DeviceTime.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
@@ -10,7 +11,6 @@
 #include "app/controllers/hero/StepParts.h"
 #include "app/controllers/trials/TrialsTopWindow.h"
 #include "app/logic/hero/HeroMagic.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/HeroFigures.h"
@@ -126,7 +126,7 @@ std::optional<Step> callStep(ObjectId id)
         step.ways.front().style = "button_red";
     } else {
         const std::int64_t cost = HeroMagic::costOf(*skill);
-        const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), neighbours.serverTime());
+        const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), deviceTime());
         step.facts.push_back({textOf("hero_mp_consume", {{"cur", cost}}), textOf("hero_mp_left", {{"value", magic}})});
         const bool mayAct = HeroSteps::mayGrow(hero->data());
         step.ways = {{.title = textOf("hero_buy_mp_title"),
@@ -144,7 +144,7 @@ std::unique_ptr<TrialsTopWindow> magicWindow(ObjectId id)
 {
     std::int64_t bought = 0;
     for (const HeroItem* const hero : heroes().GetSelfHeroItemListByType(HeroLine::Leader))
-        bought += HeroMagic::bought(hero->data().baseproperty(), neighbours.serverTime());
+        bought += HeroMagic::bought(hero->data().baseproperty(), deviceTime());
     return std::make_unique<TrialsTopWindow>(
         TrialsTopWindow::Param{.titleDes = textOf("hero_buy_mp_title"),
                                .text = textOf("hero_mp_buy", {{"number", HeroMagic::perPurchase}, {"times", bought + 1}}),
