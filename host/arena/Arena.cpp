@@ -218,12 +218,20 @@ void tellTeams(Request& request, const std::vector<PlayerId>& fighters)
 void drawOpponents(const Request& request, Fighter& fighter)
 {
     fighter.offered.clear_curchallengeranklist();
+    const auto nameAt = [&](int rank) {
+        const PlayerId holder = holderOf(request, rank);
+        return nameOf(request, holder, teamOf(request, holder));
+    };
     std::vector<int> ranks;
+    std::set<std::string> names;  // three of one name look like a fault
     for (const auto& [least, most] : {std::pair{45, 62}, {65, 80}, {83, 98}}) {
-        int rank = std::max(1, fighter.rank * chance::between(least, most) / 100);
+        int rank = 0;
+        for (int tries = 10; tries > 0 && (rank == 0 || names.contains(nameAt(rank))); --tries)
+            rank = std::max(1, fighter.rank * chance::between(least, most) / 100);
         while (rank == fighter.rank || std::ranges::find(ranks, rank) != ranks.end())
             ++rank;
         ranks.push_back(rank);
+        names.insert(nameAt(rank));
     }
     std::ranges::sort(ranks);
     for (const int rank : ranks) {

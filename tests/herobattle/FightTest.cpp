@@ -8,6 +8,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/logic/trials/FightArmy.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/push/PushSchedule.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -128,6 +129,22 @@ TEST_CASE("a troop trial is watched to its end, and whoever loses is comforted a
     watch();
     CHECK(trials.CheckZoneIsCrossPVP(300000));
     CHECK_FALSE(game.shows("lose_reward"));
+}
+
+TEST_CASE("who is away hears when his heroes are rested and when the next meal is served")
+{
+    TestScreen game;
+    const auto secondsTo = [](std::string_view name) {
+        const auto kinds = PushSchedule::getPushListAndName();
+        const auto kind = std::ranges::find(kinds, name, &PushSchedule::Kind::name);
+        return kind == kinds.end() || kind->entries.empty() ? 0 : kind->entries.front().remaining;
+    };
+    CHECK(secondsTo("vitalityMax") == 0);
+    game.give(objectCateID::PVE_HERO_VITALITY, -10);
+    CHECK(secondsTo("vitalityMax") == 10 * 300);
+    constexpr int longestWait = 10 * 3600;  // from the morning's to the evening's
+    CHECK(secondsTo("freeVitality") > 0);
+    CHECK(secondsTo("freeVitality") <= longestWait);
 }
 
 TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't sweep again")

@@ -104,6 +104,17 @@ TEST_CASE("a newcomer takes the lowest free place of the arena and is offered th
     REQUIRE(!teams.empty());
     CHECK(teams.front().listdata_size() == 3);
     CHECK(teams.front().listdata(0).formationpower() > 0);
+
+    for (int i = 0; i < 60; ++i)
+        anna.ladder(true);
+    int pairs = 0;
+    for (const auto& three : anna.player.all<tutorial::NotityArenaTeamListPB>(STC_NOTITY_PVEHEROTEAMDATA)) {
+        std::set<std::string> names;
+        for (const auto& team : three.listdata())
+            names.insert(team.playername());
+        pairs += names.size() < 3;
+    }
+    CHECK(pairs == 0);  // three opponents are three different ones
 }
 
 TEST_CASE("whoever beats somebody above him takes his place, and rests before the next fight")

@@ -2,7 +2,6 @@
 
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/base/UINavigationController.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -55,11 +54,8 @@ void ArenaSelectHeroController::confirm()
     if (chosen().empty() || !areAllFree())
         return;
     WaitingView::startWaiting();
-    if (!opponent_) {
-        arena().ReqArenaFormationMgr(chosen());
-        navigationController->popViewControllerAnimated();
-        return;
-    }
+    if (!opponent_)
+        return arena().ReqArenaFormationMgr(chosen());
     setWaiting(true);
     patience_ = scheduler().after(15s, [this] { setWaiting(false); });
     arena().ReqArenaBattleMgr(opponent_->playerId, opponent_->rank, chosen());

@@ -129,13 +129,19 @@ std::optional<Step> callStep(ObjectId id)
         const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), deviceTime());
         step.facts.push_back({textOf("hero_mp_consume", {{"cur", cost}}), textOf("hero_mp_left", {{"value", magic}})});
         const bool mayAct = HeroSteps::mayGrow(hero->data());
+        const auto& posts = HeroLT::GetSkillDataPosCond(skill->skillid());
+        const bool fits = posts.empty() || std::ranges::count(posts, hero->post()) > 0;
+        if (!isRunning(time) && !(mayAct && fits)) {
+            step.hint = mayAct ? textOf("hero_skill_not_pos") : heroTexts::state(hero->state());
+            step.isHintMissing = true;
+        }
         step.ways = {{.title = textOf("hero_buy_mp_title"),
                       .style = "button_slate",
                       .isEnabled = mayAct,
                       .run = [id] { growthPages::buyMagic(id); }},
                      way(
                          textOf("marchview_button_buy"), [id] { heroes().ReqAliveSkill(id); },
-                         !isRunning(time) && magic >= cost && mayAct)};
+                         !isRunning(time) && magic >= cost && mayAct && fits)};
     }
     return step;
 }

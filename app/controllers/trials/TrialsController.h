@@ -52,6 +52,7 @@ class TroopZoneWindow final : public WindowBase {
 public:
     explicit TroopZoneWindow(int zone);
 };
+using MonsterSpecialLayer = TroopZoneWindow;
 
 // What lies at the end of a chapter.
 class TrialsRewardWindow final : public WindowBase {

@@ -1,0 +1,52 @@
+#include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/push/PushSchedule.h"
+#include "app/models/trials/TrialsMgr.h"
+#include "engine/base/Scheduler.h"
+
+#include <algorithm>
+#include <chrono>
+
+// What the heroes of the trials wait for while the player is away.
+namespace {
+
+std::vector<PushEntry> after(std::int64_t seconds, std::string_view text)
+{
+    if (seconds <= 0)
+        return {};
+    return {{seconds, textOf(text), gModuleMgr.sharedMgr<PlayerMgr>().GetPushState(PushType::PushVitality)}};
+}
+
+// Meals are served by the host's clock, which knows no time zones.
+const PushSchedule::Reminder meal{"freeVitality", [] {
+    constexpr std::int64_t day = 86400;
+    const auto now = engine::scheduler().clock().wall();
+    const std::int64_t second =
+        std::chrono::duration_cast<std::chrono::seconds>(now - std::chrono::floor<std::chrono::days>(now)).count();
+    const auto& meals = WorldMapLT::L_FreePVEHeroVitalityReward();
+    const auto next = std::ranges::find(meals, gModuleMgr.sharedMgr<TrialsMgr>().getPVEVitalityIndex(), &FreeVitalityWindow::Index);
+    if (next == meals.end())
+        return std::vector<PushEntry>{};
+    const std::int64_t left = next->beginSecond - second;
+    return after(left > 0 ? left : left + day, "push_vitality_pushDesc");
+}};
+
+const PushSchedule::Reminder full{"vitalityMax", [] {
+    const int most = WorldMapLT::GetPVEVitalityMaxNum(std::max(1, gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()));
+    const auto count = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
+    return after((most - count) * WorldMapLT::GetPVEVitalityTimeVal(), "push_vitality_max_pushDesc");
+}};
+
+const PushSchedule::Reminder lessons{"skillPoint", [] {
+    constexpr std::int64_t eachPoint = 600;
+    const auto points = gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData();
+    return after(points.nextIn > 0 ? points.nextIn + (points.limit - points.count - 1) * eachPoint : 0, "push_skill_point_max_pushDesc");
+}};
+
+} // namespace
