@@ -2,6 +2,7 @@
 #include "tests/hero/Company.h"
 
 #include "app/component/events/ArmyEvents.h"
+#include "app/component/events/EquipEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/battle/HeroBattleResult.h"
@@ -103,6 +104,10 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
                     if (!HeroSteps::Means::isReached(pair.key))
                         goods.change(pair.key, pair.value);
         heroes::train(request, *heroes::find(request, first), 1e5);
+        // He can call his skill only from its post.
+        const int skill = heroes::find(request, first)->data.liveskillsoltdatalist(0).skilldata().skillid();
+        if (const auto& posts = HeroLT::GetSkillDataPosCond(skill); !posts.empty())
+            heroes::appoint(request, first, posts.front());
     });
     game.wait(2s);
     int steps = 0;
@@ -199,6 +204,17 @@ TEST_CASE("a leader's tree opens branch by branch")
     game.wait(1s);
     CHECK(game.text("panel_tech_1/lab_tech_progress") == "1/5");
     CHECK_FALSE(game.shows("panel_tech_2/img_tech_lock"));
+}
+
+TEST_CASE("the smith's work is shown to whoever waits in the city, and once")
+{
+    TestScreen game;
+    gViewEvent.dispatchEvent(event_upgrade_pvpequip_back{{1001000, 1}, {1001000, 1}, Colors::WHITE, Colors::GREEN});
+    game.wait(2s);
+    CHECK(game.shows("panel_change"));
+    game.tap("close_view");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("panel_change"));
 }
 
 TEST_CASE("a jewel goes into a piece, and the free way out breaks it")

@@ -36,7 +36,8 @@ EquipCardMgr& equipment()
 
 const ListedScreens screens{[](ScreenList& list) {
     list.add<CraftController>("CraftController");
-    list.add<EquipRecipesController>("EquipRecipesController", [] { return std::make_unique<EquipRecipesController>(false); });
+    for (const char* const name : {"EquipRecipesController", "RecipesBaseController"})
+        list.add<EquipRecipesController>(name, [] { return std::make_unique<EquipRecipesController>(false); });
     list.add<EquipRecipesController>("SuitListLayer", [] { return std::make_unique<EquipRecipesController>(true); });
 }};
 

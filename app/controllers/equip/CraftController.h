@@ -30,3 +30,7 @@ private:
 
     bool ofSets_;
 };
+
+// Its rows.
+using RecipesCellView = EquipRecipesController;
+using SuitListCell = EquipRecipesController;

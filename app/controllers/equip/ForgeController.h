@@ -44,3 +44,8 @@ private:
 
     std::vector<Box> boxes_;
 };
+
+// Their parts.
+using ForgeListviewLayer = ForgeController;
+using ObjListLayer = ObjListController;
+using EquipDecomposeCell = EquipDecomposeController;

@@ -35,3 +35,8 @@ private:
     std::optional<ObjectId> chosen_;
     ListView* list = nullptr;
 };
+
+// All goods look alike here.
+using EquipCell = PveEquipCell;
+using EquipCellCircle = PveEquipCell;
+using ObjectCell = PveEquipCell;

@@ -22,3 +22,6 @@ class GemDownItemsController final : public WindowBase {
 public:
     GemDownItemsController(ObjectId piece, int gem, int socket);
 };
+
+// The holes of a piece are a part of its page.
+using EquipGemLayer = SettingGemsViewController;

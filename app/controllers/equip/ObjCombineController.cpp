@@ -22,8 +22,8 @@ constexpr float sideOfSource = 96;
 constexpr float sideOfResult = 130;
 
 const ListedScreens screens{[](ScreenList& list) {
-    list.add<ObjCombineController>("ObjCombineController",
-                                   [] { return std::make_unique<ObjCombineController>(objectCateID::GEM); });
+    for (const char* const name : {"ObjCombineController", "AkeyCombineLayer"})
+        list.add<ObjCombineController>(name, [] { return std::make_unique<ObjCombineController>(objectCateID::GEM); });
     list.add<ObjCombineController>("ObjCombineController materials",
                                    [] { return std::make_unique<ObjCombineController>(objectCateID::MATERIAL); });
 }};

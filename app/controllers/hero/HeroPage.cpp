@@ -67,6 +67,10 @@ const ListedScreens listed{[](ScreenList& list) {
                        [] { return std::make_unique<HeroPage>(HeroLine::Trials, ObjectId{}, 0, HeroPage::Bonuses); });
     list.add<HeroPage>("PubHeroInfoLayer",
                        [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Skills); });
+    list.add<HeroPage>("HeroIntensiveLayer",
+                       [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Growth); });
+    list.add<HeroPage>("PVPHeroAttributesLayer",
+                       [] { return std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, 0, HeroPage::Bonuses); });
     list.add<HeroPage>("OtherHeroController", asOthersSee<HeroLine::Leader>);
     list.add<HeroPage>("OtherHeroPVEController", asOthersSee<HeroLine::Trials>);
 }};

@@ -22,3 +22,5 @@ PairList others(int recipe);  // what it asks besides: silver, and how experienc
 std::int64_t seconds(int recipe, double faster);
 
 }
+
+namespace EquipGemLogic = Crafting;
