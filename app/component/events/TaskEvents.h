@@ -11,6 +11,7 @@ struct event_todo_status_change {
     std::optional<bool> status{};
 };
 struct event_guide {};  // a lesson begins or ends
+struct event_show_zhitou {};  // the strip shows its hand again
 
 struct event_limit_challenge_list_receive {};
 struct event_begin_limit_challenge_receive {};

@@ -4,11 +4,13 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/DrawingOrder.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/util/Scenes.h"
+#include "app/util/Windows.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
 #include "app/views/overlay/WaitingView.h"
@@ -226,6 +228,10 @@ void GuidePlayer::teach()
             goTo(step_ + 1);
         break;
     case GuideStepType::type_shade: teachTaps(); break;
+    case GuideStepType::type_show_win:
+        functionCommon::addWidgetToCurWindow(screenList().make("GuidExitWindow"));
+        goTo(step_ + 1);
+        break;
     default: return end();
     }
     if (guide_)

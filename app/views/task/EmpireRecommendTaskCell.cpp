@@ -3,6 +3,7 @@
 #include "app/component/Guide.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/events/QueueEvents.h"
+#include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
@@ -63,6 +64,7 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_city_monster_data>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_refresh_tui_jian_ren_wu>([this] { thinkSoon(); }));
+    keep(gViewEvent.addEventListener<event_show_zhitou>([this] { setFingerPointVisible(); }));
     taskUpdate();
     refreshPoint();
 }

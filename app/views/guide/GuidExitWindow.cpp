@@ -1,0 +1,38 @@
+#include "app/component/events/TaskEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/views/WindowView/WindowBase.h"
+#include "engine/layout/Layout.h"
+
+namespace {
+
+// The end of a lesson that leaves the player to himself: three ways to go on. With each the strip shows its hand again.
+class GuidExitWindow final : public WindowBase {
+public:
+    GuidExitWindow() : WindowBase({}, "Medium")
+    {
+        addToWindow(loadLayout("guid_exit"));
+        goOn("btn_gotofuben", [] {
+            gNavigationController->popViewControllerAnimated();
+            gNavigationController->popViewControllerAnimated();
+        });
+        goOn("btn_gotocity", [] { gNavigationController->popToRootViewControllerAnimated(); });
+        goOn("btn_gotoup", [] {});
+    }
+
+private:
+    void goOn(std::string_view button, void (*leave)())
+    {
+        get(button).onTap([this, leave] {
+            if (gNavigationController)
+                leave();
+            gViewEvent.dispatchEvent(event_show_zhitou{});
+            remove();
+        });
+    }
+};
+
+const ListedScreens windows{[](ScreenList& list) { list.add<GuidExitWindow>("GuidExitWindow"); }};
+
+} // namespace

@@ -1,0 +1,116 @@
+#include "app/views/task/ToDoMgr.h"
+
+#include "app/component/Guide.h"
+#include "app/component/events/TaskEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/main/MainNews.h"
+#include "app/util/Windows.h"
+#include "app/views/task/ToDo.h"
+#include "engine/Preferences.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
+
+#include <random>
+#include <vector>
+
+namespace {
+
+// The goblin's shops, as the player's choice about them is kept.
+std::string keyOf(int kind)
+{
+    switch (kind) {
+    case RevengeCate::pvplost: return "pvplost";
+    case RevengeCate::hero_death: return "hero_death";
+    default: return "troop_death";
+    }
+}
+
+class GoblinDialogue final : public Node {
+public:
+    explicit GoblinDialogue(int kind)
+    {
+        setName("todo_dialogue");
+        setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+        addChild(loadLayout("todo_dialogue"));
+        setSwallows(true);
+        get<Label>("lab_dialogue").setText(textOf("todo_" + keyOf(kind) + "_title"));
+        onTap([this] { remove(); });
+        get("btn_goto").onTap([this] {
+            functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_GoblinShop);
+            remove();
+        });
+        get("btn_tip_over").onTap([this, kind] {
+            engine::preferences().set(keyOf(kind), 0);
+            gModuleMgr.sharedMgr<ToDoMgr>().setNeverPopCanDoDialogue();
+            remove();
+        });
+        gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{false});
+    }
+    ~GoblinDialogue() override { gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true}); }
+};
+
+const ListedScreens dialogues{[](ScreenList& list) {
+    list.add<GoblinDialogue>("GoblinDialogue", [] { return std::make_unique<GoblinDialogue>(RevengeCate::pvplost); });
+}};
+const ModuleMgr::StartsWithGame<ToDoMgr> starts;
+
+engine::NodeRef<> dialogue;
+
+} // namespace
+
+ToDoMgr::ToDoMgr()
+{
+    mainNews().letRemind = [this](bool isOn) { tipTag = isOn; };
+    mainNews().suggestRevenge = [this](int kind, bool isDaily) {
+        if (tipTag)
+            isDaily ? DailyRevengepopTodoLayer(kind) : RevengepopTodoLayer(kind);
+    };
+}
+
+ToDoMgr::~ToDoMgr()
+{
+    mainNews().letRemind = [](bool) {};
+    mainNews().suggestRevenge = [](int, bool) {};
+}
+
+void ToDoMgr::Refresh()
+{
+    isSilent_ = false;
+}
+
+std::optional<ToDoMgr::Suggestion> ToDoMgr::popTodoLayer() const
+{
+    std::vector<const ToDo*> ready;
+    for (const ToDo& entry : ToDo::all())
+        if (entry.look().number > 0)
+            ready.push_back(&entry);
+    if (isSilent_ || guide().isTeaching() || ready.empty())
+        return std::nullopt;
+    static std::mt19937 chance{std::random_device{}()};
+    const ToDo& chosen = *ready[std::uniform_int_distribution<std::size_t>{0, ready.size() - 1}(chance)];
+    return Suggestion{textOf("todo_pop_layer_describe", {{"title", textOf(chosen.title)}}), chosen.category};
+}
+
+void ToDoMgr::RevengepopTodoLayer(int kind)
+{
+    if (gNavigationController && gNavigationController->GetLayerLength() == 0)
+        suggest(kind, engine::preferences().integer(keyOf(kind), 1) != 0);
+}
+
+void ToDoMgr::DailyRevengepopTodoLayer(int kind)
+{
+    suggest(kind, engine::preferences().integer(keyOf(kind), 0) != 0);
+}
+
+void ToDoMgr::suggest(int kind, bool isWanted)
+{
+    if (isWanted && !isSilent_ && !dialogue && gNavigationController && !guide().isTeaching())
+        dialogue = functionCommon::addWidgetToCurWindow(std::make_unique<GoblinDialogue>(kind), SceneOrder::Order_TodoDialogue);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+// The game's suggestions: something of the to-do list, or the goblin, who knows shops for those who have lost a battle.
+class ToDoMgr final {
+public:
+    struct Suggestion {
+        std::string text;
+        int category;
+    };
+
+    ToDoMgr();
+    ~ToDoMgr();
+    void Refresh();
+
+    std::optional<Suggestion> popTodoLayer() const;  // anything that is ready; nothing during lessons
+    void RevengepopTodoLayer(int kind);              // while no screen is open, unless the player wants no reminder
+    void DailyRevengepopTodoLayer(int kind);         // also over a screen, but only for those who have asked for it
+
+    void setNeverPopCanDoDialogue() { isSilent_ = true; }  // until the next start of the game
+    bool tipTag = true;  // off while a window is open that nobody may interrupt
+
+private:
+    void suggest(int kind, bool isWanted);
+
+    bool isSilent_ = false;
+};
