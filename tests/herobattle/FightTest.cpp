@@ -147,6 +147,32 @@ TEST_CASE("who is away hears when his heroes are rested and when the next meal i
     CHECK(secondsTo("freeVitality") <= longestWait);
 }
 
+TEST_CASE("a meal is taken once, and what it gives rises from its button")
+{
+    TestScreen game;
+    const auto served = [] {
+        const auto& meals = trials().getPVEVitalityList().state();
+        const auto found = std::ranges::find(meals, RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value);
+        return found == meals.end() ? 0 : int(found->key());
+    };
+    for (int i = 0; i < 30 && !served(); ++i) {
+        game.advance(50min);
+        trials().ReqGetPveVitalityData();
+        game.wait(1s);
+    }
+    const std::string button = "meal_" + std::to_string(served()) + "/btn_get";
+    game.open("TrialsGetVitalityWin");
+    const auto before = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
+    game.tap(button);
+    game.wait(500ms);
+    const auto gained = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY) - before;
+    CHECK(gained > 0);
+    CHECK(game.text("lab_gain") == "+" + std::to_string(gained));
+    CHECK(game.reachable(button) == nullptr);
+    game.wait(2s);
+    CHECK_FALSE(game.shows("lab_gain"));
+}
+
 TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't sweep again")
 {
     TestScreen game;

@@ -12,8 +12,13 @@
 #include "app/util/NumberTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
 
 #include <fmt/core.h>
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -47,7 +52,10 @@ TrialsGetVitalityWin::TrialsGetVitalityWin() : WindowBase(textOf("trial_pve_get_
 {
     Node& layout = addToWindow(loadLayout("layer_get_pve_vitality"));
     fitTo(layout.height());
-    keep(gViewEvent.addEventListener<event_get_free_pve_vitality>([this] { refresh(); }));
+    keep(gViewEvent.addEventListener<event_get_free_pve_vitality>([this](const event_get_free_pve_vitality& taken) {
+        showGain(taken.index);
+        refresh();
+    }));
     keep(gViewEvent.addEventListener<event_req_free_pve_vitality>([this](const event_req_free_pve_vitality&) { refresh(); }));
     keep(trials().addModuleEventListener([this](const TrialsEvent& event) {
         if (event.kind == TrialsEvent::Zones)
@@ -88,4 +96,21 @@ void TrialsGetVitalityWin::refresh()
     btn_buy.setWidth(176);
     btn_buy.setTitle(functionCommon::convertkDecimalStyle(data.money()));
     btn_buy.onTap([] { openBuyWindow({BuyPortion::HeroStamina}); });
+}
+
+// Over the window, since the rows are made anew meanwhile.
+void TrialsGetVitalityWin::showGain(int meal)
+{
+    const auto& meals = WorldMapLT::L_FreePVEHeroVitalityReward();
+    const auto taken = std::ranges::find(meals, meal, &FreeVitalityWindow::Index);
+    if (taken == meals.end())
+        return;
+    const auto& btn_get = get<Button>("meal_" + std::to_string(meal) + "/btn_get");
+    auto& gain = view().add<Label>("+" + std::to_string(int(taken->Reward.front().value)), 20.f);
+    gain.setName("lab_gain");
+    applyStyle(gain, "label.enough");
+    gain.setOutline(2);
+    gain.setOrder(1);
+    gain.setPosition(view().convertToNode(btn_get.convertToWorld({btn_get.width() / 2, btn_get.height() + 10})));
+    gain.run(sequence(delay(1s), together(moveBy(900ms, Vec2{0, 70}), scaleTo(900ms, 0.9f), fadeOut(900ms)), removeSelf()));
 }

@@ -9,6 +9,7 @@ public:
 
 private:
     void refresh();
+    void showGain(int meal);
 };
 using PVEVitalityFreeController = TrialsGetVitalityWin;
 using PVEVitalityFreeCell = TrialsGetVitalityWin;

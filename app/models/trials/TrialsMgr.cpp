@@ -444,7 +444,7 @@ void TrialsMgr::ReqGetPveVitalityRewardRsp(const tutorial::FreePVEHeroVitalityRe
     if (reply.err() != ErrDefine::Err_None)
         return ErrHandle::Handle(reply.err());
     meals_ = reply;
-    gViewEvent.dispatchEvent(event_get_free_pve_vitality{});
+    gViewEvent.dispatchEvent(event_get_free_pve_vitality{reply.index()});
 }
 
 int TrialsMgr::getVitalityState(int meal) const
