@@ -203,6 +203,41 @@ TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't 
     CHECK(stamina() == left);
 }
 
+TEST_CASE("whoever loses a sweep can sweep again with the same soldiers or choose others")
+{
+    TestScreen game;
+    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    game.open("TrialsController");
+    game.onHost([](Request& request) { request.db().run("INSERT INTO troop_zone (player, zone, claimed) VALUES (?, 300000, 0)", request.player); });
+    trials.getChapterList();
+    game.wait(2s);
+    const auto stamina = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::Vitality); };
+    tutorial::ArmyTroopPB one;
+    one.set_troopid(80000);
+    one.set_count(1);
+    trials.reqPveBattle(300000, {one}, true);
+    game.wait(2s);
+    const auto left = stamina();
+    game.tap("trial_end/btn_again");
+    game.wait(1s);
+    CHECK(stamina() == left);
+    game.tap("btn_sure");
+    game.wait(2s);
+    CHECK(stamina() < left);
+    game.tap("trial_end/btn_out");
+    game.wait(1s);
+
+    functionCommon::popToMain();
+    game.wait(3s);
+    game.tap("lose_reward/btn_saodan");
+    game.wait(2s);
+    game.tap("btn_cancel");
+    game.wait(2s);
+    game.tap("troop_lineup/btn_attack");
+    game.wait(2s);
+    CHECK(game.shows("trial_end/btn_again"));
+}
+
 // What was fought once is played to the end on a new field each time.
 TEST_CASE("battles that have been watched leave nothing behind")
 {

@@ -15,6 +15,8 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
@@ -121,4 +123,27 @@ void openTrialLineup(int zone, bool isSweep)
                                                                        gModuleMgr.sharedMgr<TroopTrialsMgr>().reqPveBattle(zone, troops, isSweep);
                                                                    },
                                                                .stage = [zone] { return std::make_unique<TrialStage>(zone); }});
+}
+
+void sweepAgain(int zone)
+{
+    if (!hasTroopStamina(zone))
+        return;
+    auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    if (!trials.isSweep())
+        return openTrialLineup(zone, true);
+    WaitingView::startWaiting();
+    trials.getSaodanBattleResult();
+}
+
+void askToSweepAgain(int zone)
+{
+    if (!hasTroopStamina(zone))
+        return;
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{.title = textOf("tip_default_title"),
+                                                                                            .content = textOf("solder_not_enough"),
+                                                                                            .lBtnTitle = textOf("lab_shaodan"),
+                                                                                            .lBtnCallback = [zone] { sweepAgain(zone); },
+                                                                                            .rBtnTitle = textOf("lab_back_city"),
+                                                                                            .rBtnCallback = [zone] { openTrialLineup(zone, true); }}));
 }

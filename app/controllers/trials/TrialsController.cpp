@@ -20,7 +20,6 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
-#include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -225,13 +224,9 @@ void TrialsController::showResult()
     Node& window = functionCommon::addWidgetToCurWindow(std::make_unique<Node>());
     window.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     auto& page = window.add<TroopBattleResult>(result, [&window] { window.remove(); });
-    const auto again = [&window, zone = int(result.definfo().id())] {
-        const bool mayFight = hasTroopStamina(zone);
+    const auto again = [&window, zone = int(result.definfo().id()), isWon = result.win()] {
         window.remove();
-        if (!mayFight)
-            return;
-        WaitingView::startWaiting();
-        trials().getSaodanBattleResult();
+        isWon ? sweepAgain(zone) : askToSweepAgain(zone);
     };
     page.addButton("btn_again", textOf("lab_shaodan"), again, false);
 }

@@ -48,6 +48,7 @@ void TroopTrialsMgr::Refresh()
     chapters_.Clear();
     lastResult_.Clear();
     lost_.Clear();
+    lostZone_ = beatenIn_ = 0;
     isFighting_ = isComfortNew_ = false;
 }
 
@@ -140,6 +141,7 @@ void TroopTrialsMgr::refusedRsp(const tutorial::ArmyPB& reply)
 void TroopTrialsMgr::resultRsp(const tutorial::Mail& push)
 {
     lastResult_ = push.battleresult();
+    beatenIn_ = lastResult_.win() ? 0 : int(lastResult_.definfo().id());
     screens().stopWaiting();
     dispatchModuleEvent({TroopTrialsEvent::Result});
 }
@@ -178,6 +180,7 @@ void TroopTrialsMgr::lostDataRsp(const tutorial::PVPLostPB& reply)
 void TroopTrialsMgr::lostPush(const tutorial::PVPLostPB& push)
 {
     lost_ = push;
+    lostZone_ = std::exchange(beatenIn_, 0);
     isComfortNew_ = true;
     if (!std::exchange(isFighting_, false))
         offerComfort();

@@ -40,6 +40,7 @@ public:
     void getVitality() const;
 
     const tutorial::PVPLostPB& lostReward() const { return lost_; }
+    int lostZone() const { return lostZone_; }  // where the comforted were beaten, 0 if it wasn't in a trial
     void GetLostReward() const;
 
 private:
@@ -56,6 +57,8 @@ private:
     tutorial::ChapterListPB chapters_;
     tutorial::MailBattleResultPB lastResult_;
     tutorial::PVPLostPB lost_;
+    int lostZone_ = 0;
+    int beatenIn_ = 0;  // a zone, until the host has said what comfort there is
     bool isSweep_ = false;
     bool isFighting_ = false;     // what comes of it is watched first
     bool isComfortNew_ = false;  // nobody has been shown it yet

@@ -2,8 +2,10 @@
 
 #include "app/component/events/ActivityEvents.h"
 #include "app/config/Text.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/trials/TrialStage.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/views/trials/GrowStronger.h"
@@ -48,6 +50,16 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
     layout.get<RewardLine>("rewards").show(gainsOf(comfort.reward()));
     layout.get("panel_ways").add<GrowStronger>([this] { remove(); });
     addButton("btn_later", textOf("title_out"), [this] { remove(); }, false);
+    const auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
+    if (const int zone = trials.lostZone(); trials.CheckZoneIsCrossPVP(zone)) {
+        addButton("btn_saodan", textOf("lab_shaodan"), [this, zone] {
+            remove();
+            functionCommon::openListed("TrialsController");  // shows what comes of it
+            askToSweepAgain(zone);
+        }, false);
+        for (const auto* const name : {"btn_later", "btn_saodan"})
+            get(name).setWidth(140);  // three in a row
+    }
     addButton("btn_getreward", textOf("get_reward"), [this] {
         gModuleMgr.sharedMgr<TroopTrialsMgr>().GetLostReward();
         remove();
