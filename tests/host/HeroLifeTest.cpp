@@ -306,7 +306,14 @@ TEST_CASE("a leader's piece rises to the end of its line and to the last colour,
               .ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, polish,
                                                   STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK)
               .err() == 0);
-    CHECK(piece().pvpprop_size() == 2);
+    // What is drawn stands beside what the piece has, or adds to it.
+    const auto polished = piece();
+    double gained = 0;
+    for (const auto& each : polished.pvpprop())
+        gained += each.value();
+    for (const Pair& each : EquipGemLT::GetHeroPVPLayerEquip(polished.equipid().objectid(), polished.layer())->Property)
+        gained -= each.value;
+    CHECK(gained > 0);
 }
 
 TEST_CASE("a piece takes its time, one for all heroes, and half of its price comes back")
