@@ -1,9 +1,9 @@
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
+#include "tests/screens/Complaints.h"
 
 #include "app/util/Windows.h"
 #include "engine/App.h"
-#include "engine/base/Files.h"
 #include "host/city/Prison.h"
 #include "host/hero/Heroes.h"
 
@@ -38,17 +38,6 @@ void takePicture(engine::App& app, const std::string& name)
     std::filesystem::create_directories(folder);
     const int height = int(engine::screen().size().height);
     app.savePicture(std::filesystem::path(folder) / (name + "-" + locale() + "-" + std::to_string(height) + ".png"));
-}
-
-std::set<std::string> complaintsNow()
-{
-    // Without packed pictures all are missing, and nobody is to blame.
-    static const bool hasPictures = std::filesystem::exists(engine::projectFile("build/art/index.txt"));
-    std::set<std::string> complaints;
-    for (const std::string& complaint : engine::inspect(engine::screen()))
-        if (hasPictures || complaint.find("has no picture") == std::string::npos)
-            complaints.insert(complaint);
-    return complaints;
 }
 
 // Opens it, looks, and closes it again.

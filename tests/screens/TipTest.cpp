@@ -1,4 +1,5 @@
 #include "tests/game/TestScreen.h"
+#include "tests/screens/Complaints.h"
 
 #include "app/config/DescriptionLT.h"
 #include "app/constant/itemID.h"
@@ -33,12 +34,12 @@ void readTips(LanguageType language)
 {
     engine::App app(engine::App::Display::None, "Realm");
     TestScreen game({.size = {640, 960}, .language = language});
-    const auto known = engine::inspect(engine::screen());
+    const auto known = complaintsNow();
     for (const int object : examples()) {
         GameTipController::show({320, 480}, object);
         game.wait(200ms);
-        for (const std::string& complaint : engine::inspect(engine::screen()))
-            if (std::ranges::find(known, complaint) == known.end() && complaint.find("lab_") != std::string::npos)
+        for (const std::string& complaint : complaintsNow())
+            if (!known.contains(complaint) && complaint.find("lab_") != std::string::npos)
                 FAIL_CHECK(object, ", ", locale(), ": ", complaint);
         game.back();
     }

@@ -1,4 +1,5 @@
 #include "tests/game/TestScreen.h"
+#include "tests/screens/Complaints.h"
 
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -29,7 +30,7 @@ TEST_CASE("the world map shows what stands around the city, on every display")
         CHECK(game.tree().find("monster_lv") != std::string::npos);
         CHECK(game.tree().find("field_") != std::string::npos);
         keepPicture("WorldMap");
-        for (const std::string& complaint : engine::inspect(engine::screen()))
+        for (const std::string& complaint : complaintsNow())
             if (complaint.find("scroll_map") == std::string::npos)  // whatever stands there may scroll out of view
                 FAIL_CHECK(complaint);
         if (folder) {

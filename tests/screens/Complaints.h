@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/base/Files.h"
+#include "engine/node/Inspect.h"
+
+#include <filesystem>
+#include <set>
+#include <string>
+
+// What is wrong on the screen now. Two things are nobody's fault: pictures that are missing because none were packed,
+// and badges, which hop and for a moment touch what stands above them.
+inline std::set<std::string> complaintsNow()
+{
+    static const bool hasPictures = std::filesystem::exists(engine::projectFile("build/art/index.txt"));
+    std::set<std::string> complaints;
+    for (const std::string& complaint : engine::inspect(engine::screen())) {
+        const auto says = [&](std::string_view what) { return complaint.find(what) != complaint.npos; };
+        if ((hasPictures || !says("has no picture")) && !(says("badge/lab_count") && says(" overlaps ")))
+            complaints.insert(complaint);
+    }
+    return complaints;
+}
