@@ -107,7 +107,7 @@ void page(Request& request, const tutorial::MailList& wish)
     if (wish.start() <= 1)
         tidyUp(request);
     tutorial::MailList answer;
-    const int from = std::max(0, wish.start() - 1);
+    const int from = std::max(wish.start(), 1) - 1;
     for (auto row = request.db().query("SELECT id, letter FROM mail WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", request.player, mostInPage, from);
          row.step();)
         *answer.add_mail() = read(row);
@@ -126,7 +126,7 @@ void keptPage(Request& request, const tutorial::MailList& wish)
 {
     tutorial::MailList answer;
     for (auto row = request.db().query("SELECT id, letter FROM mail_kept WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", request.player, mostInPage,
-                                       std::max(0, wish.start() - 1));
+                                       std::max(wish.start(), 1) - 1);
          row.step();)
         *answer.add_mail() = read(row);
     answer.set_size(answer.mail_size());
