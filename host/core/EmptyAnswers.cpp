@@ -3,7 +3,6 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "host/city/HostCity.h"
-#include "proto/AllianceBasePB.pb.h"
 #include "proto/GrowPlanPB.pb.h"
 #include "proto/MiracleEventPB.pb.h"
 
@@ -39,15 +38,6 @@ Handler noChat(int action)
         answer.WriteBinary({});
         request.send(std::move(answer));
     }};
-}
-
-void noAlliance(Request& request)
-{
-    constexpr int outsider = 2508;
-    tutorial::AllianceBasePB answer;
-    answer.mutable_playerinfo()->set_pid(request.player);
-    answer.mutable_playerinfo()->set_post(outsider);
-    request.reply(STC_ALLIANCE_GET_PLAYERINFO_BACK, answer);
 }
 
 void nobodyInTheEmbassy(Request& request)
@@ -96,10 +86,6 @@ const Feature::Answers& emptyAnswers()
         repeat(CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS, STC_LOAD_COMMENTS_BACK);
         add(CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST, STC_REQUEST_COMMENTS_BLACKLIST_BACK);
 
-        all[{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO}] = handle(noAlliance);
-        add(CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_INVITELIST, STC_ALLIANCE_GET_PLAYER_INVITELIST_BACK);
-        add(CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_APPLYLIST, STC_ALLIANCE_GET_PLAYER_APPLYLIST_BACK);
-        add(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, STC_GET_JOIN_ALLIANCE_LIST_BACK);
         add(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, STC_GET_ALLIANCE_HELP_LIST_BACK);
         add(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST, STC_ALLIANCE_REQUEST_HELP_LIST_BACK);
         add(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK);
