@@ -25,8 +25,8 @@ public:
     void setData(const tutorial::MailTroopPB& troops)
     {
         get<Image>("img_kind").setPicture(DescriptionLT::GetIcon(troops.troopid()));
-        get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(troops.count()));
         const std::int64_t lost = troops.death() + troops.wounded();
+        get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(troops.count() + lost));
         get<Label>("lab_lost").setText(lost > 0 ? "−" + functionCommon::convertkDecimalStyle(lost) : "");
     }
 };

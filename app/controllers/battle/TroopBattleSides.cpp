@@ -22,7 +22,7 @@ void describe(tutorial::MailArmyPB& list, const std::vector<RoundBattle::Troops>
         auto& row = *list.add_troopdetaillist();
         row.set_troopid(troops.troop);
         row.set_trooplv(troops.lv);
-        row.set_count(troops.count);
+        row.set_count(troops.count - troops.lost);
         row.set_death(troops.lost);
     }
 }
