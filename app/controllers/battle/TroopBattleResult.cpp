@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/TroopBattleSides.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/trials/GrowStronger.h"
 #include "app/views/widget/RewardLine.h"

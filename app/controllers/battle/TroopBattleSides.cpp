@@ -1,6 +1,5 @@
 #include "app/controllers/battle/TroopBattleSides.h"
 
-#include "app/config/DescriptionLT.h"
 #include "app/logic/battle/RoundBattle.h"
 #include "app/views/widget/ItemIcon.h"
 
@@ -27,11 +26,6 @@ void describe(tutorial::MailArmyPB& list, const std::vector<RoundBattle::Troops>
     }
 }
 
-}
-
-std::string nameOf(const tutorial::MailBattleSidePB& side)
-{
-    return side.name().empty() ? DescriptionLT::GetName(int(side.id())) : side.name();
 }
 
 void showPicture(ItemIcon& icon, const tutorial::MailBattleSidePB& side)
