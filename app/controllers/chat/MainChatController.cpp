@@ -49,7 +49,6 @@ void MainChatController::viewDidLoad()
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     gNavigationController->addButton("sign_format_list_bulleted", [] { gNavigationController->pushNew<ChatManageLayer>(); });
     keep(edit->changed().connect([this] { showHint("chat_search_hint", false); }));
-    keep(edit->returned().connect([this] { search(); }));
     get<Button>("btn_certain").onTap([this] { search(); });
     keep(gViewEvent.addEventListener<event_search_playerinfo_success>([this](const event_search_playerinfo_success& event) {
         if (event.playerID != searched_)

@@ -38,7 +38,6 @@ InputBar::InputBar(Param param) : param_(std::move(param))
     setHeight(layout.height());
     bindNodes(*this, {{"edit", edit}});
     get<Button>("btn_send").onTap([this] { send(); });
-    keep(edit->returned().connect([this] { send(); }));
     get("btn_voice_change").setVisible(param_.hasHorn);
     get<Button>("btn_voice_change").onTap([this] { toggleHorn(); });
     get("btn_expression").setVisible(param_.openFaces != nullptr);
