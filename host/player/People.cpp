@@ -166,3 +166,13 @@ void people::meet(const Request& request, PlayerId lord)
     else
         recover(request.as(lord), *row, request.now - seen);
 }
+
+std::vector<PlayerId> people::membersOf(std::int64_t aid)
+{
+    std::vector<PlayerId> members;
+    const std::int64_t index = aid % playersOfServer - firstAlliance;
+    for (const LordRow& row : lords().rows())
+        if (row.Alliance != 0 && row.Alliance == index)
+            members.push_back(aid / playersOfServer * playersOfServer + firstLord + row.Index);
+    return members;
+}

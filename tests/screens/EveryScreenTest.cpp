@@ -1,7 +1,10 @@
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 #include "tests/screens/Complaints.h"
+#include "tests/world/Friends.h"
 
+#include "app/constant/objectCateID.h"
+#include "app/models/march/WarMgr.h"
 #include "app/util/Windows.h"
 #include "engine/App.h"
 #include "host/city/Prison.h"
@@ -83,6 +86,10 @@ void lookAtAll(LanguageType language)
     TestScreen game({.language = language});
     gatherHeroes(game);
     fillCells(game);
+    joinFriends(game);
+    gModuleMgr.sharedMgr<WarMgr>().AllianceDeclareBattleData();
+    gModuleMgr.sharedMgr<WarMgr>().AlliancePlayerRequestResList({objectCateID::WOOD});
+    game.wait(1s);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);
