@@ -151,10 +151,10 @@ std::vector<PlayerId> friendsOf(const Request& player)
     const std::int64_t alliance = alliances::of(player.db(), player.player);
     if (alliance == 0)
         return {};
-    for (const PlayerId lord : people::membersOf(alliance))
-        people::meet(player, lord);
     std::vector<PlayerId> friends = alliances::members(player.db(), alliance);
     std::erase_if(friends, [&](PlayerId each) { return isPlayed(each) || each == player.player; });
+    for (const PlayerId lord : friends)
+        people::meet(player, lord);
     const Tile home = world::cityOf(player);
     std::ranges::stable_sort(friends, {}, [&](PlayerId each) { return distance(world::cityOf(player.about(each)), home); });
     return friends;

@@ -176,12 +176,8 @@ struct WarNews {
 
     void tell(Request& request)
     {
-        for (const std::int64_t alliance : alliances) {
-            const tutorial::DeclareBattleListDB list = wars(request, alliance);
-            for (const PlayerId member : alliances::members(request.db(), alliance))
-                if (request.host().isOnline(member))
-                    request.tell(member, CMD_ALLIANCE_MODULE, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, list);
-        }
+        for (const std::int64_t alliance : alliances)
+            alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, wars(request, alliance));
     }
 };
 

@@ -8,7 +8,6 @@
 #include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
-#include "host/core/Host.h"
 #include "host/core/Production.h"
 #include "host/march/Lords.h"
 #include "host/player/Players.h"
@@ -78,9 +77,7 @@ void ask(Request& request, const tutorial::ResourceHelpPB& wish)
     chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Add_ResourceHelp);
     lords::bringGoods(request);
     const tutorial::ResourceHelpListPB answer = list(request, alliance);
-    for (const PlayerId member : alliances::members(request.db(), alliance))
-        if (member != request.player && request.host().isOnline(member))
-            request.tell(member, CMD_ALLIANCE_MODULE, STC_GET_RESOURCEHELP_LIST_BACK, answer);
+    alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, STC_GET_RESOURCEHELP_LIST_BACK, answer);
     request.reply(STC_ADD_RESOURCEHELP_BACK, answer);
 }
 

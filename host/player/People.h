@@ -3,8 +3,6 @@
 #include "app/logic/player/People.h"
 #include "host/core/Request.h"
 
-#include <vector>
-
 // Lords whom nobody plays (L_People). Each kingdom has them, with a city of its own for each.
 namespace people {
 
@@ -12,7 +10,6 @@ void settle(const Request& request, int kingdom);  // their cities stand where t
 // A lord begins to live when somebody first looks at him, and grows no older in between. What battles took from him is
 // back after a week.
 void meet(const Request& request, PlayerId lord);
-
-std::vector<PlayerId> membersOf(std::int64_t aid);  // as the table has them; some may have left since
+std::int64_t power(const Request& request, PlayerId lord);  // also of one whom nobody has looked at
 
 }

@@ -1,10 +1,9 @@
 #pragma once
 
 #include "app/logic/player/People.h"
+#include "host/alliance/Alliances.h"
 #include "host/city/Construction.h"
-#include "host/core/Orders.h"
 #include "host/world/World.h"
-#include "proto/AllianceBasePB.pb.h"
 #include "tests/game/TestScreen.h"
 
 // A member of the first alliance, with all houses that friends need. One of them calls a rally as soon as he looks.
@@ -14,9 +13,7 @@ inline void joinFriends(TestScreen& game)
     game.onHost([](Request& request) {
         for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls, Build_Cate::Build_Market})
             city::place(request, kind, 9, 900 + kind % 100);
-        tutorial::AllianceBasePB wish;
-        wish.set_aid(request.player / people::playersOfServer * people::playersOfServer + people::firstAlliance + 1);
-        orders::give(request, CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPLY, wish);
+        alliances::admit(request, request.player, request.player / people::playersOfServer * people::playersOfServer + people::firstAlliance + 1);
     });
     game.wait(2s);
 }

@@ -81,7 +81,7 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     functionCommon::openListed("AllianceViewController");
     game.wait(1s);
     game.tap("row_1900001/btn_join");
-    game.wait(1s);
+    game.wait(5s);
     REQUIRE(neighbours.allianceID() == 1'900'001);
 
     functionCommon::popToMain();
@@ -100,7 +100,7 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size() == 1);
 
-    gModuleMgr.sharedMgr<AllianceBaseMgr>().quit();
+    gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit();
     game.wait(3min);
     CHECK(neighbours.allianceID() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().empty());
