@@ -1,10 +1,9 @@
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 #include "tests/screens/Complaints.h"
+#include "tests/screens/Talks.h"
 #include "tests/world/Friends.h"
 
-#include "app/constant/objectCateID.h"
-#include "app/models/march/WarMgr.h"
 #include "app/util/Windows.h"
 #include "engine/App.h"
 #include "host/city/Prison.h"
@@ -86,10 +85,9 @@ void lookAtAll(LanguageType language)
     TestScreen game({.language = language});
     gatherHeroes(game);
     fillCells(game);
+    letThemTalk(game);
     joinFriends(game);
-    gModuleMgr.sharedMgr<WarMgr>().AllianceDeclareBattleData();
-    gModuleMgr.sharedMgr<WarMgr>().AlliancePlayerRequestResList({objectCateID::WOOD});
-    game.wait(1s);
+    askFriends(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "app/constant/objectCateID.h"
 #include "app/logic/player/People.h"
+#include "app/models/march/WarMgr.h"
 #include "host/alliance/Alliances.h"
 #include "host/city/Construction.h"
 #include "host/world/World.h"
@@ -16,4 +18,13 @@ inline void joinFriends(TestScreen& game)
         alliances::admit(request, request.player, request.player / people::playersOfServer * people::playersOfServer + people::firstAlliance + 1);
     });
     game.wait(2s);
+}
+
+// There is a rally to join, and goods are wanted.
+inline void askFriends(TestScreen& game)
+{
+    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    wars.AllianceDeclareBattleData();
+    wars.AlliancePlayerRequestResList({objectCateID::WOOD});
+    game.wait(std::chrono::seconds{1});
 }
