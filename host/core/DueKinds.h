@@ -30,6 +30,7 @@ enum HostDueKind : int {
     ArenaRest = 1202,
     OfficerAnswers = 1300,
     LordJoins = 1301,
+    LordHelps = 1302,
 };
 }
 using due_kinds::HostDueKind;
