@@ -79,6 +79,22 @@ std::optional<tutorial::MapPointPB> placeOf(const tutorial::Mail& letter)
 
 }
 
+void showTrialReport(const tutorial::MailBattleResultPB& result, Node* above)
+{
+    auto letter = std::make_shared<tutorial::Mail>();
+    letter->set_messagetype(MessageType::MAIL_BATTLE_RESULT);
+    letter->set_mailstatus(MailStatus::READ_MAIL);
+    *letter->mutable_battleresult() = result;
+    auto& screen = gNavigationController->pushNew<MailDetailController>(std::move(letter), MailDetailController::From::Trial);
+    if (!above)
+        return;
+    above->setVisible(false);
+    screen.whenCleanedUp([page = engine::NodeRef<>{*above}] {
+        if (page)
+            page->setVisible(true);
+    });
+}
+
 MailDetailController::MailDetailController(MailPtr letter, From from) : letter_(std::move(letter)), from_(from)
 {
     title = titleOf(*letter_);
@@ -101,7 +117,7 @@ void MailDetailController::viewDidLoad()
         WaitingView::startWaiting(&get<Button>("btn_take"));
         letters.GetItemMail(letter_->mailid());
     });
-    get<Button>("btn_reply").onTap([this] { gNavigationController->pushNew<MailSendController>(letter_->sender(), letter_->title()); });
+    get<Button>("btn_reply").onTap([this] { gNavigationController->pushNew<MailSendController>(MailSendController::Param{.receiveList = {letter_->sender()}, .isAnswer = true}); });
     get<Button>("btn_colect").onTap([this, &letters] {
         WaitingView::startWaiting(&get<Button>("btn_colect"));
         letters.AddCollectMail(letter_->mailid());
