@@ -25,6 +25,8 @@ enum HostDueKind : int {
     StaminaGrows = 1200,
     ArenaPrize = 1201,
     ArenaRest = 1202,
+    OfficerAnswers = 1300,
+    LordJoins = 1301,
 };
 }
 using due_kinds::HostDueKind;

@@ -2,6 +2,7 @@
 #include "tests/hero/Company.h"
 #include "tests/mail/Letters.h"
 #include "tests/screens/Complaints.h"
+#include "tests/screens/Talks.h"
 
 #include "app/models/chat/CommentMgr.h"
 #include "app/util/Windows.h"
@@ -99,6 +100,7 @@ void lookAtAll(LanguageType language)
     fillCells(game);
     writeLetters(game);
     meetPeople(game);
+    letThemTalk(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);
