@@ -2,6 +2,7 @@
 
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -11,10 +12,14 @@
 #include "app/controllers/mail/MailSendController.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Windows.h"
 #include "app/views/mail/BattleHead.h"
 #include "app/views/mail/Report.h"
+#include "app/views/mail/ShareWarSelectWin.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
@@ -225,9 +230,16 @@ void MailDetailController::showButtons()
     get("btn_take").setVisible(isHolding);
     get("btn_delect").setVisible(!isHolding);
     get("btn_reply").setVisible(letter_->messagetype() == MessageType::MAIL_CHAT);
-    get("btn_share").setVisible(letter_->messagetype() == MessageType::MAIL_BATTLE_RESULT);
+    const bool isAtHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    get("btn_share").setVisible(letter_->messagetype() == MessageType::MAIL_BATTLE_RESULT && isAtHome);
     get("btn_colect").setVisible(!isKept);
     get<Button>("btn_colect").setEnabled(!letter_->iscollected());
 }
 
-void MailDetailController::share() {}
+void MailDetailController::share()
+{
+    if (gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->aid() > 0)
+        functionCommon::addWidgetToCurWindow(std::make_unique<ShareWarSelectWin>(letter_->mailid()));
+    else
+        shareBattle(letter_->mailid(), ChatType::COUNTRY_CHAT);
+}

@@ -7,6 +7,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/mail/MailDetailController.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
@@ -14,6 +15,7 @@
 #include "app/models/player/PlayerMgr.h"
 
 #include <fmt/format.h>
+#include <memory>
 
 namespace {
 
@@ -36,6 +38,14 @@ std::optional<TalkLink> linkOf(const tutorial::ChatDataPB& line)
     switch (line.messageid()) {
     case ChatCate::Chat_ShareBattleRecord:
         return TalkLink{.text = textOf("chat_look_battle"), .follow = [key = line.battlekey()] { gModuleMgr.sharedMgr<ArenaMgr>().watch(key); }};
+    case ChatCate::Chat_SharePVPBattleRecord: {
+        const auto read = [](const MailPtr& letter) { gNavigationController->pushNew<MailDetailController>(letter, MailDetailController::From::Others); };
+        return TalkLink{.text = textOf("mail_battleresult"),
+                        .picture = "icon_share_war",
+                        .follow = [read, id = ChatTexts::battleLetterOf(line), sharer = line.playerid(), reading = std::make_shared<engine::Listener>()] {
+                            *reading = gModuleMgr.sharedMgr<MailMgr>().GetShareWar(id, sharer, read);
+                        }};
+    }
     case ChatCate::Chat_Add_ResourceHelp:
         if (isOwn)
             return {};
