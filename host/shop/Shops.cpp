@@ -37,13 +37,16 @@ enum LimitKind { Ever = 0, InThisOffer = 1, Unlimited = 2, EachDay = 3 };
 // Nobody pays for fireworks before they can be lit.
 constexpr int fireworks = 120023;
 
+// Alliances have rules of their own for what they sell.
+constexpr std::array forAlliances{ShopID{objectCateID::ALLIANCE_LOYALTY_SHOP_ITEM}, ShopID{objectCateID::ALLIANCE_FUND_SHOP_ITME}};
+
 const ShopID* shopOf(int good)
 {
     static const auto shops = [] {
         std::map<int, ShopID> byGood;
         for (const ShopID shop : ShopLT::ShopManager())
             for (const GoodID id : ShopLT::GetShopIDList(shop))
-                if (id != GoodID{fireworks})
+                if (id != GoodID{fireworks} && !std::ranges::count(forAlliances, shop))
                     byGood.emplace(static_cast<int>(id), shop);
         return byGood;
     }();

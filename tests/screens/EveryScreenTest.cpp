@@ -3,6 +3,7 @@
 #include "tests/mail/Letters.h"
 #include "tests/screens/Complaints.h"
 #include "tests/screens/Talks.h"
+#include "tests/world/Friends.h"
 
 #include "app/models/chat/CommentMgr.h"
 #include "app/util/Windows.h"
@@ -101,6 +102,8 @@ void lookAtAll(LanguageType language)
     writeLetters(game);
     meetPeople(game);
     letThemTalk(game);
+    joinFriends(game);
+    askFriends(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);
