@@ -1,6 +1,7 @@
 #include "app/controllers/battle/TroopBattleLayer.h"
 
 #include "app/battleModule/troop/TroopField.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
@@ -86,7 +87,7 @@ TroopBattleLayer::TroopBattleLayer(ReplayMgr::Replay replay) : replay_(std::move
     btn_book->onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailLayer>(replay_)); });
     btn_quit->onTap([this] { btnQuitCallBack(); });
     keep(input().onBack([this] {
-        if (panel_foot->isVisible())
+        if (!gViewEvent.dispatchSecondLastEvent() && panel_foot->isVisible())  // the newest window first
             btnQuitCallBack();
         return true;
     }));

@@ -32,7 +32,9 @@ ShareWarSelectWin::ShareWarSelectWin(std::int64_t mailID) : WindowBase(textOf("s
     Node& layout = addToWindow(loadLayout("share_war_select"));
     get("Panel_king").onTap([this] { choose(ChatType::COUNTRY_CHAT); });
     get("Panel_alliance").onTap([this] { choose(ChatType::UNION_CHAT); });
-    get<Label>("lab_alliance").setText(gModuleMgr.sharedMgr<OtherMgr>().GetAllianceNameWithSign());
+    auto& players = gModuleMgr.sharedMgr<OtherMgr>();
+    get("Panel_alliance").setVisible(players.GetPlayerData().player->aid() > 0);
+    get<Label>("lab_alliance").setText(players.GetAllianceNameWithSign());
     get<Button>("btn_share").onTap([this, mailID] {
         shareBattle(mailID, chatChannel_);
         closeWindow();
