@@ -52,5 +52,5 @@ TEST_CASE("a battle goes from its report through the chat to the field, and back
     CHECK(game.text("lab_outcome") == "Anna has won");
     game.back();
     game.wait(1s);
-    CHECK(game.text("lab_link") == "Battle report");
+    CHECK(game.text("lab_link") == textOf("chat_read_battle"));
 }
