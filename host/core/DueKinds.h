@@ -25,6 +25,7 @@ enum HostDueKind : int {
     StaminaGrows = 1200,
     ArenaPrize = 1201,
     ArenaRest = 1202,
+    RedBagEnds = 1300,
 };
 }
 using due_kinds::HostDueKind;
