@@ -16,6 +16,9 @@ enum HostDueKind : int {
     GatheringEnds = 1103,
     RallySetsOut = 1104,
     LordStrikesBack = 1105,
+    FriendsJoinRally = 1106,
+    FriendsDefend = 1107,
+    FriendsBringGoods = 1108,
     HeroRises = 1010,
     DailyQuestsDealt = 1050,
     AllianceQuestsDealt = 1051,
@@ -28,6 +31,7 @@ enum HostDueKind : int {
     RedBagEnds = 1400,
     OfficerAnswers = 1300,
     LordJoins = 1301,
+    LordHelps = 1302,
 };
 }
 using due_kinds::HostDueKind;

@@ -41,6 +41,9 @@ enum LimitKind { Ever = 0, InThisOffer = 1, Unlimited = 2, EachDay = 3 };
 // Nobody pays for fireworks before they can be lit.
 constexpr int fireworks = 120023;
 
+// Alliances have rules of their own for what they sell.
+constexpr std::array forAlliances{ShopID{objectCateID::ALLIANCE_LOYALTY_SHOP_ITEM}, ShopID{objectCateID::ALLIANCE_FUND_SHOP_ITME}};
+
 constexpr ShopID goblin{objectCateID::GOBLIN_SHOP_ITEM};
 
 // What only the host sells, in shops that are open for a while.
@@ -67,9 +70,9 @@ const std::map<ShopID, std::vector<ShopRow>>& shelves()
     static const auto all = [] {
         std::map<ShopID, std::vector<ShopRow>> shops;
         for (const ShopID shop : ShopLT::ShopManager())
-            for (const ShopRow& good : ShopLT::ShopList(shop))
-                if (good.Index != fireworks)
-                    shops[shop].push_back(good);
+            for (auto& goods = shops[shop]; const ShopRow& good : ShopLT::ShopList(shop))
+                if (good.Index != fireworks && !std::ranges::count(forAlliances, shop))
+                    goods.push_back(good);
         readTable("L_HostShop", [&shops](const TableRow& row) { shops[ShopID{row.integer("Shop")}].push_back(readOffer(row)); });
         return shops;
     }();

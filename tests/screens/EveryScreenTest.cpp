@@ -1,6 +1,8 @@
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 #include "tests/screens/Complaints.h"
+#include "tests/screens/Talks.h"
+#include "tests/world/Friends.h"
 
 #include "app/util/Windows.h"
 #include "engine/App.h"
@@ -83,6 +85,9 @@ void lookAtAll(LanguageType language)
     TestScreen game({.language = language});
     gatherHeroes(game);
     fillCells(game);
+    letThemTalk(game);
+    joinFriends(game);
+    askFriends(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);
