@@ -3,8 +3,6 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "host/city/HostCity.h"
-#include "proto/AllianceBasePB.pb.h"
-#include "proto/GrowPlanPB.pb.h"
 #include "proto/MiracleEventPB.pb.h"
 
 namespace {
@@ -29,27 +27,6 @@ Handler echo(int group, int action)
     }};
 }
 
-// Whether it worked, how many there are, and then all of them.
-Handler noChat(int action)
-{
-    return {[=](Request& request, CommandMessage&) {
-        CommandMessage answer{CMD_CHAT_MODULE, action, request.player};
-        answer.WriteByte(1);
-        answer.WriteInt(0);
-        answer.WriteBinary({});
-        request.send(std::move(answer));
-    }};
-}
-
-void noAlliance(Request& request)
-{
-    constexpr int outsider = 2508;
-    tutorial::AllianceBasePB answer;
-    answer.mutable_playerinfo()->set_pid(request.player);
-    answer.mutable_playerinfo()->set_post(outsider);
-    request.reply(STC_ALLIANCE_GET_PLAYERINFO_BACK, answer);
-}
-
 void nobodyInTheEmbassy(Request& request)
 {
     tutorial::CityDataPB answer;
@@ -61,13 +38,6 @@ void nobodyInTheEmbassy(Request& request)
 void noStarsWanted(Request& request, const tutorial::EventExistPB& wish)
 {
     request.refuse(STC_REQUEST_COMMENT_STAR_DATA_BACK, wish, ErrDefine::Err_CanNot_Receive);
-}
-
-void noGrowthPlan(Request& request, const tutorial::GrowPlanData&)
-{
-    tutorial::GrowPlanListPB answer;
-    answer.set_isend(true);
-    request.reply(STC_GET_GROWPLAN_DATA_BACK, answer);
 }
 
 } // namespace
@@ -83,7 +53,6 @@ const Feature::Answers& emptyAnswers()
         add(CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST, STC_REQUEST_CURE_TROOP_LIST_BACK);
         add(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVPEQUIP_DATA, STC_REQUEST_UPGRADE_PVPEQUIP_DATA_BACK);
         add(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA, STC_REQUEST_PVESKILLPOINT_DATA_BACK);
-        add(CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST, STC_GET_MOONBAY_PRAY_DATALIST_BACK);
         add(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO, STC_HERO_TARVEN_RECRUIT_INFO_BACK);
         all[{CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST}] = handle(nobodyInTheEmbassy);
         add(CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA, STC_REQUEST_MARCHICON_DATA_BACK);
@@ -91,24 +60,11 @@ const Feature::Answers& emptyAnswers()
         add(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, STC_MAIL_GET_MAIL_LIST_BACK);
         add(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, STC_MAIL_GET_COLLECT_MAIL_LIST_BACK);
         add(CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE, STC_MAIL_GET_NEW_MAIL_SIZE_BACK);
-        all[{CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB}] = noChat(STC_CHAT_CACHE_PB_BACK);
-        all[{CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE}] = noChat(STC_PERSONCHAT_CACHE_BACK);
-        repeat(CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS, STC_LOAD_COMMENTS_BACK);
-        add(CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST, STC_REQUEST_COMMENTS_BLACKLIST_BACK);
 
-        all[{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO}] = handle(noAlliance);
-        add(CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_INVITELIST, STC_ALLIANCE_GET_PLAYER_INVITELIST_BACK);
-        add(CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_APPLYLIST, STC_ALLIANCE_GET_PLAYER_APPLYLIST_BACK);
-        add(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, STC_GET_JOIN_ALLIANCE_LIST_BACK);
-        add(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, STC_GET_ALLIANCE_HELP_LIST_BACK);
-        add(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST, STC_ALLIANCE_REQUEST_HELP_LIST_BACK);
         add(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK);
         add(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SUPPORT_LIST, STC_GET_ALLIANCE_SUPPORT_LIST_BACK);
         add(CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST, STC_GET_RESOURCEHELP_LIST_BACK);
         add(CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST, STC_REQUEST_ALLIANCE_EVENT_LIST_BACK);
-        add(CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, STC_ALLIANCE_GIFT_DATA_BACK);
-        add(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA, STC_REQUEST_WELFARE_DATA_BACK);
-        add(CMD_GAME_TASK, CTS_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST, STC_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST_BACK);
 
         add(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, STC_TASK_GET_TASK_LIST_BACK);
         add(CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE, STC_REQUEST_LIMIT_CHALLENGE_BACK);
@@ -138,13 +94,6 @@ const Feature::Answers& emptyAnswers()
         add(CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA, STC_GET_RAMADAN_DATA_BACK);
         all[{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA}] = handle(noStarsWanted);
 
-        all[{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA}] = handle(noGrowthPlan);
-        add(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST, STC_REQUEST_WORLD_SHOP_LIST_BACK);
-        add(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST, STC_REQUEST_BLESSING_GIFTS_LIST_BACK);
-        add(CMD_BLESSING_GIFTS_MODULE, CTS_GET_RED_PACK_DATA, STC_GET_RED_PACK_DATA_BACK);
-        add(CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST, STC_REQUEST_ROULETTE_LIST_BACK);
-        add(CMD_ROULETTE_MODULE, CTS_GET_WHEELS_LIST, STC_GET_WHEELS_LIST_BACK);
-        add(CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA, STC_REQUEST_CHEST_DATA_BACK);
         add(CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA, STC_REQUEST_MVIP_DATA_BACK);
         return all;
     }();

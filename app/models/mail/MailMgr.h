@@ -31,7 +31,7 @@ public:
     std::vector<MailPtr> letters(MailType box) const;
     MailPtr GetMailItem(std::int64_t mailID) const;  // not among the kept ones
     int unread(MailType box) const;                  // ALL_MAIL: in all boxes
-    bool isOver() const { return isOver_; }
+    void goOnLoading();  // where pages failed to come
 
     void SendMail(const std::string& title, const std::string& content, const std::vector<std::int64_t>& receivers);
     void DeleteMail(MailType box, const std::vector<std::int64_t>& ids);
@@ -40,6 +40,9 @@ public:
     void GetItemMail(std::int64_t mailID);
     void GetAllGiftItem();
     void AddCollectMail(std::int64_t mailID);  // keeps a copy
+
+    // The report of a battle that somebody else has shared. Only who asked hears of it, as long as he keeps the handle.
+    engine::Listener GetShareWar(std::int64_t mailID, std::int64_t sharer, std::function<void(MailPtr)> shown);
 
     engine::Signal<bool> sent;  // whether the host has taken the letter
 
@@ -61,12 +64,16 @@ private:
     void GetItemMailRsp(const tutorial::Mail& reply);
     void GetAllGiftItemRsp(const tutorial::MailList& reply);
     void AddCollectMailRsp(const tutorial::MailList& reply);
+    void GetShareWarRsp(const tutorial::Mail& reply);
 
     std::map<MailType, Box> maillist_;
     int start_ = 1;
     int keptStart_ = 1;
     int failures_ = 0;
+    bool isStalled_ = false;
     bool isOver_ = false;
+    bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over
+    engine::Signal<MailPtr> shared_;
     CommandCallbacks callbacks_;
 };
 
