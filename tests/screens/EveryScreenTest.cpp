@@ -2,6 +2,7 @@
 #include "tests/hero/Company.h"
 #include "tests/screens/Complaints.h"
 #include "tests/screens/Talks.h"
+#include "tests/world/Friends.h"
 
 #include "app/util/Windows.h"
 #include "engine/App.h"
@@ -85,6 +86,8 @@ void lookAtAll(LanguageType language)
     gatherHeroes(game);
     fillCells(game);
     letThemTalk(game);
+    joinFriends(game);
+    askFriends(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);
