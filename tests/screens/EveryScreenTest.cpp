@@ -6,6 +6,7 @@
 
 #include "app/util/Windows.h"
 #include "engine/App.h"
+#include "host/alliance/Alliances.h"
 #include "host/city/Prison.h"
 #include "host/hero/Heroes.h"
 
@@ -79,6 +80,20 @@ void fillCells(TestScreen& game)
     });
 }
 
+// What friends bring, want and write.
+void fillFriendsLists(TestScreen& game)
+{
+    game.onHost([](Request& request) {
+        const std::int64_t friends = alliances::of(request.db(), request.player);
+        constexpr int speedUp = 46200, truce = 121005;
+        alliances::present(request, friends, speedUp);
+        request.db().run("INSERT INTO alliance_stock (aid, good, count) VALUES (?, ?, 2)", friends, truce);
+        request.db().run("INSERT INTO alliance_post (aid, player, content, time) VALUES (?, ?, 'Who has seen my axe?', ?)", friends,
+                         alliances::leaderOf(request.db(), friends), request.now.count());
+    });
+    game.wait(1s);
+}
+
 void lookAtAll(LanguageType language)
 {
     engine::App app(engine::App::Display::None, "Realm");  // its letters and pictures have their real sizes
@@ -87,6 +102,7 @@ void lookAtAll(LanguageType language)
     fillCells(game);
     letThemTalk(game);
     joinFriends(game);
+    fillFriendsLists(game);
     askFriends(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
