@@ -189,5 +189,6 @@ AlliancePayWindow::AlliancePayWindow(const AllianceChest& chest, alliancePayType
     std::vector<MainCityUpCell::Data> rewards;
     for (const Pair& reward : chest.Reward)
         rewards.push_back({.key = reward.key, .value = static_cast<std::int64_t>(reward.value)});
+    fitTo(static_cast<float>(rewards.size()) * (MainCityUpCell{}.height() + 6));
     get<ListView>("list").show<MainCityUpCell>(std::move(rewards));
 }
