@@ -24,3 +24,5 @@ private:
     EditBox* edit = nullptr;
     Label* lab_no_player = nullptr;
 };
+
+using SearchPlayerWindow = MainChatController;
