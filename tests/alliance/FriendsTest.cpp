@@ -3,10 +3,12 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/player/People.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "host/alliance/Alliances.h"
 #include "host/core/Additions.h"
@@ -40,13 +42,14 @@ struct Member : TestScreen {
 TEST_CASE("a builder's friends are asked with one tap, and come")
 {
     Member game;
-    gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding({Build_Cate::Build_Institute, 1}, ProductionMode::PM_Normal);
+    auto& cities = gModuleMgr.sharedMgr<CityMgr>();
+    cities.UpgradeBuilding(BuildingLogic::GetBuildingPrivateID(*cities.GetCurrentCityItem(), Build_Cate::Build_Farm).id, ProductionMode::PM_Resources);
     game.wait(2s);
     auto queues = QueueLogic::GetBuildingTimeQueue();
     REQUIRE(queues.size() == 1);
     REQUIRE(queues.front().isHelp);
     const std::int64_t work = queues.front().timeInfo->timeid(), before = queues.front().timeInfo->remaining();
-    game.tap("queue_" + std::to_string(work) + "/btn_state");
+    game.tap("time_queues/row_1/btn_state");
     game.wait(1s);
     CHECK(gModuleMgr.sharedMgr<AllianceExtMgr>().TimeInfoInRequestHelpList(work));
     CHECK_FALSE(QueueLogic::GetBuildingTimeQueue().front().isHelp);

@@ -30,7 +30,7 @@ const AllianceEntry entry{{.place = 0, .name = "btn_gift", .title = "alliance_gi
                            .open = [] { functionCommon::openListed("AllianceGiftController"); },
                            .count = [] { return static_cast<int>(alliance().GetAllianceGiftList().size()); }}};
 
-const BuildingWaits gift{Build_Cate::Build_Pray, [] { return !alliance().GetAllianceGiftList().empty(); }};
+const BuildingWaits giftWaits{Build_Cate::Build_Pray, [] { return !alliance().GetAllianceGiftList().empty(); }};
 
 }
 
