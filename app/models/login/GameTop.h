@@ -17,6 +17,7 @@ public:
     void SetUserAccount(const std::string& account = {});
     void StartGame();
     void ShutDown();
+    void backToLogin(const std::string& text);  // when the player has read it
     bool CheckLNState() const { return logincntr_.CheckLNState(); }
     StateMachine::Name getGameTopState() const { return state_.state(); }  // "idle", "gamelogin" or "gaming"
 
