@@ -25,6 +25,7 @@ enum HostDueKind : int {
     StaminaGrows = 1200,
     ArenaPrize = 1201,
     ArenaRest = 1202,
+    MonthlyVipEnds = 1300,
 };
 }
 using due_kinds::HostDueKind;

@@ -4,9 +4,12 @@
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineGuide.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/guide/GuideMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
@@ -16,14 +19,49 @@
 namespace {
 
 constexpr int longestName = 16;
+constexpr int longestForcedName = 24;
 
-const ListedScreens windows{[](ScreenList& list) { list.add<ChangeNameWindow>("ChangeNameWindow"); }};
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<ChangeNameWindow>("ChangeNameWindow");
+    list.add<ForciblyChangeNameWindow>("ForciblyChangeNameWindow", [] {
+        return std::make_unique<ForciblyChangeNameWindow>(ForciblyChangeNameWindow::Names{.player = true, .city = true});
+    });
+}};
 const ItemUse forPlayer{SpecialItem::PLAYER_CHANGE_NAME, {}, [] {
     functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>());
 }};
 const ItemUse forCity{SpecialItem::CITY_CHANGE_NAME, {}, [] {
     functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>(gModuleMgr.sharedMgr<CityMgr>().id()));
 }};
+
+struct CheckedName {
+    std::string name;
+    std::string_view refusal;  // a text's key; empty for a good name
+};
+CheckedName checked(const std::string& written)
+{
+    const auto name = functionCommon::trimStr(written);
+    if (written.find_first_not_of(' ') == std::string::npos)
+        return {written, "content_nil"};
+    if (PlayerLT::CheckLeachKeyWord(name.text).found)
+        return {name.text, "reenter_because_of_shielded"};
+    return {name.text, name.acceptable ? "" : "content_wrong_style"};
+}
+
+void prepare(EditBox& field, int longest)
+{
+    field.setMaxLength(longest);
+    field.setPlaceholder(textOf("textfield_input_name"));
+    field.setFilter(functionCommon::ReplaceSpecialCharacters);
+}
+
+void rename(std::optional<ObjectId> city, const std::string& name)
+{
+    if (city)
+        gModuleMgr.sharedMgr<CityMgr>().ChangeCityName(*city, name);
+    else
+        gModuleMgr.sharedMgr<PlayerMgr>().ChangeName(name);
+}
 
 }
 
@@ -33,9 +71,7 @@ ChangeNameWindow::ChangeNameWindow(std::optional<ObjectId> city) : WindowBase(te
     bindNodes(layout, {{"field_name", field_name}});
     const int item = city_ ? SpecialItem::CITY_CHANGE_NAME : SpecialItem::PLAYER_CHANGE_NAME;
     layout.get<Label>("lab_cost").setText(textOf("tip_rename_hero", {{"name", DescriptionLT::GetName(item)}}));
-    field_name->setMaxLength(longestName);
-    field_name->setPlaceholder(textOf("textfield_input_name"));
-    field_name->setFilter(functionCommon::ReplaceSpecialCharacters);
+    prepare(*field_name, longestName);
     auto& button = layout.get<Button>("btn_confirm");
     button.setTitle(textOf("btn_change_name"));
     button.onTap([this] { confirm(); });
@@ -44,21 +80,64 @@ ChangeNameWindow::ChangeNameWindow(std::optional<ObjectId> city) : WindowBase(te
 
 void ChangeNameWindow::confirm()
 {
-    const auto refuse = [](std::string_view why) {
-        ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf(why)});
-    };
-    const std::string written = field_name->text();
-    if (written.find_first_not_of(' ') == std::string::npos)
-        return refuse("content_nil");
-    const auto city = city_;
-    closeWindow();
-    const auto name = functionCommon::trimStr(written);
-    if (PlayerLT::CheckLeachKeyWord(name.text).found)
-        refuse("reenter_because_of_shielded");
-    else if (!name.acceptable)
-        refuse("content_wrong_style");
-    else if (city)
-        gModuleMgr.sharedMgr<CityMgr>().ChangeCityName(*city, name.text);
+    const CheckedName name = checked(field_name->text());
+    if (name.refusal.empty())
+        rename(city_, name.name);
     else
-        gModuleMgr.sharedMgr<PlayerMgr>().ChangeName(name.text);
+        ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf(name.refusal)});
+    if (name.refusal != "content_nil")
+        closeWindow();
+}
+
+ForciblyChangeNameWindow::ForciblyChangeNameWindow(Names names) : WindowBase(textOf("title_change_name"))
+{
+    Node& layout = addToWindow(loadLayout("first_names"));
+    bindNodes(layout, {{"btn_confirm", btn_confirm}});
+    if (names.player)
+        addField(false, "change_player_name");
+    if (names.city)
+        addField(true, "name_of_city");
+    btn_confirm->onTap([this] { confirm(); });
+    check();
+    fitTo(layout.height());
+}
+
+void ForciblyChangeNameWindow::addField(bool isCity, std::string_view title)
+{
+    Node& row = get("fields").addChild(loadLayout("first_name"));
+    row.setName(isCity ? "name_city" : "name_player");
+    row.get<Label>("lab_title").setText(textOf(title));
+    Field field{isCity, &row.get<EditBox>("field_name"), &row.get<Label>("lab_hint")};
+    prepare(*field.name, longestForcedName);
+    keep(field.name->changed().connect([this] { check(); }));
+    fields_.push_back(field);
+}
+
+void ForciblyChangeNameWindow::check()
+{
+    bool areGood = true;
+    for (const Field& field : fields_) {
+        const bool isEmpty = field.name->text().empty();
+        const CheckedName name = checked(field.name->text());
+        const bool isGood = name.refusal.empty();
+        field.hint->setText(isEmpty ? textOf("tip_permit_input", {{"num", longestForcedName}}) : isGood ? "" : textOf(name.refusal));
+        applyStyle(*field.hint, isEmpty || isGood ? "label.small" : "label.small.missing");
+        areGood = areGood && isGood;
+    }
+    btn_confirm->setEnabled(areGood);
+}
+
+void ForciblyChangeNameWindow::confirm()
+{
+    for (const Field& field : fields_)
+        rename(field.isCity ? std::optional{gModuleMgr.sharedMgr<CityMgr>().id()} : std::nullopt, checked(field.name->text()).name);
+    gModuleMgr.sharedMgr<GuideMgr>().FinishGuideStep({guideID::op_Rename});
+    WindowBase::closeWindow();
+}
+
+void ForciblyChangeNameWindow::closeWindow()
+{
+    WindowBase::closeWindow();
+    if (gNavigationController)
+        gNavigationController->popViewControllerAnimated();
 }

@@ -5,6 +5,8 @@
 #include "engine/widget/EditBox.h"
 
 #include <optional>
+#include <string>
+#include <vector>
 
 // Another name for the player, or for one of his cities. Each takes an item of its own.
 class ChangeNameWindow final : public WindowBase {
@@ -16,4 +18,30 @@ private:
 
     std::optional<ObjectId> city_;
     EditBox* field_name = nullptr;
+};
+
+// Whoever still has the name that he came with chooses one before he speaks to others: his own, his city's, or both. Who
+// closes the window leaves the screen below it, too.
+class ForciblyChangeNameWindow final : public WindowBase {
+public:
+    struct Names {
+        bool player = false;
+        bool city = false;
+    };
+    explicit ForciblyChangeNameWindow(Names names);
+
+    void closeWindow() override;
+
+private:
+    struct Field {
+        bool isCity;
+        EditBox* name;
+        Label* hint;
+    };
+    void addField(bool isCity, std::string_view title);
+    void check();
+    void confirm();
+
+    std::vector<Field> fields_;
+    Button* btn_confirm = nullptr;
 };
