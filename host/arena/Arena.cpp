@@ -530,7 +530,11 @@ void share(Request& request, const tutorial::PVEBattleRecordPB& wish)
     if (!isKept(request, wish.battlekey()))
         request.refuse(STC_ARENA_SHARE_BATTLE_RECORD_BACK, answer, ErrDefine::Err_Report_Gone);
     request.reply(STC_ARENA_SHARE_BATTLE_RECORD_BACK, answer);
-    chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_ShareBattleRecord, {wish.battlekey()});
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::UNION_CHAT);
+    line.set_messageid(ChatCate::Chat_ShareBattleRecord);
+    line.set_battlekey(wish.battlekey());
+    chat::say(request, line);
 }
 
 // Prizes ------------------------------------------------------------------------------------------------------------------

@@ -1,9 +1,318 @@
 #include "host/chat/Chat.h"
 
+#include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/chat/ChatRules.h"
+#include "app/logic/player/People.h"
+#include "host/alliance/Alliances.h"
+#include "host/city/HostCity.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Host.h"
+#include "host/player/Players.h"
+#include "host/shop/Shops.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace std::chrono_literals;
+
+// Every line has a second of its own among all that a reader can see, since clients know by it what is new to them. A room is
+// a kingdom, with the talk of its alliances, or all private talk of one player.
+namespace {
+
+using tutorial::ChatDataPB;
+
+constexpr int publicLines = 200, privateLines = 100;  // that somebody who enters is told
+constexpr auto lifetime = std::chrono::days{14};
+
+constexpr int linesInAMinute = 24;
+constexpr auto silence = 120s;
+
+int kingdomOf(const Request& request)
+{
+    auto row = request.db().query("SELECT zone FROM player WHERE id = ?", request.player);
+    return row.step() ? row.get<int>(0) : 0;
+}
+
+std::string timeText(HostTime time)
+{
+    return due::info(time, time, time).begintime();
+}
+
+HostTime nextSecond(const Request& request, std::int64_t room)
+{
+    const auto now = std::chrono::floor<std::chrono::seconds>(request.now);
+    auto row = request.db().query("SELECT second FROM chat_line WHERE room = ? ORDER BY second DESC LIMIT 1", room);
+    return row.step() ? std::max(now, std::chrono::seconds{row.get<std::int64_t>(0) + 1}) : now;
+}
+
+void keep(const Request& request, std::int64_t room, HostTime second, const ChatDataPB& line)
+{
+    request.db().run("INSERT INTO chat_line (room, second, aid, line) VALUES (?, ?, ?, ?)", room,
+                     std::chrono::floor<std::chrono::seconds>(second).count(),
+                     line.chattype() == ChatType::UNION_CHAT ? line.allianceid() : 0, line.SerializeAsString());
+}
+
+void tell(const Request& request, PlayerId reader, const ChatDataPB& line, bool isSaid = true)
+{
+    CommandMessage message{CMD_GAME_CHAT, STC_USER_CHAT_PB_BACK, reader};
+    message.WriteByte(isSaid ? ActionBack::ACTION_BACK_SUCCESS : ActionBack::ACTION_BACK_FAILED);
+    message.WriteByte(static_cast<std::uint8_t>(line.chattype()));
+    message.WritePb(line);
+    request.about(reader).send(std::move(message));
+}
+
+// What readers see of the speaker, whatever his client says.
+void introduceSpeaker(const Request& request, ChatDataPB& line)
+{
+    line.set_playerid(request.player);
+    if (!players::exists(request.db(), request.player))
+        return;
+    const tutorial::NotityPlayerPB player = players::record(request);
+    line.set_name(player.playername());
+    line.set_viplevel(player.viplv());
+    line.set_vipactivation(player.vipbuff() != 0);
+    line.set_iconid(player.icon());
+    line.set_iconframe(player.iconframe());
+    line.set_throneid(player.thronetitleid());
+    line.set_diamondsum(player.diamondsum());
+    line.set_diamondranking(player.currank());
+    const std::int64_t alliance = alliances::of(request.db(), request.player);
+    line.set_alliancename(alliance ? player.alliancename() : std::string{});
+    line.set_alliancepost(alliance ? alliances::post(request.db(), request.player) : 0);
+    if (line.allianceid() == 0)
+        line.set_allianceid(alliance);
+}
+
+void sayPrivately(const Request& request, ChatDataPB line)
+{
+    std::set<PlayerId> talkers{request.player};
+    if (!people::isMadeUp(line.receiver()))
+        talkers.insert(line.receiver());
+    HostTime second{};
+    for (const PlayerId player : talkers)
+        second = std::max(second, nextSecond(request, player));
+    line.set_sendtime(timeText(second));
+    for (const PlayerId player : talkers) {
+        keep(request, player, second, line);
+        tell(request, player, line);
+    }
+}
+
+// A client shows the news of the marquee as soon as it hears them, so told again at each entry they would run for ever.
+bool isRemembered(const ChatDataPB& line)
+{
+    if (line.chattype() == ChatType::MARQUEE_CHAT)
+        return line.messageid() == ChatCate::Chat_Player_Send;
+    return line.messageid() != ChatCate::Chat_Throne_King_Login;
+}
+
+void sayInPublic(const Request& request, ChatDataPB line, int kingdom)
+{
+    const HostTime second = nextSecond(request, kingdom);
+    line.set_sendtime(timeText(second));
+    if (isRemembered(line))
+        keep(request, kingdom, second, line);
+    for (const PlayerId reader : request.host().online()) {
+        const bool isForHim = line.chattype() == ChatType::UNION_CHAT
+                                  ? line.allianceid() != 0 && alliances::of(request.db(), reader) == line.allianceid()
+                                  : kingdomOf(request.about(reader)) == kingdom;
+        if (isForHim)
+            tell(request, reader, line);
+    }
+}
+
+// Players write ------------------------------------------------------------------------------------------------------------
+
+void tellSilence(Request& request, int channel, HostTime begin, HostTime end)
+{
+    CommandMessage message{CMD_GAME_CHAT, STC_USER_CHATBAN, request.player};
+    message.WriteByte(ActionBack::ACTION_BACK_FAILED);
+    message.WriteByte(static_cast<std::uint8_t>(channel));
+    message.WriteInt(static_cast<std::int32_t>(request.player));
+    message.WriteString(players::name(request));
+    message.WriteString(timeText(begin));
+    message.WriteString(timeText(end));
+    request.send(std::move(message));
+}
+
+// Whoever says too much in a minute is silent for the next two.
+bool isSilenced(Request& request, int channel)
+{
+    HostTime minute = request.now, silentUntil{};
+    int lines = 0;
+    if (auto row = request.db().query("SELECT minute, lines, silentUntil FROM chat_pace WHERE player = ?", request.player); row.step()) {
+        silentUntil = HostTime{row.get<std::int64_t>(2)};
+        if (request.now - HostTime{row.get<std::int64_t>(0)} < 1min) {
+            minute = HostTime{row.get<std::int64_t>(0)};
+            lines = row.get<int>(1);
+        }
+    }
+    if (silentUntil <= request.now) {
+        silentUntil = ++lines > linesInAMinute ? request.now + silence : HostTime{};
+        request.db().run("INSERT OR REPLACE INTO chat_pace (player, minute, lines, silentUntil) VALUES (?, ?, ?, ?)", request.player,
+                         minute.count(), lines, silentUntil.count());
+    }
+    if (silentUntil <= request.now)
+        return false;
+    tellSilence(request, channel, silentUntil - silence, silentUntil);
+    return true;
+}
+
+bool isPossible(const Request& request, const ChatDataPB& line)
+{
+    switch (line.chattype()) {
+    case ChatType::COUNTRY_CHAT: return true;
+    case ChatType::UNION_CHAT: return alliances::of(request.db(), request.player) != 0;
+    case ChatType::PERSONAL_CHAT: return line.receiver() != request.player && players::exists(request.db(), line.receiver());
+    default: return false;
+    }
+}
+
+// The client's word counts for channel, kind, receiver and text, and for nothing else.
+void write(Request& request, CommandMessage& message)
+{
+    const int channel = message.ReadByte();
+    ChatDataPB wish;
+    message.ReadPb(wish);
+    ChatDataPB line;
+    line.set_chattype(channel);
+    line.set_messageid(wish.messageid());
+    line.set_receiver(wish.receiver());
+    line.set_content(wish.content());
+    const auto& kinds = ChatKind::all();
+    const auto kind = std::ranges::find(kinds, wish.messageid(), &ChatKind::kind);
+    const bool isGood = HostCity{request}.castleLevel() >= ChatRules::speakingCastle && isPossible(request, line) && kind != kinds.end() &&
+                        (*kind)->check(request, line);
+    if (!isGood)
+        return tell(request, request.player, line, false);
+    if (!isSilenced(request, channel))
+        chat::say(request, line);
+}
+
+bool isText(Request&, ChatDataPB& line)
+{
+    line.set_content(ChatRules::heard(line.content()));
+    return !line.content().empty();
+}
+const ChatKind text{ChatCate::Chat_Text, isText};
+
+// What the herald is paid with, and what he then does. A shop's good is bought and used at once.
+int payHerald(Request& request, int good)
+{
+    if (good == SpecialItem::FIREWORLKS)
+        return shops::useUp(request, SpecialItem::FIREWORLKS);
+    return shops::useUp(request, GoodsID::MarqueeHorn, good);
+}
+
+void cry(Request& request, const ChatDataPB& wish)
+{
+    ChatDataPB line;
+    line.set_content(ChatRules::heard(wish.content()));
+    int err = ErrDefine::Err_None;
+    if (line.content().empty())
+        err = ErrDefine::Err_Text_Length;
+    else if (HostCity{request}.castleLevel() < ChatRules::heraldCastle)
+        err = ErrDefine::Err_CanNot_Receive;
+    else
+        err = payHerald(request, wish.actionback());
+    ChatDataPB answer;
+    answer.set_actionback(err);
+    request.reply(STC_REQUEST_SENDMARQUEE_BACK, answer);
+    if (err != ErrDefine::Err_None)
+        return;
+    line.set_chattype(ChatType::MARQUEE_CHAT);
+    line.set_messageid(wish.actionback() == SpecialItem::FIREWORLKS ? ChatCate::Chat_Fireworks : ChatCate::Chat_Player_Send);
+    chat::say(request, line);
+}
+
+// What was said before somebody came -----------------------------------------------------------------------------------------
+
+std::vector<ChatDataPB> lastLines(const Request& request, std::int64_t room, std::int64_t alliance, int most)
+{
+    std::vector<ChatDataPB> lines;
+    for (auto row = request.db().query("SELECT line FROM chat_line WHERE room = ? AND aid IN (0, ?) ORDER BY second DESC LIMIT ?", room, alliance, most);
+         row.step();)
+        lines.emplace_back().ParseFromString(row.get<std::string>(0));
+    std::ranges::reverse(lines);
+    return lines;
+}
+
+void tellLines(Request& request, int action, const std::vector<ChatDataPB>& lines)
+{
+    tutorial::ChatDataListPB list;
+    for (const ChatDataPB& line : lines)
+        *list.add_chatdatalist() = line;
+    CommandMessage message{CMD_CHAT_MODULE, action, request.player};
+    message.WriteByte(ActionBack::ACTION_BACK_SUCCESS);
+    message.WriteInt(list.chatdatalist_size());
+    message.WritePb(list);
+    request.send(std::move(message));
+}
+
+void publicMemory(Request& request)
+{
+    request.db().run("DELETE FROM chat_line WHERE second < ?", std::chrono::floor<std::chrono::seconds>(request.now - lifetime).count());
+    tellLines(request, STC_CHAT_CACHE_PB_BACK,
+              lastLines(request, kingdomOf(request), alliances::of(request.db(), request.player), publicLines));
+}
+
+void privateMemory(Request& request)
+{
+    const std::vector<ChatDataPB> lines = lastLines(request, request.player, 0, privateLines);
+    std::set<PlayerId> partners;
+    for (const ChatDataPB& line : lines)
+        partners.insert(line.playerid() == request.player ? line.receiver() : line.playerid());
+    players::introduce(request, std::vector<PlayerId>{partners.begin(), partners.end()});
+    tellLines(request, STC_PERSONCHAT_CACHE_BACK, lines);
+}
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS chat_line (
+        id INTEGER PRIMARY KEY,
+        room INTEGER NOT NULL,
+        second INTEGER NOT NULL,
+        aid INTEGER NOT NULL,
+        line TEXT NOT NULL);
+    CREATE UNIQUE INDEX IF NOT EXISTS chat_line_room ON chat_line(room, second);
+    CREATE INDEX IF NOT EXISTS chat_line_second ON chat_line(second);
+    CREATE TABLE IF NOT EXISTS chat_pace (
+        player INTEGER PRIMARY KEY,
+        minute INTEGER NOT NULL,
+        lines INTEGER NOT NULL,
+        silentUntil INTEGER NOT NULL);
+)",
+                      {{{CMD_GAME_CHAT, CTS_USER_CHAT_PB}, handleRaw(write)},
+                       {{CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE}, handle(cry)},
+                       {{CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB}, handle(publicMemory)},
+                       {{CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE}, handle(privateMemory)}}};
+
+} // namespace
+
 namespace chat {
 
-void announce(Request&, int, int, const std::vector<std::string>&) {}
+void announce(Request& about, int channel, int kind, const std::vector<std::string>& fields)
+{
+    ChatDataPB line;
+    line.set_chattype(channel);
+    line.set_messageid(kind);
+    std::string content = std::to_string(about.player);
+    for (const std::string& field : fields)
+        content += "," + field;
+    line.set_content(content);
+    say(about, line);
+}
 
-void say(Request&, const tutorial::ChatDataPB&) {}
+void say(Request& request, ChatDataPB line, int kingdom)
+{
+    introduceSpeaker(request, line);
+    if (line.chattype() != ChatType::PERSONAL_CHAT)
+        return sayInPublic(request, std::move(line), kingdom ? kingdom : kingdomOf(request));
+    line.set_receivername(players::name(request.about(line.receiver())));
+    sayPrivately(request, std::move(line));
+}
 
 }

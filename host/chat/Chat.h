@@ -13,18 +13,20 @@ namespace chat {
 // Tells something about a player in a channel (ChatChannel). `kind` is a ChatCate; its fields follow the player's number.
 void announce(Request& about, int channel, int kind, const std::vector<std::string>& fields = {});
 
-// A line whose content is complete.
-void say(Request& request, const tutorial::ChatDataPB& line);
+// A line whose content is complete. What readers see of its speaker, this request's player, is added here, and its second. A
+// line of an alliance goes to `allianceID`, if it names one, else to the speaker's own. Where nobody in particular speaks, it
+// is told in `kingdom`.
+void say(Request& request, tutorial::ChatDataPB line, int kingdom = 0);
 
 }
 
-// A kind of line that players may send, beside the feature that it belongs to. The check proves the line and writes its
-// content; without one the host says no.
+// A kind of line (ChatCate) that players may send, beside the feature that it belongs to. The check proves the line and writes its
+// content; without one the host says no. Channel and receiver are proved already.
 class ChatKind : Registry<ChatKind> {
 public:
     using Check = bool (*)(Request&, tutorial::ChatDataPB& line);
 
-    ChatKind(int kind, Check check) : Registry(this), kind(kind), check(check) {}
+    ChatKind(int kind, Check check) : Registry(this, kind), kind(kind), check(check) {}
     using Registry::all;
 
     const int kind;

@@ -29,18 +29,6 @@ Handler echo(int group, int action)
     }};
 }
 
-// Whether it worked, how many there are, and then all of them.
-Handler noChat(int action)
-{
-    return {[=](Request& request, CommandMessage&) {
-        CommandMessage answer{CMD_CHAT_MODULE, action, request.player};
-        answer.WriteByte(1);
-        answer.WriteInt(0);
-        answer.WriteBinary({});
-        request.send(std::move(answer));
-    }};
-}
-
 void noAlliance(Request& request)
 {
     constexpr int outsider = 2508;
@@ -91,10 +79,6 @@ const Feature::Answers& emptyAnswers()
         add(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, STC_MAIL_GET_MAIL_LIST_BACK);
         add(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, STC_MAIL_GET_COLLECT_MAIL_LIST_BACK);
         add(CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE, STC_MAIL_GET_NEW_MAIL_SIZE_BACK);
-        all[{CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB}] = noChat(STC_CHAT_CACHE_PB_BACK);
-        all[{CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE}] = noChat(STC_PERSONCHAT_CACHE_BACK);
-        repeat(CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS, STC_LOAD_COMMENTS_BACK);
-        add(CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST, STC_REQUEST_COMMENTS_BLACKLIST_BACK);
 
         all[{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO}] = handle(noAlliance);
         add(CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_INVITELIST, STC_ALLIANCE_GET_PLAYER_INVITELIST_BACK);

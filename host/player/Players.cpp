@@ -9,6 +9,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/general/Letters.h"
 #include "app/logic/general/TextRules.h"
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
@@ -24,7 +25,6 @@
 
 #include <algorithm>
 #include <array>
-#include <optional>
 
 namespace {
 
@@ -63,28 +63,6 @@ void tellLoginDays(Request& request)
     players::introduce(request, request.player);
 }
 const EntryNotice loginDays{tellLoginDays};
-
-// The letters of a text, or nothing for bytes that are no text: they would spoil every message that holds them.
-std::optional<std::u32string> lettersOf(std::string_view text)
-{
-    std::u32string letters;
-    for (std::size_t i = 0; i < text.size();) {
-        const auto first = static_cast<unsigned char>(text[i]);
-        const std::size_t length = first < 0x80 ? 1 : first >= 0xC2 && first < 0xE0 ? 2 : first >= 0xE0 && first < 0xF0 ? 3 : first >= 0xF0 && first < 0xF5 ? 4 : 0;
-        if (length == 0 || i + length > text.size())
-            return std::nullopt;
-        char32_t letter = length == 1 ? first : first & (0x7F >> length);
-        for (std::size_t k = 1; k < length; ++k) {
-            const auto next = static_cast<unsigned char>(text[i + k]);
-            if ((next & 0xC0) != 0x80)
-                return std::nullopt;
-            letter = (letter << 6) | (next & 0x3F);
-        }
-        letters.push_back(letter);
-        i += length;
-    }
-    return letters;
-}
 
 // Signs without a look of their own, which break lines, turn the text around or make two names look the same.
 bool isInvisible(char32_t letter)

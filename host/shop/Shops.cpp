@@ -34,8 +34,8 @@ constexpr std::int64_t mostAtOnce = 9999;
 // How long a good's limit counts.
 enum LimitKind { Ever = 0, InThisOffer = 1, Unlimited = 2, EachDay = 3 };
 
-// The herald's horn and the fireworks speak through the chat. Nobody pays for them before there is one.
-constexpr std::array forTheChat{120021, 120023};
+// Nobody pays for fireworks before they can be lit.
+constexpr int fireworks = 120023;
 
 const ShopID* shopOf(int good)
 {
@@ -43,7 +43,7 @@ const ShopID* shopOf(int good)
         std::map<int, ShopID> byGood;
         for (const ShopID shop : ShopLT::ShopManager())
             for (const GoodID id : ShopLT::GetShopIDList(shop))
-                if (!std::ranges::count(forTheChat, static_cast<int>(id)))
+                if (id != GoodID{fireworks})
                     byGood.emplace(static_cast<int>(id), shop);
         return byGood;
     }();

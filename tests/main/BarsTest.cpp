@@ -4,7 +4,6 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
-#include "app/views/main/ChatLineView.h"
 #include "app/views/main/PowerChangeParticleNew.h"
 
 using namespace std::chrono_literals;
@@ -92,36 +91,4 @@ TEST_CASE("each rise of power is celebrated in its turn, a loss isn't")
     game.wait(4s);
     game.give(objectCateID::POWER, -500);
     CHECK(powerEffects() == 0);
-}
-
-TEST_CASE("the newest message in one line")
-{
-    struct Row {
-        ChatLine line;
-        std::string sender;
-        std::string content;
-        int face = 0;
-    };
-    const std::vector<Row> rows{
-        {{.sender = "An%na", .text = "hello"}, "Anna", "hello"},
-        {{.isFromSystem = true, .text = "storm"}, textOf("chat_system"), "storm"},
-        {{.sender = "Anna", .text = "#12"}, "Anna", "#12", 12},
-        {{.sender = "Anna", .text = "#48"}, "Anna", "#48", 0},
-        {{.sender = "Anna", .text = "#0"}, "Anna", "#0", 0},
-        {{.sender = "Anna", .text = "#-3"}, "Anna", "#-3", 0},
-        {{.kind = ChatCate::Chat_Quit, .sender = "Anna", .text = "left"}, textOf("alliance_message"), "left"},
-        {{.kind = ChatCate::Chat_Recruit_Send, .sender = "Anna", .alliance = "Oak", .text = "join"}, "Anna", "Oak :join"},
-        {{.kind = ChatCate::Chat_RedPack, .sender = "Anna"}, "Anna", textOf("redbag_chat_tip")},
-        {{.kind = ChatCate::Chat_SharePVPBattleRecord, .sender = "Anna", .alliance = "Oak", .text = "7,1,1,0"}, "Anna",
-         textOf("chat_share_war_tip2", {{"name", "(Oak)Anna"}})},
-        {{.kind = ChatCate::Chat_SharePVPBattleRecord, .sender = "Anna", .text = "7,0,1,30150"}, "Anna",
-         textOf("chat_share_war_tip1", {{"name", textOf("throne_title")}})},
-        {{.kind = ChatCate::Chat_SharePVPBattleRecord, .sender = "Anna", .text = "7,5"}, "Anna", ""},
-    };
-    for (const Row& row : rows) {
-        CAPTURE(row.line.text);
-        CHECK(ChatLineText::sender(row.line) == row.sender);
-        CHECK(ChatLineText::content(row.line) == row.content);
-        CHECK(ChatLineText::expression(ChatLineText::content(row.line)) == row.face);
-    }
 }

@@ -1,4 +1,3 @@
-#include "app/util/ChatPace.h"
 #include "app/util/MailKinds.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/PhoneServices.h"
@@ -72,19 +71,6 @@ TEST_CASE("what players write is cleaned")
     REQUIRE(parts.size() == 3);
     CHECK(parts[1].text == "x城");
     CHECK(parts[2].isEmoji);
-}
-
-TEST_CASE("who repeats himself must wait longer and longer")
-{
-    const auto write = [](const std::string& text) {
-        const Compared compared = bijiaotext(text);
-        settext(text);
-        return compared.allowed ? 0 : compared.banSeconds;
-    };
-    for (const int ban : {0, 0, 0, 0, 120, 240, 360})
-        CHECK(write("again") == ban);
-    CHECK(write("something else") == 0);
-    CHECK(getBanChatTime() == 120);
 }
 
 TEST_CASE("quality follows the object or the colour")

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/constant/WholeDefineChat.h"
 #include "engine/base/Signal.h"
 #include "proto/SingleDataPB.pb.h"
 
@@ -29,16 +28,6 @@ struct BattleReturn {
     std::function<void()> then{};  // opens the screens that he came from
 };
 
-// The newest message that the bottom bar shows.
-struct ChatLine {
-    int kind = ChatCate::Chat_Text;
-    bool isFromSystem = false;
-    std::string sender{};
-    std::string alliance{};  // of the sender
-    std::string text{};
-    int vipLevel = 0;  // 0 without an active VIP
-};
-
 // What the main screen asks of managers that it doesn't know. Each tells here what it has, and announces every change
 // with refresh(). Until then the answers are those of an uneventful day.
 class MainNews {
@@ -62,12 +51,6 @@ public:
     std::function<bool(int level)> hasCastleReward;
     std::function<std::optional<RechargeOffer>()> offer = [] { return std::nullopt; };
     std::function<void()> refreshOffers = [] {};
-
-    std::function<bool()> isChatReady = [] { return false; };
-    std::function<std::optional<ChatLine>()> lastChat = [] { return std::nullopt; };
-    std::function<void()> requestChats;        // once more; nothing when nobody chats
-    std::function<void()> refreshChatPartners = [] {};
-    std::function<void(std::int64_t player)> forgetChatPartner = [](std::int64_t) {};
 
     std::function<void()> requestAchievements = [] {};
     std::function<void()> recommendAlliance = [] {};  // answered by event_push_alliance

@@ -1,20 +1,8 @@
 #pragma once
 
-#include "app/models/main/MainNews.h"
 #include "engine/using.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
-
-#include <string>
-
-// What the bottom bar says of a chat message, in one line.
-namespace ChatLineText {
-
-std::string content(const ChatLine& line);
-std::string sender(const ChatLine& line);
-int expression(const std::string& content);  // "#12" stands for a face; 0 for any other text
-
-}
 
 // The newest message, on the strip that opens the chat. The strip turns a wheel until the chat is there.
 class ChatLineView {

@@ -16,6 +16,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/chat/ChatMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/login/DataLoadMgr.h"
@@ -45,6 +46,11 @@ constexpr int selectedOrder = 5;
 constexpr auto chatRetry = 10s;
 constexpr auto longestChatRetry = 160s;
 constexpr auto reminderTime = 60s;
+
+ChatMgr& chatMgr()
+{
+    return gModuleMgr.sharedMgr<ChatMgr>();
+}
 
 bool isScreenOpen()
 {
@@ -304,27 +310,25 @@ void MainBottomLayer::runTrialsLogo()
 
 void MainBottomLayer::refreshChat()
 {
-    chat_.waitForChat(mainNews().requestChats && !mainNews().isChatReady());
+    chat_.waitForChat(!chatMgr().isReady());
     chat_.refresh();
 }
 
 void MainBottomLayer::btnChatCallBack()
 {
-    mainNews().refreshChatPartners();
+    chatMgr().checkNeedDeleteChat();
     mainLayer_.initNavigationController("MainChatController");
 }
 
 // An answer that never comes is asked for again, less and less often, and told to the makers once.
 void MainBottomLayer::requestChats(std::chrono::seconds pause)
 {
-    if (!mainNews().requestChats)
-        return;
     chatTimer_ = scheduler().after(pause, [this, pause] {
-        if (mainNews().isChatReady() || mainNews().lastChat())
+        if (chatMgr().isReady())
             return;
         if (pause == chatRetry)
             sendErrReport("the chat doesn't answer");
-        mainNews().requestChats();
+        chatMgr().GetChatCache();
         requestChats(std::min<std::chrono::seconds>(pause * 2, longestChatRetry));
     });
 }

@@ -23,6 +23,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
+#include "app/models/chat/ChatMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -65,7 +66,7 @@ void MainPopups::listen()
     add(gViewEvent.addEventListener<event_show_no_online_res>([this] { openNoOnlineRes(); }));
     add(gViewEvent.addEventListener<event_search_playerinfo_success>([](const auto& event) {
         if (event.err == ErrDefine::Err_Not_Found_Player && event.playerID)
-            mainNews().forgetChatPartner(event.playerID);
+            gModuleMgr.sharedMgr<ChatMgr>().deleteChatListFromUserDefault(event.playerID, true);
     }));
     for (const auto& start : popupStarters())
         add(start(queue_));

@@ -6,8 +6,8 @@ import numpy
 from PIL import Image, ImageDraw, ImageEnhance, ImageFilter
 
 from . import images
-from .canvas import INK, Canvas
-from .recipe import Picture, recipe
+from .canvas import INK, Canvas, octagon
+from .recipe import Picture, premultiplied, recipe
 from .scenes import Stage, solid, sunlight
 
 SIDE = 864  # sixteen columns and twelve rows of hexagons: the pattern meets itself at its edges
@@ -209,6 +209,23 @@ def backdrop(file, shift=0.5, light=0.62, saturation=0.55, width=640, height=560
     pixels = numpy.array(story).astype(numpy.float32)
     fade = numpy.clip((numpy.arange(height) / height - 0.62) * 2.8, 0, 1)[:, None, None]
     return solid(Image.fromarray((pixels * (1 - fade) + numpy.array([20, 36, 42]) * fade).astype(numpy.uint8)))
+
+
+@recipe
+def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148):
+    """A strip of a painted landscape that fades to slate where the text begins. Its corners are cut."""
+    story = images.load(file).convert("RGB")
+    scale = width * 0.8 / min(story.width, story.height * 2.4)
+    story = story.resize((round(story.width * scale), round(story.height * scale)), Image.LANCZOS)
+    left, top = round(max(story.width - width, 0) * shift), round((story.height - height) * down)
+    view = Image.new("RGB", (width, height), (27, 44, 49))
+    view.paste(story.crop((left, top, left + min(width, story.width), top + height)), (width - min(width, story.width), 0))
+    pixels = numpy.array(ImageEnhance.Color(view).enhance(0.8)).astype(numpy.float32) * light
+    across = (numpy.arange(width) / width)[None, :, None]
+    clear = numpy.clip((across - 0.34) * 2.4, 0, 1) ** 1.3
+    pixels = pixels * clear + numpy.array([29, 47, 53]) * (1 - clear)
+    shape = images.polygon_mask((width, height), octagon(width, height, 1, 14))
+    return Picture(premultiplied(images.with_alpha(Image.fromarray(pixels.astype(numpy.uint8)), shape)))
 
 
 @recipe

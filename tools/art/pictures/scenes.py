@@ -10,7 +10,7 @@ from .canvas import Canvas
 from .recipe import Picture, premultiplied, recipe
 
 SLOW = {"login_backdrop", "city_ground", "city_floor", "yard", "battlefield"}
-NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town", "meadow", "sea", "backdrop"}
+NEEDS_PACKAGE = SLOW | {"settlement", "mountain", "town", "meadow", "sea", "backdrop", "banner"}
 
 GREEN = ("", "2", "3", "4", "5", "6", "7", "8")
 

@@ -1,0 +1,41 @@
+#include "app/controllers/shop/OffersController.h"
+
+#include "app/config/Text.h"
+#include "app/logic/general/TextRules.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+
+using namespace std::chrono_literals;
+
+OffersController::OffersController(std::string heading, const std::string& about, std::string_view picture) : CommonController(picture)
+{
+    title = std::move(heading);
+    setDescription(about);
+    addChild(loadLayout("offers"));
+    bindNodes(*this, {{"list", list}, {"lab_countdown", lab_countdown}});
+}
+
+void OffersController::viewDidLoad()
+{
+    keep(scheduler().every(1s, [this] { showTime(); }));
+    refreshViewdata();
+}
+
+void OffersController::refreshViewdata()
+{
+    list->show<OfferCell>(offers());
+    showTime();
+}
+
+void OffersController::showTime()
+{
+    const std::int64_t left = timeLeft();
+    lab_countdown->setVisible(left > 0);
+    if (left > 0)
+        lab_countdown->setText(textOf("remaining_time", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
+}
+
+void OffersController::beginListAt(float top)
+{
+    list->setPlacement({.left = 0, .right = 0, .top = top, .bottom = 0});
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "app/views/shop/OfferCell.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// A screen of offers: what the shop is about, how long it stays, and what it has. A shop of its own says what that is.
+//
+//     class ExchangeShopController final : public OffersController {
+//         std::vector<Offer> offers() const override;
+//         std::int64_t timeLeft() const override;
+class OffersController : public CommonController {
+public:
+    OffersController(std::string heading, const std::string& about, std::string_view picture);
+
+    void viewDidLoad() override;
+    void refreshViewdata() override;
+
+protected:
+    virtual std::vector<Offer> offers() const = 0;
+    virtual std::int64_t timeLeft() const { return 0; }  // seconds; nothing is shown for 0
+
+    void beginListAt(float top);  // below tabs of the shop's own
+
+private:
+    void showTime();
+
+    ListView* list = nullptr;
+    Label* lab_countdown = nullptr;
+};

@@ -1,0 +1,500 @@
+#include "app/models/chat/ChatMgr.h"
+
+#include "app/component/events/ChatEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/chat/ChatTexts.h"
+#include "app/models/chat/CommentMgr.h"
+#include "app/models/main/MainNews.h"
+#include "app/models/main/StartRequests.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "engine/Preferences.h"
+#include "engine/base/Scheduler.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+using tutorial::ChatDataPB;
+
+constexpr std::size_t CHAT_PERSONAL_MAX_COUNT = 50, CHAT_OTHER_MAX_COUNT = 50;  // that are kept between two games
+constexpr auto saveDelay = 1s;
+
+const ModuleMgr::StartsWithGame<ChatMgr> starts;
+const StartRequest first{StartStep::Chat, [] {
+                             auto& chat = gModuleMgr.sharedMgr<ChatMgr>();
+                             chat.GetChatCache();
+                             chat.checkNeedDeleteChat();
+                         }};
+const MainNews::Count unread{MainPart::Chat, [] { return gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount(); }};
+
+std::int64_t ownID()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+}
+
+bool isOwn(const ChatDataPB& line)
+{
+    return line.playerid() == ownID();
+}
+
+bool isPersonal(const ChatDataPB& line)
+{
+    return line.chattype() == ChatType::PERSONAL_CHAT;
+}
+
+std::int64_t keyOf(const ChatDataPB& line)
+{
+    switch (line.chattype()) {
+    case ChatType::PERSONAL_CHAT: return isOwn(line) ? line.receiver() : line.playerid();
+    case ChatType::UNION_CHAT: return ConversationKey::Talk_Alliance;
+    default: return ConversationKey::Talk_Kingdom;
+    }
+}
+
+std::int64_t ownAlliance()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID();
+}
+
+std::string seenKey(std::int64_t key, std::int64_t player)
+{
+    return fmt::format("{}lastPersonChatTimestamp{}", key, player);
+}
+
+std::vector<std::int64_t> numbersIn(const std::string& list)
+{
+    std::vector<std::int64_t> numbers;
+    bool isInside = false;
+    for (const char letter : list) {
+        const bool isDigit = letter >= '0' && letter <= '9';
+        if (isDigit && !isInside)
+            numbers.push_back(0);
+        if (isDigit)
+            numbers.back() = numbers.back() * 10 + (letter - '0');
+        isInside = isDigit;
+    }
+    return numbers;
+}
+
+void keepNewest(ChatMgr::Talk& lines, std::size_t most)
+{
+    std::ranges::sort(lines, {}, [](const ChatRecordPtr& record) { return record->realid; });
+    if (lines.size() > most)
+        lines.erase(lines.begin(), lines.end() - std::ptrdiff_t(most));
+}
+
+} // namespace
+
+ChatMgr::ChatMgr(Svrconn& svrconn)
+{
+    blocking_ = gModuleMgr.sharedMgr<CommentMgr>().addModuleEventListener([this](const CommentEvent& event) {
+        if (event.kind == CommentEvent::event_blacklist_remove)
+            changed();
+    });
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_GAME_CHAT, STC_USER_CHAT_PB_BACK, this, &ChatMgr::SendChatMsgPBRsp},
+        {CMD_GAME_CHAT, STC_USER_CHATBAN, this, &ChatMgr::ChatBanRsp},
+        {CMD_CHAT_MODULE, STC_CHAT_CACHE_PB_BACK, this, &ChatMgr::GetChatCacheRsp},
+        {CMD_CHAT_MODULE, STC_PERSONCHAT_CACHE_BACK, this, &ChatMgr::GetPersonalChatRsp},
+        {CMD_EVENT_MODULE, STC_REQUEST_SENDMARQUEE_BACK, this, &ChatMgr::SendMarqueeChatMsgRsp},
+    });
+}
+
+ChatMgr::~ChatMgr()
+{
+    save();
+}
+
+void ChatMgr::Refresh()
+{
+    save();
+    talks_.clear();
+    chatTopList_.clear();
+    seen_.clear();
+    player_ = 0;
+    statu_ = false;
+    pace = {};
+}
+
+// Speaking -----------------------------------------------------------------------------------------------------------------
+
+void ChatMgr::SendChatMsg(int chatType, const std::string& content, std::int64_t receiver, int messageId)
+{
+    ChatDataPB line;
+    line.set_chattype(chatType);
+    line.set_content(content);
+    line.set_receiver(receiver);
+    line.set_messageid(messageId);
+    CmdPB::sendcmdcallbackWidthTable(
+        CMD_GAME_CHAT, CTS_USER_CHAT_PB, [chatType](CommandMessage& message) { message.WriteByte(static_cast<std::uint8_t>(chatType)); }, line);
+}
+
+void ChatMgr::SendMarqueeChatMsg(const std::string& content, int shopid)
+{
+    ChatDataPB wish;
+    wish.set_content(content);
+    wish.set_actionback(shopid);
+    CmdPB::sendpbtable(CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE, wish);
+}
+
+void ChatMgr::SendMarqueeChatMsgRsp(const ChatDataPB& reply)
+{
+    if (reply.actionback() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply.actionback());
+}
+
+void ChatMgr::ChatBanRsp(CommandMessage& message)
+{
+    if (message.ReadByte() != ActionBack::ACTION_BACK_FAILED)
+        return;
+    message.ReadByte();
+    const std::int64_t player = message.ReadInt();
+    message.ReadString();
+    ban_.beginTime = message.ReadString();
+    ban_.endTime = message.ReadString();
+    gViewEvent.dispatchEvent(event_chat_ban{player});
+}
+
+// Hearing ------------------------------------------------------------------------------------------------------------------
+
+void ChatMgr::GetChatCache()
+{
+    if (player_ != ownID())
+        load();
+    CmdPB::sendpbtable(CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB);
+    CmdPB::sendpbtable(CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE);
+}
+
+void ChatMgr::takeList(CommandMessage& message)
+{
+    if (message.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
+        return;
+    message.ReadInt();  // how many there are: the list says it itself
+    tutorial::ChatDataListPB list;
+    message.ReadPb(list);
+    for (const ChatDataPB& line : list.chatdatalist())
+        AddChat(line, false);
+}
+
+void ChatMgr::GetChatCacheRsp(CommandMessage& message)
+{
+    takeList(message);
+    statu_ = true;
+    // What was said in public before a newcomer came is no news to him.
+    for (const int key : {ConversationKey::Talk_Kingdom, ConversationKey::Talk_Alliance})
+        if (seen(key) == 0)
+            clearUnReadCount(key);
+    changed();
+}
+
+void ChatMgr::GetPersonalChatRsp(CommandMessage& message)
+{
+    takeList(message);
+    changed();
+}
+
+void ChatMgr::SendChatMsgPBRsp(CommandMessage& message)
+{
+    if (message.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
+        return;
+    message.ReadByte();  // the channel, which the line names itself
+    ChatDataPB line;
+    message.ReadPb(line);
+    AddChat(line, true);
+}
+
+void ChatMgr::AddChat(const ChatDataPB& line, bool isLive)
+{
+    if (line.messageid() == ChatCate::Chat_Throne_King_Login) {
+        gViewEvent.dispatchEvent(event_king_enter{std::make_shared<ChatRecord>(ChatRecord{line})});
+        return;
+    }
+    const bool isCry = line.chattype() == ChatType::MARQUEE_CHAT;
+    if (isCry && (isLive || line.messageid() != ChatCate::Chat_Player_Send))
+        popMarquee(line);
+    if (isCry && line.messageid() != ChatCate::Chat_Player_Send)
+        return;
+    if (!isCry && line.chattype() != ChatType::SYSTEM_MESSAGE_CHAT && gModuleMgr.sharedMgr<CommentMgr>().CheckInBlackList(line.playerid()))
+        return;
+    if (line.chattype() == ChatType::UNION_CHAT && (line.allianceid() == 0 || line.allianceid() != ownAlliance()))
+        return;
+
+    std::int64_t& last = isPersonal(line) ? lastPersonal_ : lastCountry_;
+    const std::int64_t second = functionCommon::convertToSecondByTimeStr(line.sendtime());
+    if (second <= last)
+        return;  // known already, and perhaps deleted
+    last = second;
+    put(line);
+    saveLater();
+    if (isLive) {
+        statu_ = true;
+        changed(talks_[keyOf(line)].back());
+    }
+}
+
+void ChatMgr::popMarquee(const ChatDataPB& line) const
+{
+    if (line.messageid() == ChatCate::Chat_Fireworks)
+        gViewEvent.dispatchEvent(event_fireworks{});
+    if (line.messageid() == ChatCate::Chat_Player_Send)
+        gViewEvent.dispatchEvent(event_marquee{ChatTexts::contentOf(line), ChatTexts::speakerOf(line), marqueeType::playerSendType, 2});
+    else if (const std::string text = ChatTexts::contentOf(line); !text.empty())
+        gViewEvent.dispatchEvent(event_marquee{text});
+}
+
+void ChatMgr::put(const ChatDataPB& line)
+{
+    talks_[keyOf(line)].push_back(
+        std::make_shared<ChatRecord>(ChatRecord{line, functionCommon::convertToSecondByTimeStr(line.sendtime()), ++realid_}));
+}
+
+void ChatMgr::changed(ChatRecordPtr msg)
+{
+    dispatchModuleEvent({std::move(msg)});
+    mainNews().refresh(MainPart::Chat);
+}
+
+void ChatMgr::checkNeedDeleteChat()
+{
+    std::set<std::int64_t> players;
+    for (const auto& [key, talk] : talks_) {
+        if (key != ConversationKey::Talk_Kingdom && key != ConversationKey::Talk_Alliance)
+            players.insert(key);
+        for (const ChatRecordPtr& record : talk)
+            players.insert(record->line.playerid());
+    }
+    players.erase(ownID());
+    for (const std::int64_t player : players)
+        gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player);
+}
+
+// Reading ------------------------------------------------------------------------------------------------------------------
+
+bool ChatMgr::isShown(const ChatRecord& record) const
+{
+    const ChatDataPB& line = record.line;
+    if (line.chattype() == ChatType::UNION_CHAT && line.allianceid() != ownAlliance())
+        return false;
+    const auto& comments = gModuleMgr.sharedMgr<CommentMgr>();
+    return !comments.CheckInBlackList(isPersonal(line) ? keyOf(line) : line.playerid());
+}
+
+ChatMgr::Talk ChatMgr::GetChat(std::int64_t key) const
+{
+    Talk shown;
+    if (const auto talk = talks_.find(key); talk != talks_.end()) {
+        shown.reserve(talk->second.size());
+        std::ranges::copy_if(talk->second, std::back_inserter(shown), [this](const ChatRecordPtr& record) { return isShown(*record); });
+    }
+    return shown;
+}
+
+ChatRecordPtr ChatMgr::newestOf(std::int64_t key) const
+{
+    const auto talk = talks_.find(key);
+    if (talk == talks_.end())
+        return {};
+    const auto newest = std::find_if(talk->second.rbegin(), talk->second.rend(), [this](const ChatRecordPtr& record) { return isShown(*record); });
+    return newest == talk->second.rend() ? nullptr : *newest;
+}
+
+ChatRecordPtr ChatMgr::newest() const
+{
+    ChatRecordPtr newest;
+    for (const auto& [key, talk] : talks_)
+        if (const ChatRecordPtr last = newestOf(key); last && (!newest || last->second > newest->second))
+            newest = last;
+    return newest;
+}
+
+std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
+{
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    std::vector<ChatRow> rows{{ConversationKey::Talk_Kingdom, ChatType::COUNTRY_CHAT, textOf("chat_channel_kingdom"), 0, newestOf(ConversationKey::Talk_Kingdom)}};
+    if (ownAlliance() != 0)
+        rows.push_back({ConversationKey::Talk_Alliance, ChatType::UNION_CHAT, functionCommon::KillSign(others.GetAllianceNameWithSign()), 0,
+                        newestOf(ConversationKey::Talk_Alliance)});
+    const auto firstPartner = std::ptrdiff_t(rows.size());
+    for (const auto& [key, talk] : talks_) {
+        const ChatRecordPtr newest = key > ConversationKey::Talk_Kingdom ? newestOf(key) : nullptr;
+        if (!newest)
+            continue;
+        const PlayerRecordPtr partner = others.GetPlayerDataEx(key);
+        const ChatDataPB& line = newest->line;
+        const std::string name = partner ? partner->playername() : isOwn(line) ? line.receivername() : line.name();
+        rows.push_back({key, ChatType::PERSONAL_CHAT, functionCommon::KillSign(name), partner ? partner->icon() : isOwn(line) ? 1 : line.iconid(),
+                        newest, getChatIsTop(key)});
+    }
+    std::sort(rows.begin() + firstPartner, rows.end(), [](const ChatRow& a, const ChatRow& b) {
+        return a.isTop != b.isTop ? a.isTop : a.newest->second > b.newest->second;
+    });
+    return rows;
+}
+
+// What is new --------------------------------------------------------------------------------------------------------------
+
+std::int64_t& ChatMgr::seen(std::int64_t key) const
+{
+    const auto known = seen_.find(key);
+    return known != seen_.end() ? known->second : seen_[key] = engine::preferences().integer(seenKey(key, player_));
+}
+
+void ChatMgr::clearUnReadCount(std::int64_t key)
+{
+    const ChatRecordPtr newest = newestOf(key);
+    const std::int64_t second = newest ? newest->second : 1;
+    if (second <= seen(key))
+        return;
+    seen(key) = second;
+    looked_.insert(key);
+    saveLater();
+    mainNews().refresh(MainPart::Chat);
+}
+
+// Reckoned, not counted: what came after the last look, back to the player's own last line.
+int ChatMgr::getChatUnreadCountByPlayerID(std::int64_t key) const
+{
+    const auto talk = talks_.find(key);
+    if (talk == talks_.end())
+        return 0;
+    int count = 0;
+    for (auto record = talk->second.rbegin(); record != talk->second.rend() && (*record)->second > seen(key); ++record) {
+        if (isOwn((*record)->line) && !ChatTexts::isNews((*record)->line))
+            break;
+        count += isShown(**record);
+    }
+    return count;
+}
+
+int ChatMgr::getTotalChatUnreadCount() const
+{
+    int count = 0;
+    for (const auto& [key, talk] : talks_)
+        count += getChatUnreadCountByPlayerID(key);
+    return count;
+}
+
+// Pins and deleting --------------------------------------------------------------------------------------------------------
+
+bool ChatMgr::getChatIsTop(std::int64_t partner) const
+{
+    return std::ranges::find(chatTopList_, partner) != chatTopList_.end();
+}
+
+void ChatMgr::setChatTopList(std::int64_t partner)
+{
+    if (getChatIsTop(partner))
+        return;
+    chatTopList_.push_back(partner);
+    saveLater();
+    changed();
+}
+
+void ChatMgr::cancerChatTopList(std::int64_t partner)
+{
+    if (std::erase(chatTopList_, partner) == 0)
+        return;
+    saveLater();
+    changed();
+}
+
+void ChatMgr::deleteChatListFromUserDefault(std::int64_t partner, bool deleteAllChat)
+{
+    if (partner == ownID())
+        return;
+    talks_.erase(partner);
+    if (deleteAllChat)
+        for (auto& [key, talk] : talks_)
+            std::erase_if(talk, [partner](const ChatRecordPtr& record) { return record->line.playerid() == partner; });
+    saveLater();
+    changed();
+}
+
+void ChatMgr::deleteChatListFromUserDefaultTable(const std::vector<std::int64_t>& partners)
+{
+    for (const std::int64_t partner : partners)
+        talks_.erase(partner);
+    saveLater();
+    changed();
+}
+
+void ChatMgr::clearChatListFromUserDefault()
+{
+    talks_.clear();
+    saveLater();
+    changed();
+}
+
+// Between two games --------------------------------------------------------------------------------------------------------
+
+void ChatMgr::load()
+{
+    engine::Preferences& kept = engine::preferences();
+    talks_.clear();
+    seen_.clear();
+    player_ = ownID();
+    const std::string id = std::to_string(player_);
+    lastPersonal_ = kept.integer("PERSONAL_LAST_INSERT_TIME" + id);
+    lastCountry_ = kept.integer("COUNTRY_LAST_INSERT_TIME" + id);
+    chatTopList_ = numbersIn(kept.text("CHAT_TOP_LIST" + id));
+    // Who has moved to another kingdom begins anew.
+    if (kept.boolean("CROSS_SERVER_STATE" + id)) {
+        kept.set("CROSS_SERVER_STATE" + id, false);
+        saveLater();
+        return;
+    }
+    tutorial::ChatDataListPB list;
+    if (list.ParseFromString(kept.text("CHAT_LIST" + id)))
+        for (const ChatDataPB& line : list.chatdatalist())
+            put(line);
+}
+
+void ChatMgr::saveLater()
+{
+    if (!saving_)
+        saving_ = engine::scheduler().after(saveDelay, [this] { save(); });
+}
+
+void ChatMgr::save()
+{
+    if (!saving_ || player_ == 0)
+        return;
+    saving_.end();
+    Talk personal, others;
+    for (const auto& [key, talk] : talks_) {
+        const bool isPartner = key > ConversationKey::Talk_Kingdom;
+        const std::size_t most = std::min(talk.size(), isPartner ? CHAT_PERSONAL_MAX_COUNT : CHAT_OTHER_MAX_COUNT);
+        Talk& lines = isPartner ? personal : others;
+        lines.insert(lines.end(), talk.end() - std::ptrdiff_t(most), talk.end());
+    }
+    keepNewest(personal, CHAT_PERSONAL_MAX_COUNT);
+    keepNewest(others, CHAT_OTHER_MAX_COUNT);
+    tutorial::ChatDataListPB list;
+    for (const Talk* lines : {&personal, &others})
+        for (const ChatRecordPtr& record : *lines)
+            *list.add_chatdatalist() = record->line;
+
+    engine::Preferences& kept = engine::preferences();
+    const std::string id = std::to_string(player_);
+    kept.set("CHAT_LIST" + id, list.SerializeAsString());
+    kept.set("PERSONAL_LAST_INSERT_TIME" + id, lastPersonal_);
+    kept.set("COUNTRY_LAST_INSERT_TIME" + id, lastCountry_);
+    kept.set("CHAT_TOP_LIST" + id, fmt::format("[{}]", fmt::join(chatTopList_, ",")));
+    for (const std::int64_t key : looked_)
+        kept.set(seenKey(key, player_), seen_[key]);
+    looked_.clear();
+}

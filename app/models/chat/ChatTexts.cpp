@@ -1,0 +1,300 @@
+#include "app/models/chat/ChatTexts.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <string_view>
+#include <vector>
+
+namespace {
+
+using tutorial::ChatDataPB;
+using namespace chat_cate;
+
+std::vector<std::string> fieldsOf(const ChatDataPB& line)
+{
+    std::vector<std::string> fields(1);
+    for (const char letter : line.content()) {
+        if (letter == ',')
+            fields.emplace_back();
+        else
+            fields.back() += letter;
+    }
+    return fields;
+}
+
+std::int64_t numberIn(std::string_view text)
+{
+    std::int64_t number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+std::string clean(const std::string& name)
+{
+    return functionCommon::KillSign(functionCommon::filterEmoji(name));
+}
+
+// Where a place of a text gets its value. Fields count from 1.
+enum class From { Speaker, Text, Object, Player, Span, Alliance, Other, Receiver };
+struct Place {
+    std::string_view name{};
+    From from = From::Speaker;
+    std::size_t field = 0;
+};
+
+// What the host tells about players. Where the colour of a thing, a hero's stars or a count choose the text, `which` is that
+// number, in the field behind it or of the object itself.
+struct News {
+    int kind;
+    std::string_view key;
+    std::array<Place, 5> places;
+    int which = 0;
+};
+
+constexpr std::array<Place, 5> thing{{{"pName"}, {"itemName", From::Object, 2}, {"itemNum", From::Text, 3}, {"monName", From::Object, 3}}};
+constexpr std::array<Place, 5> hero{{{"playername"}, {"palyername"}, {"heroname", From::Object, 2}}};
+constexpr std::array<Place, 5> arena{{{"playerA"}, {"playerB", From::Receiver}, {"count", From::Text, 2}}};
+
+constexpr News news[] = {
+    {Chat_Demise, "text_email_all_demise_content", {{{"name"}, {"pname"}}}},
+    {Chat_Join, "text_email_all_join_content", {{{"name"}}}},
+    {Chat_Quit, "text_email_all_quit_content", {{{"name", From::Player, 2}}}},
+    {Chat_Out, "text_email_all_out_content", {{{"name", From::Player, 2}}}},
+    {Chat_BeHit, "system_union_chat", {{{"name"}, {"pname", From::Player, 2}, {"K", From::Text, 3}, {"X", From::Text, 4}, {"Y", From::Text, 5}}}},
+    {Chat_Alliance_BeAttack, "alliance_member_by_attack", {{{"pname"}}}},
+    {Chat_Alliance_Donate_Gold, "alliance_member_donate_gold", {{{"pname"}, {"tech", From::Object, 2}, {"exp", From::Text, 3}}}},
+    {Chat_AppointElite, "alliance_member_to_elite", {{{"pname"}}}},
+    {Chat_AppointVice, "alliance_member_to_administrators", {{{"pname"}}}},
+    {Chat_RedPack_System, "redbag_alliance_sys", {{{"pname"}, {"lv", From::Text, 3}}}},
+
+    {MergeGemstone, "chat_show_merge_gem", thing},
+    {MergeMaterial, "chat_show_merge_mat_purple", thing, Colors::PURPLE},
+    {MergeMaterial, "chat_show_merge_mat_orange", thing, Colors::ORANGE},
+    {MergeEquipment, "chat_show_merge_equ1", thing, Colors::BLUE},
+    {MergeEquipment, "chat_show_merge_equ2", thing, Colors::PURPLE},
+    {MergeEquipment, "chat_show_merge_equ3", thing, Colors::ORANGE},
+    {GatherMaterial, "chat_show_gather_mat1", thing, Colors::BLUE},
+    {GatherMaterial, "chat_show_gather_mat2", thing, Colors::PURPLE},
+    {GatherMaterial, "chat_show_gather_mat3", thing, Colors::ORANGE},
+    {KillSaveGem, "chat_show_get_gem1", thing, Colors::BLUE},
+    {KillSaveGem, "chat_show_get_gem2", thing, Colors::PURPLE},
+    {OpenMaterial, "chat_show_open_mat", thing, Colors::PURPLE},
+    {OpenMaterial, "chat_show_open_mat_1", thing, Colors::ORANGE},
+    {OpenGem, "chat_show_open_gem", thing},
+    {CompleteQuest, "chat_show_task", thing},
+    {KillMonster, "chat_show_kill_monster", {{{"pName"}, {"monName", From::Object, 2}}}},
+    {BlessingGift, "chat_show_blessing_gift", thing},
+    {Chat_TroopUp, "chat_troop_unlock", thing, 1},
+    {Chat_TroopUp, "chat_troop_upgrade", thing},
+    {Roulette_NoColor, "chat_show_roulette_noColor", thing},
+    {Chat_Troop_Intensive_Lv, "troop_intensive_message", thing},
+    {Chat_Send_Diamond, "diamond_broadcast", {{{"pName1"}, {"num", From::Text, 3}, {"pName2", From::Other}}}},
+
+    {Chat_Throne_Begin, "throne_announcement_start", {{{"time", From::Span, 1}}}},
+    {Chat_Throne_Winner, "throne_announcement_win", {{{"name"}}}},
+    {Chat_Throne_Win_NPC, "throne_announcement_win_npc", {{{"allianceName", From::Alliance}, {"playerName"}, {"npcName", From::Object, 1}}}},
+    {Chat_Throne_NPC_Begin_Attack, "throne_announcement_npc_attack", {{{"npcName", From::Object, 1}, {"time", From::Span, 2}}}},
+    {Chat_Throne_NPC_Begin_Refresh, "throne_announcement_npc_refresh", {{{"npcName", From::Object, 1}, {"time", From::Span, 2}}}},
+    {Chat_Hero_UpgradeStar, "hero_upgradestar_b", hero, ObjectHeroStar::NEW_STAR_B},
+    {Chat_Hero_UpgradeStar, "hero_upgradestar_a", hero, ObjectHeroStar::NEW_STAR_A},
+    {Chat_Hero_UpgradeStar, "hero_upgradestar_s", hero, ObjectHeroStar::NEW_STAR_S},
+    {Chat_Hero_UpgradeLayer, "hero_upgradeLayer_purple", hero, ObjectNewColor::NEW_PURPLE},
+    {Chat_Hero_Recruit, "marquee_player_get_hero", hero},
+    {Chat_FinishArenaWinningStreak, "chat_break_win", arena},
+    {Chat_ArenaWinningStreak, "chat_successive_victory", arena},
+    {Chat_ArenaChangeTop, "chat_get_number_one", arena},
+    {Chat_ArenaChangeCount, "chat_up_more", arena},
+};
+
+// The colour of the thing itself, or the number behind it, as the kind has it.
+int whichOf(const ChatDataPB& line, const std::vector<std::string>& fields)
+{
+    switch (line.messageid()) {
+    case Chat_TroopUp: return fields.size() > 2 && fields[2] == "1";
+    case Chat_Hero_UpgradeStar:
+    case Chat_Hero_UpgradeLayer: return fields.size() > 2 ? static_cast<int>(numberIn(fields[2])) : 0;
+    default: {
+        const ItemRange* const range = fields.size() > 1 ? ItemLibClassify::GetRangeOID(static_cast<int>(numberIn(fields[1]))) : nullptr;
+        return range ? range->color : 0;
+    }
+    }
+}
+
+std::string valueOf(const Place& place, const ChatDataPB& line, const std::vector<std::string>& fields)
+{
+    const std::string field = place.field > 0 && place.field <= fields.size() ? fields[place.field - 1] : std::string{};
+    switch (place.from) {
+    case From::Text: return field;
+    case From::Object: return field.empty() ? field : DescriptionLT::GetName(static_cast<int>(numberIn(field)));
+    case From::Player: return clean(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(numberIn(field)).player->playername());
+    case From::Span: return functionCommon::getTimeStringBySeconds(numberIn(field));
+    case From::Alliance: return clean(line.alliancename());
+    case From::Other: return clean(line.otherplayername());
+    case From::Receiver: return clean(line.receivername());
+    default: return clean(line.name());
+    }
+}
+
+std::string newsText(const ChatDataPB& line)
+{
+    const std::vector<std::string> fields = fieldsOf(line);
+    const int which = whichOf(line, fields);
+    const auto text = std::ranges::find_if(news, [&](const News& entry) { return entry.kind == line.messageid() && (entry.which == 0 || entry.which == which); });
+    if (text == std::end(news))
+        return {};
+    const auto place = [&](std::size_t i) {
+        const Place& entry = text->places[i];
+        return TextPlace{entry.name.empty() ? std::string_view{"-"} : entry.name, entry.name.empty() ? std::string{} : valueOf(entry, line, fields)};
+    };
+    return textOf(text->key, {place(0), place(1), place(2), place(3), place(4)});
+}
+
+std::string askedResources(const ChatDataPB& line)
+{
+    std::string text = textOf("alliance_member_need_res", {{"pname", clean(line.name())}, {"res", ""}});
+    const std::vector<std::string> fields = fieldsOf(line);
+    for (std::size_t i = 1; i < std::min<std::size_t>(fields.size(), 5); ++i)
+        if (const int resource = static_cast<int>(numberIn(fields[i])))
+            text += DescriptionLT::GetName(resource) + " ";
+    return text;
+}
+
+std::string throneSite(std::int64_t object)
+{
+    switch (object) {
+    case Thorne::EastBarrack: return textOf("throne_barrack_east_title");
+    case Thorne::WestBarrack: return textOf("throne_barrack_west_title");
+    case Thorne::SouthBarrack: return textOf("throne_barrack_south_title");
+    case Thorne::NorthBarrack: return textOf("throne_barrack_north_title");
+    case Thorne::Throne: return textOf("throne_title");
+    case Thorne::SouthGuardian:
+    case Thorne::NorthGuardian:
+    case Thorne::EastGuardian:
+    case Thorne::WestGuardian: return textOf("lab_guardian_title");
+    default: return {};
+    }
+}
+
+// A shared battle travels as "letter,result,side,enemy".
+std::string sharedBattle(const ChatDataPB& line)
+{
+    const std::vector<std::string> fields = fieldsOf(line);
+    const auto isFlag = [&](std::size_t i) { return i < fields.size() && (fields[i] == "0" || fields[i] == "1"); };
+    if (!isFlag(1) || !isFlag(2))
+        return {};
+    static constexpr std::string_view keys[2][2] = {{"chat_share_war_tip3", "chat_share_war_tip1"},
+                                                    {"chat_share_war_tip4", "chat_share_war_tip2"}};  // by result and side
+    std::string enemy = throneSite(fields.size() > 3 ? numberIn(fields[3]) : 0);
+    if (enemy.empty())
+        enemy = (line.otheralliancename().empty() ? std::string{} : "(" + clean(line.otheralliancename()) + ")") + clean(line.otherplayername());
+    return textOf(keys[fields[1] == "1"][fields[2] == "1"], {{"name", enemy}});
+}
+
+// "what,kingdom,x,y"
+std::string sharedPlace(const ChatDataPB& line)
+{
+    const std::string what = fieldsOf(line).front();
+    if (line.messageid() == Chat_Share_City)
+        return textOf("alliance_mess_share_city", {{"pname", clean(what)}});
+    return textOf(line.messageid() == Chat_Share_Resource ? "alliance_mess_share_res" : "alliance_mess_share_monster",
+                  {{"pname", DescriptionLT::GetName(static_cast<int>(numberIn(what)))}});
+}
+
+bool isAllianceNews(const ChatDataPB& line)
+{
+    static constexpr std::array kinds{Chat_Alliance_BeAttack, Chat_Alliance_Donate_Gold, Chat_AppointElite, Chat_AppointVice, Chat_Add_ResourceHelp,
+                                      Chat_Quit,              Chat_Out,                  Chat_Demise,       Chat_RedPack_System};
+    return line.chattype() != ChatType::SYSTEM_MESSAGE_CHAT && std::ranges::find(kinds, line.messageid()) != kinds.end();
+}
+
+} // namespace
+
+namespace ChatTexts {
+
+std::string contentOf(const ChatDataPB& line)
+{
+    switch (line.messageid()) {
+    case Chat_Text:
+    case Chat_Player_Send:
+    case Chat_Voice: return functionCommon::filterEmoji(line.content());
+    case Chat_Share_City:
+    case Chat_Share_Resource:
+    case Chat_Share_Monster: return sharedPlace(line);
+    case Chat_SharePVPBattleRecord: return functionCommon::filterEmoji(sharedBattle(line));
+    case Chat_ShareBattleRecord: return textOf("chat_share_battle");
+    case Chat_Add_ResourceHelp: return askedResources(line);
+    case Chat_Recruit_Send: return functionCommon::filterEmoji(clean(line.alliancename()) + ": " + line.content());
+    case Chat_Fireworks: return textOf("ramadan_content", {{"name", clean(line.name())}, {"content", line.content()}});
+    case Chat_RedPack:
+        if (line.chattype() == ChatType::MARQUEE_CHAT)
+            return textOf("marquee_player_seng_worldredbag", {{"palyername", clean(line.name())}, {"gold", numberIn(line.content().substr(line.content().find(',') + 1))}});
+        return functionCommon::filterEmoji(line.content().substr(line.content().find(',') + 1));
+    default: return newsText(line);
+    }
+}
+
+std::string speakerOf(const ChatDataPB& line)
+{
+    if (isAllianceNews(line))
+        return textOf("alliance_message");
+    return line.chattype() == ChatType::SYSTEM_MESSAGE_CHAT ? textOf("chat_system") : clean(line.name());
+}
+
+std::string previewOf(const ChatDataPB& line)
+{
+    const bool isRedBag = line.messageid() == Chat_RedPack || line.messageid() == Chat_RedPack_System;
+    return isRedBag ? textOf("redbag_chat_tip") : contentOf(line);
+}
+
+bool isNews(const ChatDataPB& line)
+{
+    return line.chattype() == ChatType::SYSTEM_MESSAGE_CHAT || isAllianceNews(line);
+}
+
+int faceOf(const ChatDataPB& line)
+{
+    const std::string& text = line.content();
+    if (text.size() < 2 || text.front() != '#' || text.find_first_not_of("0123456789", 1) != std::string::npos)
+        return 0;
+    const std::int64_t number = numberIn(std::string_view{text}.substr(1));
+    return number <= faces ? static_cast<int>(number) : 0;
+}
+
+std::optional<tutorial::MapPointPB> placeOf(const ChatDataPB& line)
+{
+    static constexpr std::array kinds{Chat_Share_City, Chat_Share_Resource, Chat_Share_Monster, Chat_Alliance_BeAttack};
+    const std::vector<std::string> fields = fieldsOf(line);
+    if (std::ranges::find(kinds, line.messageid()) == kinds.end() || fields.size() < 4)
+        return {};
+    tutorial::MapPointPB point;
+    point.set_kingdom(static_cast<int>(numberIn(fields[1])));
+    point.set_x(static_cast<int>(numberIn(fields[2])));
+    point.set_y(static_cast<int>(numberIn(fields[3])));
+    return point;
+}
+
+std::int64_t redBagOf(const ChatDataPB& line)
+{
+    const std::vector<std::string> fields = fieldsOf(line);
+    if (line.messageid() == Chat_RedPack)
+        return numberIn(fields[0]);
+    return fields.size() > 1 ? numberIn(fields[1]) : 1;
+}
+
+std::int64_t battleLetterOf(const ChatDataPB& line)
+{
+    return numberIn(fieldsOf(line)[0]);
+}
+
+}

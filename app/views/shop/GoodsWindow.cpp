@@ -1,0 +1,103 @@
+#include "app/views/shop/GoodsWindow.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/widget/RewardCells.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Arrange.h"
+#include "engine/widget/ScrollView.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int columns = 3;
+constexpr float belowContent = 104;  // the button with some air above it
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<GoodsWindow>("GoodsWindow", [] {
+        return std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("box_info"),
+                                                                .picture = "chest_gold",
+                                                                .about = textOf("box_select_reward_content"),
+                                                                .sections = {{"", {{46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}}}},
+                                                                .time = [] { return "08:00:00"; },
+                                                                .price = [] { return 66; },
+                                                                .act = textOf("get")});
+    });
+}};
+
+}
+
+GoodsWindow::GoodsWindow(Param param) : WindowBase(param.title, "Large"), param_(std::move(param))
+{
+    Node& layout = addToWindow(loadLayout("goods_window"));
+    bindNodes(layout, {{"content", content}, {"panel_time", panel_time}, {"lab_time", lab_time}, {"btn_act", btn_act},
+                       {"btn_pay", btn_pay}, {"lab_price", lab_price}});
+    layout.get("img_source").setVisible(!param_.picture.empty());
+    if (!param_.picture.empty())
+        layout.get<Image>("img_source").setPicture(param_.picture);
+    layout.get("lab_about").setVisible(!param_.about.empty());
+    layout.get<Label>("lab_about").setText(param_.about);
+    for (const Section& section : param_.sections)
+        addSection(section, !param_.choose.empty() && &section == &param_.sections.front());
+
+    btn_act->setTitle(param_.act);
+    for (Button* const button : {btn_act, btn_pay})
+        button->onTap([this] { act(); });
+    keep(scheduler().every(1s, [this] { showNumbers(); }));
+    showNumbers();
+    settle();
+    auto& scroll = layout.get<ScrollView>("scroll");
+    const float below = param_.act.empty() ? 0 : belowContent;
+    scroll.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = below});
+    fitTo(scroll.content().height() + below);
+}
+
+void GoodsWindow::addSection(const Section& section, bool isChoice)
+{
+    if (!section.title.empty())
+        content->addChild(loadLayout("heading")).get<Label>("lab_title").setText(section.title);
+    auto& grid = content->add<Arrange>(Arrange::Kind::Grid);
+    grid.setColumns(columns);
+    grid.setGap({24, 12});
+    for (const Gain& gain : section.goods) {
+        const int place = int(places_.size());
+        auto& item = grid.add<PubGoodsItem>(gain.objectid, gain.count, 0, isChoice ? std::function<void()>([this, place] { choose(place); }) : nullptr);
+        item.setName("good_" + std::to_string(gain.objectid));
+        places_.push_back(item.icon);
+    }
+}
+
+void GoodsWindow::choose(int place)
+{
+    chosen_ = place;
+    if (img_chosen)
+        img_chosen->remove();
+    img_chosen = &places_[std::size_t(place)]->add<Image>("frame_orange");
+    img_chosen->setPlacement({.left = -6, .right = -6, .top = -6, .bottom = -6});
+}
+
+void GoodsWindow::act()
+{
+    if (!param_.choose.empty() && chosen_ < 0)
+        return ErrHandle::PopupTip({.content = param_.choose});
+    const auto tap = param_.tap;
+    const int chosen = chosen_;
+    closeWindow();
+    if (tap)
+        tap(chosen);
+}
+
+void GoodsWindow::showNumbers()
+{
+    const std::string time = param_.time ? param_.time() : std::string{};
+    panel_time->setVisible(!time.empty());
+    lab_time->setText(time);
+    const std::int64_t price = param_.price ? param_.price() : 0;
+    btn_act->setVisible(!param_.act.empty() && price == 0);
+    btn_pay->setVisible(!param_.act.empty() && price > 0);
+    lab_price->setText(functionCommon::convertkDecimalStyle(price));
+}

@@ -1,0 +1,52 @@
+#include "app/views/shop/OfferCell.h"
+
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/widget/ObjectLook.h"
+#include "engine/layout/Layout.h"
+
+OfferCell::OfferCell() : Row("offer_cell")
+{
+    bindNodes(*this, {{"heading", heading}, {"lab_name", lab_name}, {"lab_about", lab_about}, {"goods", goods}, {"tag", tag},
+                      {"lab_tag", lab_tag}, {"lab_left", lab_left}, {"lab_old", lab_old}, {"btn_buy", btn_buy}, {"btn_get", btn_get},
+                      {"img_price", img_price}, {"lab_price", lab_price}});
+}
+
+void OfferCell::setData(const Offer& offer)
+{
+    heading->setVisible(!offer.heading.empty());
+    heading->get<Label>("lab_title").setText(offer.heading);
+    lab_name->setText(offer.name);
+    lab_about->setText(offer.about);
+    lab_about->setVisible(!offer.about.empty());
+    goods->show(offer.goods);
+    lab_left->setText(offer.left);
+    showPrice(offer);
+}
+
+void OfferCell::showPrice(const Offer& offer)
+{
+    const std::int64_t price = offer.price.count;
+    const bool isBargain = price > 0 && offer.oldPrice > price;
+    tag->setVisible(isBargain);
+    lab_old->setVisible(isBargain);
+    if (isBargain) {
+        lab_tag->setText("\u2212" + std::to_string(100 - price * 100 / offer.oldPrice) + "%");
+        lab_old->setText(functionCommon::convertkDecimalStyle(offer.oldPrice));
+    }
+
+    const bool isFree = price == 0;
+    Button& button = isFree ? *btn_get : *btn_buy;
+    btn_get->setVisible(isFree);
+    btn_buy->setVisible(!isFree);
+    btn_get->setTitle(offer.act);
+    const bool canPay = isFree || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.price.objectid) >= price;
+    if (!isFree) {
+        img_price->setPicture(lookOf(offer.price.objectid).picture);
+        lab_price->setText(functionCommon::convertkDecimalStyle(price));
+        applyStyle(*lab_price, canPay ? "label.price" : "label.price.missing");
+    }
+    button.setEnabled(offer.isOpen && canPay);
+    button.onTap(offer.buy);
+}

@@ -1,0 +1,122 @@
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/general/TextRules.h"
+#include "host/core/Feature.h"
+#include "host/player/Players.h"
+#include "proto/AllianceMessageBoardPB.pb.h"
+
+#include <algorithm>
+
+// What players write into each other's guest books, and whom they don't want to hear. The client leaves out what blocked
+// players say; the host delivers it all the same, so nobody learns that he is blocked.
+namespace {
+
+using Board = tutorial::AllianceMessageBoardPB;
+
+constexpr int mostInPage = 100;
+constexpr std::size_t longestComment = 160;  // bytes
+constexpr int mostBlocked = 200;
+
+void page(Request& request, const Board& wish, PlayerId owner, int back)
+{
+    Board answer;
+    answer.set_playerid(owner);
+    answer.set_begin(std::max(wish.begin(), 0));
+    for (auto row = request.db().query("SELECT id, writer, text FROM comment WHERE player = ? ORDER BY id DESC LIMIT ? OFFSET ?", owner,
+                                       std::clamp(wish.size(), 1, mostInPage), answer.begin());
+         row.step();) {
+        auto& comment = *answer.add_messagelist();
+        comment.set_messageid(row.get<std::int64_t>(0));
+        comment.set_playerid(row.get<std::int64_t>(1));
+        comment.set_playername(players::name(request.about(comment.playerid())));
+        comment.set_content(row.get<std::string>(2));
+    }
+    request.reply(back, answer);
+}
+
+void ownPage(Request& request, const Board& wish)
+{
+    page(request, wish, request.player, STC_LOAD_COMMENTS_BACK);
+}
+
+void pageOf(Request& request, const Board& wish)
+{
+    page(request, wish, wish.playerid(), STC_REQUEST_OTHER_COMMENTS_BACK);
+}
+
+void write(Request& request, const Board& wish)
+{
+    constexpr int back = STC_COMMENT_BACK;
+    Board answer;
+    answer.set_playerid(wish.playerid());
+    const std::string text = functionCommon::KillSign(wish.content());
+    if (text.find_first_not_of(" \n") == std::string::npos || text.size() > longestComment)
+        request.refuse(back, answer, ErrDefine::Err_Text_Length);
+    if (wish.playerid() == request.player || !players::exists(request.db(), wish.playerid()))
+        request.refuse(back, answer, ErrDefine::Err_Not_Found_Player);
+    request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, ?, ?)", wish.playerid(), request.player, request.now.count(), text);
+    request.tell(wish.playerid(), CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, Board{});
+    request.reply(back, answer);
+}
+
+void remove(Request& request, const Board& wish)
+{
+    for (const auto& comment : wish.messagelist())
+        request.db().run("DELETE FROM comment WHERE player = ? AND id = ?", request.player, comment.messageid());
+    request.reply(STC_DEL_COMMENT_BACK, Board{});
+}
+
+Board blocked(const Request& request, PlayerId changed = 0)
+{
+    Board answer;
+    answer.set_playerid(changed);
+    for (auto row = request.db().query("SELECT other FROM blocked WHERE player = ?", request.player); row.step();)
+        answer.add_blacklist(row.get<std::int64_t>(0));
+    return answer;
+}
+
+void tellBlocked(Request& request)
+{
+    request.reply(STC_REQUEST_COMMENTS_BLACKLIST_BACK, blocked(request));
+}
+
+void block(Request& request, const Board& wish)
+{
+    constexpr int back = STC_ADD_COMMENTS_BLACKLIST_BACK;
+    if (wish.playerid() == request.player || !players::exists(request.db(), wish.playerid()))
+        request.refuse(back, blocked(request), ErrDefine::Err_Not_Found_Player);
+    if (blocked(request).blacklist_size() >= mostBlocked)
+        request.refuse(back, blocked(request), ErrDefine::Err_List_Full);
+    request.db().run("INSERT OR IGNORE INTO blocked (player, other) VALUES (?, ?)", request.player, wish.playerid());
+    request.reply(back, blocked(request, wish.playerid()));
+}
+
+void unblock(Request& request, const Board& wish)
+{
+    for (const PlayerId other : wish.blacklist())
+        request.db().run("DELETE FROM blocked WHERE player = ? AND other = ?", request.player, other);
+    request.reply(STC_REMOVE_COMMENTS_BLACKLIST_BACK, blocked(request, wish.blacklist_size() > 0 ? wish.blacklist(0) : 0));
+}
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS comment (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        player INTEGER NOT NULL,
+        writer INTEGER NOT NULL,
+        time INTEGER NOT NULL,
+        text TEXT NOT NULL);
+    CREATE INDEX IF NOT EXISTS comment_player ON comment(player, id);
+    CREATE TABLE IF NOT EXISTS blocked (
+        player INTEGER NOT NULL,
+        other INTEGER NOT NULL,
+        PRIMARY KEY (player, other)) WITHOUT ROWID;
+)",
+                      {{{CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS}, handle(ownPage, STC_LOAD_COMMENTS_BACK)},
+                       {{CMD_COMMENTS_MODULE, CTS_REQUEST_OTHER_COMMENTS}, handle(pageOf, STC_REQUEST_OTHER_COMMENTS_BACK)},
+                       {{CMD_COMMENTS_MODULE, CTS_COMMENT}, handle(write, STC_COMMENT_BACK)},
+                       {{CMD_COMMENTS_MODULE, CTS_DEL_COMMENT}, handle(remove, STC_DEL_COMMENT_BACK)},
+                       {{CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST}, handle(tellBlocked)},
+                       {{CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST}, handle(block, STC_ADD_COMMENTS_BLACKLIST_BACK)},
+                       {{CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST}, handle(unblock, STC_REMOVE_COMMENTS_BLACKLIST_BACK)}}};
+
+}

@@ -1,0 +1,144 @@
+#include "tests/game/TestGame.h"
+
+#include "app/constant/WholeDefineChat.h"
+#include "app/models/chat/ChatMgr.h"
+#include "app/models/chat/CommentMgr.h"
+#include "host/chat/Chat.h"
+#include "host/player/People.h"
+
+#include <doctest/doctest.h>
+
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr PlayerId lord = 1'910'001, otherLord = 1'910'002;
+
+struct Talker : TestGame {
+    Talker()
+    {
+        onHost([](Request& request) {
+            people::meet(request, lord);
+            people::meet(request, otherLord);
+        });
+        chat().GetChatCache();
+        advance(1s);
+    }
+    static ChatMgr& chat() { return gModuleMgr.sharedMgr<ChatMgr>(); }
+
+    void hear(const std::string& text, int channel = ChatType::PERSONAL_CHAT, PlayerId speaker = lord)
+    {
+        onHost([&](Request& request) {
+            Request his = request.about(speaker);
+            tutorial::ChatDataPB line;
+            line.set_chattype(channel);
+            line.set_content(text);
+            line.set_receiver(request.player);
+            chat::say(his, line);
+        });
+        advance(200ms);
+    }
+    void enterAnew()
+    {
+        gModuleMgr.getObject<GameTop>().ShutDown();
+        advance(1s);
+        login();
+        chat().GetChatCache();
+        advance(2s);
+    }
+};
+
+std::vector<std::string> textsOf(const ChatMgr::Talk& talk)
+{
+    std::vector<std::string> texts;
+    for (const ChatRecordPtr& record : talk)
+        texts.push_back(record->line.content());
+    return texts;
+}
+
+}
+
+TEST_CASE("a talk survives a new entry, and a deleted one stays away")
+{
+    Talker game;
+    game.hear("one");
+    game.hear("two");
+    game.hear("three", ChatType::PERSONAL_CHAT, otherLord);
+    game.chat().SendChatMsg(ChatType::PERSONAL_CHAT, "four", lord);
+    game.advance(2s);
+    const std::vector<std::string> talk{"one", "two", "four"};
+    CHECK(textsOf(game.chat().GetChat(lord)) == talk);
+    game.enterAnew();
+    CHECK(textsOf(game.chat().GetChat(lord)) == talk);
+
+    game.chat().deleteChatListFromUserDefault(lord);
+    game.enterAnew();
+    CHECK(game.chat().GetChat(lord).empty());
+    CHECK(game.chat().GetChat(otherLord).size() == 1);
+    game.hear("five");
+    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"five"});
+}
+
+TEST_CASE("unread is what came after the last look, back to one's own words")
+{
+    Talker game;
+    CHECK(game.chat().getTotalChatUnreadCount() == 0);
+    game.hear("one");
+    game.hear("two");
+    game.hear("hello all", ChatType::COUNTRY_CHAT);
+    CHECK(game.chat().getChatUnreadCountByPlayerID(lord) == 2);
+    CHECK(game.chat().getChatUnreadCountByPlayerID(ConversationKey::Talk_Kingdom) == 1);
+    game.enterAnew();
+    CHECK(game.chat().getTotalChatUnreadCount() == 3);
+    game.chat().clearUnReadCount(lord);
+    game.hear("three");
+    CHECK(game.chat().getChatUnreadCountByPlayerID(lord) == 1);
+    game.chat().SendChatMsg(ChatType::PERSONAL_CHAT, "answer", lord);
+    game.advance(1s);
+    CHECK(game.chat().getChatUnreadCountByPlayerID(lord) == 0);
+    game.enterAnew();
+    CHECK(game.chat().getTotalChatUnreadCount() == 1);
+    game.chat().deleteChatListFromUserDefaultTable({lord});
+    game.chat().clearUnReadCount(ConversationKey::Talk_Kingdom);
+    CHECK(game.chat().getTotalChatUnreadCount() == 0);
+}
+
+TEST_CASE("who is blocked isn't heard, and what he said before is hidden")
+{
+    Talker game;
+    game.hear("before");
+    game.hear("before", ChatType::COUNTRY_CHAT);
+    gModuleMgr.sharedMgr<CommentMgr>().AddBlackList(lord);
+    game.advance(1s);
+    game.hear("after");
+    CHECK(game.chat().GetChat(lord).empty());
+    CHECK(game.chat().GetWorldChat().empty());
+    CHECK(game.chat().getTotalChatUnreadCount() == 0);
+    CHECK(game.chat().getCreatChatCellList().size() == 1);
+    gModuleMgr.sharedMgr<CommentMgr>().RemoveBlockList(lord);
+    game.advance(1s);
+    CHECK(textsOf(game.chat().GetChat(lord)) == std::vector<std::string>{"before"});
+}
+
+TEST_CASE("pinned talks come first, then the latest")
+{
+    Talker game;
+    game.hear("one");
+    game.hear("two", ChatType::PERSONAL_CHAT, otherLord);
+    const auto order = [&] {
+        std::vector<std::int64_t> keys;
+        for (const ChatRow& row : game.chat().getCreatChatCellList())
+            keys.push_back(row.key);
+        return keys;
+    };
+    const std::int64_t kingdom = ConversationKey::Talk_Kingdom;
+    CHECK(order() == std::vector<std::int64_t>{kingdom, otherLord, lord});
+    game.chat().setChatTopList(lord);
+    game.advance(2s);
+    game.enterAnew();
+    CHECK(order() == std::vector<std::int64_t>{kingdom, lord, otherLord});
+    game.chat().cancerChatTopList(lord);
+    CHECK(order() == std::vector<std::int64_t>{kingdom, otherLord, lord});
+}

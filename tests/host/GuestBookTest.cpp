@@ -1,0 +1,49 @@
+#include "TestHost.h"
+
+#include "app/constant/ErrDefine.h"
+#include "proto/AllianceMessageBoardPB.pb.h"
+
+using Board = tutorial::AllianceMessageBoardPB;
+
+TEST_CASE("players write into each other's guest books, not into their own")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"}, ben{host, "ben"};
+    REQUIRE(anna.login() == 0);
+    REQUIRE(ben.login() == 0);
+    const auto write = [](TestPlayer& writer, PlayerId owner, const std::string& text) {
+        Board wish;
+        wish.set_playerid(owner);
+        wish.set_content(text);
+        return writer.ask<Board>(CMD_COMMENTS_MODULE, CTS_COMMENT, wish, STC_COMMENT_BACK).err();
+    };
+    CHECK(write(ben, anna.id, "A fine wall!") == 0);
+    CHECK(write(ben, anna.id, "And a fine gate.") == 0);
+    CHECK(write(ben, anna.id, "  ") == ErrDefine::Err_Text_Length);
+    CHECK(write(ben, anna.id, std::string(161, 'a')) == ErrDefine::Err_Text_Length);
+    CHECK(write(anna, anna.id, "I agree") == ErrDefine::Err_Not_Found_Player);
+    CHECK(write(anna, 4711, "Anybody there?") == ErrDefine::Err_Not_Found_Player);
+
+    Board wish;
+    wish.set_size(20);
+    const Board book = anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS, wish, STC_LOAD_COMMENTS_BACK);
+    REQUIRE(book.messagelist_size() == 2);
+    CHECK(book.messagelist(0).content() == "And a fine gate.");
+    CHECK(book.messagelist(0).playerid() == ben.id);
+    CHECK(anna.all<Board>(STC_NOTIFY_NEW_COMMENT).size() == 2);
+}
+
+TEST_CASE("the black list holds who was blocked until he is freed")
+{
+    TestHost host;
+    TestPlayer anna{host, "anna"}, ben{host, "ben"};
+    REQUIRE(anna.login() == 0);
+    REQUIRE(ben.login() == 0);
+    Board wish;
+    wish.set_playerid(ben.id);
+    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST, wish, STC_ADD_COMMENTS_BLACKLIST_BACK).blacklist(0) == ben.id);
+    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST, wish, STC_ADD_COMMENTS_BLACKLIST_BACK).blacklist_size() == 1);
+    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST, Board{}, STC_REQUEST_COMMENTS_BLACKLIST_BACK).blacklist_size() == 1);
+    wish.add_blacklist(ben.id);
+    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST, wish, STC_REMOVE_COMMENTS_BLACKLIST_BACK).blacklist_size() == 0);
+}
