@@ -4,6 +4,7 @@
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/recharge/RechargeRules.h"
 #include "host/alliance/Alliances.h"
 #include "host/bag/Items.h"
 #include "host/core/Feature.h"
@@ -22,7 +23,6 @@
 // Gold for money. Here the money is play money: whoever has a real store puts its check in `deliver`'s way.
 namespace {
 
-constexpr int goldForAPoint = 10;
 constexpr int giftForFriends = 46200;  // an hour, for everybody in the buyer's alliance
 
 struct ProductRow {

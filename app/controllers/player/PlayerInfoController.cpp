@@ -57,9 +57,9 @@ std::string_view pictureOfPost(int post)
     }
 }
 
-const tutorial::NotityPlayerPB& recordOf(std::int64_t player)
+PlayerRecordPtr recordOf(std::int64_t player)
 {
-    return *gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+    return gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
 }
 
 void goThere(std::int64_t player)
@@ -164,7 +164,8 @@ void PlayerInfoController::refreshViewdata()
 
 void PlayerInfoController::showHead()
 {
-    const tutorial::NotityPlayerPB& lord = recordOf(player_);
+    const PlayerRecordPtr record = recordOf(player_);
+    const tutorial::NotityPlayerPB& lord = *record;
     const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player_);
     const bool isMember = lord.inalliance() && !lord.alliancename().empty();
     get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(lord.icon()));
@@ -183,7 +184,8 @@ void PlayerInfoController::showHead()
 
 void PlayerInfoController::showStats()
 {
-    const tutorial::NotityPlayerPB& lord = recordOf(player_);
+    const PlayerRecordPtr record = recordOf(player_);
+    const tutorial::NotityPlayerPB& lord = *record;
     get<Label>("lab_power").setText(convertNumberToK(double(lord.power())));
     get<Label>("lab_kill").setText(convertNumberToK(double(lord.kills())));
     get<Label>("lab_loyalty").setText(lord.inalliance() ? convertNumberToK(double(lord.allianceloyalty())) : "0");
@@ -211,12 +213,13 @@ void PlayerInfoController::showActs()
 // What the parts of somebody's power are is his own affair.
 void PlayerInfoController::showFacts()
 {
-    const tutorial::NotityPlayerPB& lord = recordOf(player_);
-    std::string heroes = "???", buildings = "???", troops = "???";
+    const PlayerRecordPtr record = recordOf(player_);
+    const tutorial::NotityPlayerPB& lord = *record;
+    std::string ofHeroes = "???", buildings = "???", troops = "???";
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (isOwn() && city) {
         const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
-        heroes = convertkDecimalStyle(gModuleMgr.sharedMgr<HeroMgr>().getHeroPvpPower());
+        ofHeroes = convertkDecimalStyle(gModuleMgr.sharedMgr<HeroMgr>().getHeroPvpPower());
         buildings = convertkDecimalStyle(BuildingLogic::GetBuildPower(*city));
         troops = convertkDecimalStyle(std::int64_t(BarracksLogic::getTroopPower(barracks, barracks.armies())));
     }
@@ -224,7 +227,7 @@ void PlayerInfoController::showFacts()
     facts.removeChildren();
     facts.addChild(factSheet(textOf("player_info_power"),
                                    {{textOf("player_info_power_all"), convertkDecimalStyle(lord.power())},
-                                    {textOf("player_info_power_hero"), heroes},
+                                    {textOf("player_info_power_hero"), ofHeroes},
                                     {textOf("player_info_power_build"), buildings},
                                     {textOf("player_info_power_troop"), troops}}));
     facts.addChild(factSheet(textOf("player_info_battle_data"),

@@ -1,6 +1,7 @@
 #include "app/controllers/settings/SettingLanguageController.h"
 
 #include "app/component/Language.h"
+#include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
@@ -59,7 +60,7 @@ SettingLanguageController::SettingLanguageController()
     for (const Offered& offered : languages) {
         if (!isOffered(offered.language))
             continue;
-        auto& button = static_cast<Button&>(get("languages").addChild(loadLayout("language")));
+        auto& button = static_cast<Button&>(get("choices").addChild(loadLayout("language")));
         button.setName("language_" + std::to_string(offered.language));
         button.setTitle(std::string{offered.name});
         button.setEnabled(offered.language != functionCommon::getGameLanguage());

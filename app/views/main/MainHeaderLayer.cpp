@@ -217,7 +217,7 @@ void MainHeaderLayer::refreshOffer()
 {
     const auto offer = mainNews().offer();
     const bool isLimited = offer && offer->secondsLeft > 0;
-    lab_activitytime->setText(isLimited ? textOf("main_offer", {{"time", functionCommon::getTimeStringBySeconds(offer->secondsLeft)}})
+    lab_activitytime->setText(isLimited ? textOf("main_offer", {{"time", functionCommon::getTimeStringBySeconds(offer->secondsLeft, functionCommon::TimeForm::Rough)}})
                                         : textOf("main_offers"));
     if (offer && !std::exchange(hasOfferAnimation_, true))
         addOfferAnimation();

@@ -40,9 +40,9 @@ struct CheckedName {
 };
 CheckedName checked(const std::string& written)
 {
-    const auto name = functionCommon::trimStr(written);
     if (written.find_first_not_of(' ') == std::string::npos)
         return {written, "content_nil"};
+    const auto name = functionCommon::trimStr(written);
     if (PlayerLT::CheckLeachKeyWord(name.text).found)
         return {name.text, "reenter_because_of_shielded"};
     return {name.text, name.acceptable ? "" : "content_wrong_style"};

@@ -9,7 +9,7 @@
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
 
-std::unique_ptr<Sheet> gainTable(const MoreInformation::Section& section)
+NodePtr<> gainTable(const MoreInformation::Section& section)
 {
     auto sheet = std::make_unique<Sheet>("", section.subTitle);
     sheet->setGap(4);

@@ -5,13 +5,10 @@
 #include "engine/using.h"
 #include "engine/widget/Arrange.h"
 
-#include <memory>
 #include <vector>
 
-class Sheet;
-
 // One table of bonuses on vellum: name, value and, for an army, what its leader adds.
-std::unique_ptr<Sheet> gainTable(const MoreInformation::Section& section);
+NodePtr<> gainTable(const MoreInformation::Section& section);
 
 // What strengthens an army under one hero, with arrows to the next: under the city's commanders, or for one kind of troops
 // under everybody who has a post.

@@ -25,8 +25,8 @@ void wear(int look)
     gModuleMgr.sharedMgr<ArmyMgr>().ReqUseArmyView(look);
 }
 
-const PopsUp<event_get_newhead_icon> portrait{[](const event_get_newhead_icon& event) { return std::make_unique<GetNewheadLayer>(event.iconid); }};
-const PopsUp<event_open_march_view_layer> march{
+const PopsUp<event_get_newhead_icon> newPortrait{[](const event_get_newhead_icon& event) { return std::make_unique<GetNewheadLayer>(event.iconid); }};
+const PopsUp<event_open_march_view_layer> newMarch{
     [](const event_open_march_view_layer& event) { return std::make_unique<GetMarchViewLayer>(event.iconID, wear); }};
 const ListedScreens windows{[](ScreenList& list) {
     list.add<GetNewheadLayer>("GetNewheadLayer", [] { return std::make_unique<GetNewheadLayer>(7003); });

@@ -33,7 +33,8 @@ PlayerInfoWindow::PlayerInfoWindow(std::int64_t player) : player_(player)
 
 void PlayerInfoWindow::refresh()
 {
-    const tutorial::NotityPlayerPB& lord = *gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player_).player;
+    const PlayerRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player_).player;
+    const tutorial::NotityPlayerPB& lord = *record;
     setWindowTitle(lord.playername());
     get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(lord.icon()));
     get<Label>("lab_alliance").setText(lord.alliancename().empty() ? textOf("rank_no_alliance") : "(" + lord.alliancetay() + ") " + lord.alliancename());
