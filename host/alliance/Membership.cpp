@@ -1,50 +1,271 @@
-#include "app/constant/ErrDefine.h"
-#include "app/constant/globalcmd.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/constant/WholeDefineMail.h"
 #include "app/logic/player/People.h"
+#include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
-#include "host/core/Feature.h"
+#include "host/alliance/Wishes.h"
+#include "host/chat/Chat.h"
+#include "host/core/Due.h"
+#include "host/core/Orders.h"
+#include "host/player/People.h"
 #include "host/player/Players.h"
-#include "proto/AllianceBasePB.pb.h"
 
-// The way into the alliances of lords whom nobody plays, and out again.
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+// The ways into an alliance, up in it and out again.
 namespace {
 
-constexpr int plainMember = 2509;
+using AllianceLogic::Operation;
+using tutorial::AllianceBasePB;
+using wishes::Application;
+using wishes::Invitation;
 
-bool isOfThisKingdom(const Request& request, std::int64_t aid)
+constexpr HostTime thinking = 30s;  // of people whom nobody plays
+
+std::int64_t ownAlliance(const Request& request)
 {
-    const std::int64_t kingdom = request.player / people::playersOfServer;
-    const std::int64_t index = aid - kingdom * people::playersOfServer - people::firstAlliance;
-    return index >= 1 && index <= people::alliances;
+    return alliances::of(request.db(), request.player);
 }
 
-void apply(Request& request, const tutorial::AllianceBasePB& wish)
+bool isOfThisServer(const Request& request, std::int64_t id)
 {
-    tutorial::AllianceBasePB answer;
-    answer.set_aid(wish.aid());
-    if (!isOfThisKingdom(request, wish.aid()))
-        request.refuse(STC_ALLIANCE_APPLY_BACK, answer, ErrDefine::Err_No_Alliance);
-    if (alliances::of(request.db(), request.player) != 0)
-        request.refuse(STC_ALLIANCE_APPLY_BACK, answer, ErrDefine::Err_Has_Alliance);
-    request.db().run("INSERT INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", request.player, wish.aid(), plainMember);
-    players::introduce(request, request.player);
-    request.reply(STC_ALLIANCE_APPLY_BACK, answer);
+    return id / people::playersOfServer == request.player / people::playersOfServer;
 }
 
-void quit(Request& request, const tutorial::AllianceBasePB&)
+// Officers whom nobody plays look at the applications after a while.
+void officerAnswers(Request& request, const Due& due)
 {
-    tutorial::AllianceBasePB answer;
-    const std::int64_t alliance = alliances::of(request.db(), request.player);
-    if (alliance == 0)
-        request.refuse(STC_ALLIANCE_QUIT_BACK, answer, ErrDefine::Err_Not_Member);
-    request.db().run("DELETE FROM alliance_member WHERE player = ?", request.player);
-    for (const AllianceLeft* const listener : AllianceLeft::all())
-        listener->tell(request, request.player, alliance);
-    players::introduce(request, request.player);
-    request.reply(STC_ALLIANCE_QUIT_BACK, answer);
+    if (!wishes::has(request, request.player, due.subject, Application))
+        return;
+    AllianceBasePB wish;
+    wish.set_pid(request.player);
+    for (const PlayerId member : alliances::members(request.db(), due.subject))
+        if (people::isMadeUp(member) && alliances::may(request.about(member), Operation::ApproveApply)) {
+            orders::give(request.about(member), CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_APPLICATION, wish);
+            return;
+        }
+}
+const DueKind officer{due_kinds::OfficerAnswers, officerAnswers};
+
+// A lord without an alliance takes the first invitation.
+void lordJoins(Request& request, const Due& due)
+{
+    AllianceBasePB wish;
+    wish.set_aid(due.subject);
+    orders::give(request, CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_INVITATION, wish);
+}
+const DueKind invitedLord{due_kinds::LordJoins, lordJoins};
+
+int apply(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
+{
+    const auto alliance = alliances::find(request.db(), wish.aid());
+    if (!alliance || !isOfThisServer(request, wish.aid()))
+        return ErrDefine::Err_No_Alliance;
+    if (ownAlliance(request) != 0)
+        return ErrDefine::Err_Has_Alliance;
+    if (alliances::isFull(request, wish.aid()))
+        return ErrDefine::Err_Alliance_Full;
+    if (alliance->isOpen || wishes::has(request, request.player, wish.aid(), Invitation)) {
+        if (const int error = alliances::admit(request, request.player, wish.aid()))
+            return error;
+        *answer.mutable_allianceinfo() = alliances::record(request, *alliance);
+        return ErrDefine::Err_None;
+    }
+    if (wishes::has(request, request.player, wish.aid(), Application))
+        return ErrDefine::Err_Asked_Already;
+    wishes::add(request, request.player, wish.aid(), Application);
+    wishes::tell(request, Application, answer);
+    alliances::notify(request, wish.aid(), AllianceNotifyEnum::Notify_BeApply, request.player);
+    due::begin(request, due_kinds::OfficerAnswers, thinking, wish.aid());
+    return ErrDefine::Err_None;
 }
 
-const Feature feature{"", {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPLY}, handle(apply, STC_ALLIANCE_APPLY_BACK)},
-                           {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT}, handle(quit, STC_ALLIANCE_QUIT_BACK)}}};
+int cancelApplication(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
+{
+    wishes::remove(request, request.player, wish.aid(), Application);
+    wishes::tell(request, Application, answer);
+    alliances::notify(request, wish.aid(), AllianceNotifyEnum::Notify_CancelApply, request.player);
+    return ErrDefine::Err_None;
+}
+
+int agreeApplication(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+{
+    if (!alliances::may(request, Operation::ApproveApply))
+        return ErrDefine::Err_Alliance_Right;
+    if (!wishes::has(request, wish.pid(), ownAlliance(request), Application))
+        return ErrDefine::Err_Not_Found_Player;
+    return alliances::admit(request, wish.pid(), ownAlliance(request));
+}
+
+int rejectApplication(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+{
+    if (!alliances::may(request, Operation::RejectApply))
+        return ErrDefine::Err_Alliance_Right;
+    wishes::remove(request, wish.pid(), ownAlliance(request), Application);
+    alliances::notify(request, ownAlliance(request), AllianceNotifyEnum::Notify_RejectApply, wish.pid());
+    alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_RejectApply, wish.pid());
+    return ErrDefine::Err_None;
+}
+
+int invite(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+{
+    if (!alliances::may(request, Operation::Invite))
+        return ErrDefine::Err_Alliance_Right;
+    people::meet(request, wish.pid());
+    if (!players::exists(request.db(), wish.pid()) || !isOfThisServer(request, wish.pid()))
+        return ErrDefine::Err_Not_Found_Player;
+    if (alliances::of(request.db(), wish.pid()) != 0)
+        return ErrDefine::Err_Has_Alliance;
+    const std::int64_t aid = ownAlliance(request);
+    if (wishes::has(request, wish.pid(), aid, Invitation))
+        return ErrDefine::Err_Asked_Already;
+    wishes::add(request, wish.pid(), aid, Invitation);
+    alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_Invited, request.player, wish.pid());
+    if (people::isMadeUp(wish.pid()))
+        due::begin(request.about(wish.pid()), due_kinds::LordJoins, thinking, aid);
+    return ErrDefine::Err_None;
+}
+
+int cancelInvitation(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+{
+    if (!alliances::may(request, Operation::CancelInvite))
+        return ErrDefine::Err_Alliance_Right;
+    wishes::remove(request, wish.pid(), ownAlliance(request), Invitation);
+    alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_Invited, request.player, wish.pid());  // has the list asked for anew
+    return ErrDefine::Err_None;
+}
+
+int agreeInvitation(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+{
+    return wishes::has(request, request.player, wish.aid(), Invitation) ? alliances::admit(request, request.player, wish.aid())
+                                                                         : ErrDefine::Err_No_Alliance;
+}
+
+int rejectInvitation(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
+{
+    wishes::remove(request, request.player, wish.aid(), Invitation);
+    wishes::tell(request, Invitation, answer);
+    alliances::notify(request, wish.aid(), AllianceNotifyEnum::Notify_RejectInvite, request.player);
+    return ErrDefine::Err_None;
+}
+
+int quit(Request& request, const AllianceBasePB&, AllianceBasePB&)
+{
+    const std::int64_t aid = ownAlliance(request);
+    if (aid == 0)
+        return ErrDefine::Err_Not_Member;
+    if (alliances::post(request.db(), request.player) == PositionNum::AORG_APOS_PRESIDENT)
+        return ErrDefine::Err_Leader_Leaves;
+    chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Quit);
+    alliances::leave(request, request.player);
+    alliances::notify(request, aid, AllianceNotifyEnum::Notify_PlayerQuit, 0, request.player);
+    return ErrDefine::Err_None;
+}
+
+// What is done to a member needs one of a lower rank in the same alliance.
+int checkMember(const Request& request, Operation operation, PlayerId member)
+{
+    if (ownAlliance(request) == 0 || alliances::of(request.db(), member) != ownAlliance(request))
+        return ErrDefine::Err_Not_Member;
+    return alliances::may(request, operation, member) ? ErrDefine::Err_None : ErrDefine::Err_Alliance_Right;
+}
+
+int remove(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+{
+    if (const int error = checkMember(request, Operation::Remove, wish.pid()))
+        return error;
+    const std::int64_t aid = ownAlliance(request);
+    Request his = request.about(wish.pid());
+    chat::announce(his, ChatType::UNION_CHAT, ChatCate::Chat_Out);
+    alliances::leave(request, wish.pid(), OpType::opType_BeOut);
+    alliances::notify(request, aid, AllianceNotifyEnum::Notify_PlayerBeRemoved, 0, wish.pid());
+    alliances::notifyOne(request, wish.pid(), AllianceNotifyEnum::Notify_PlayerBeRemoved, 0, wish.pid());
+    return ErrDefine::Err_None;
+}
+
+struct Rank {
+    Operation operation;
+    int post;
+    int notice;
+    int told;  // in the alliance's chat, 0 for nothing
+};
+constexpr Rank vice{Operation::AppointManager, PositionNum::AORG_APOS_VICEPRESIDENT, AllianceNotifyEnum::Notify_AppointVice, ChatCate::Chat_AppointVice};
+constexpr Rank elite{Operation::AppointElite, PositionNum::AORG_APOS_ELITE, AllianceNotifyEnum::Notify_AppointElite, ChatCate::Chat_AppointElite};
+constexpr Rank member{Operation::AppointMember, PositionNum::AORG_APOS_MEMBER, AllianceNotifyEnum::Notify_AppointMember, 0};
+
+template <const Rank& rank>
+int appoint(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+{
+    if (const int error = checkMember(request, rank.operation, wish.pid()))
+        return error;
+    const std::int64_t aid = ownAlliance(request);
+    if (alliances::post(request.db(), wish.pid()) == rank.post)
+        return ErrDefine::Err_Asked_Already;
+    const auto isVice = [&](PlayerId player) { return alliances::post(request.db(), player) == vice.post; };
+    if (rank.post == vice.post && std::ranges::count_if(alliances::members(request.db(), aid), isVice) >= AllianceLogic::vicesAtMost)
+        return ErrDefine::Err_Rank_Full;
+    alliances::promote(request, wish.pid(), rank.post);
+    alliances::notify(request, aid, rank.notice, wish.pid());
+    Request his = request.about(wish.pid());
+    if (rank.told != 0)
+        chat::announce(his, ChatType::UNION_CHAT, rank.told);
+    return ErrDefine::Err_None;
+}
+
+int handOver(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
+{
+    if (const int error = checkMember(request, Operation::AppointPresident, wish.pid()))
+        return error;
+    alliances::promote(request, request.player, member.post);
+    alliances::promote(request, wish.pid(), PositionNum::AORG_APOS_PRESIDENT);
+    alliances::notify(request, ownAlliance(request), AllianceNotifyEnum::Notify_Demise, wish.pid(), request.player);
+    Request his = request.about(wish.pid());
+    chat::announce(his, ChatType::UNION_CHAT, ChatCate::Chat_Demise);
+    return ErrDefine::Err_None;
+}
+
+const Feature feature{"",
+                      {allianceQuestion<CTS_ALLIANCE_APPLY, apply>(),
+                       allianceQuestion<CTS_ALLIANCE_CANCEL_APPLY, cancelApplication>(),
+                       allianceQuestion<CTS_ALLIANCE_AGREE_APPLICATION, agreeApplication>(),
+                       allianceQuestion<CTS_ALLIANCE_REJECT_APPLICATION, rejectApplication>(),
+                       allianceQuestion<CTS_ALLIANCE_INVITE_PLAYER, invite>(),
+                       allianceQuestion<CTS_ALLIANCE_CANCEL_INVITE, cancelInvitation>(),
+                       allianceQuestion<CTS_ALLIANCE_AGREE_INVITATION, agreeInvitation>(),
+                       allianceQuestion<CTS_ALLIANCE_REJECT_INVITATION, rejectInvitation>(),
+                       allianceQuestion<CTS_ALLIANCE_QUIT, quit>(),
+                       allianceQuestion<CTS_ALLIANCE_REMOVE_MEMBER, remove>(),
+                       allianceQuestion<CTS_ALLIANCE_DEMISE, handOver>(),
+                       allianceQuestion<CTS_ALLIANCE_APPOINT_VICEPRESIDENT, appoint<vice>>(),
+                       allianceQuestion<CTS_ALLIANCE_APPOINT_ELITE, appoint<elite>>(),
+                       allianceQuestion<CTS_ALLIANCE_APPOINT_MEMBER, appoint<member>>()}};
+
+}
+
+namespace wishes {
+
+bool has(const Request& request, PlayerId player, std::int64_t aid, Kind kind)
+{
+    return request.db().query("SELECT 1 FROM alliance_wish WHERE player = ? AND aid = ? AND isInvited = ?", player, aid, int{kind}).step();
+}
+
+void add(const Request& request, PlayerId player, std::int64_t aid, Kind kind)
+{
+    request.db().run("INSERT INTO alliance_wish (player, aid, isInvited) VALUES (?, ?, ?)", player, aid, int{kind});
+}
+
+void remove(const Request& request, PlayerId player, std::int64_t aid, Kind kind)
+{
+    request.db().run("DELETE FROM alliance_wish WHERE player = ? AND aid = ? AND isInvited = ?", player, aid, int{kind});
+}
+
+void tell(const Request& request, Kind kind, tutorial::AllianceBasePB& answer)
+{
+    auto* const list = kind == Invitation ? answer.mutable_playerinvitelist() : answer.mutable_playerapplylist();
+    for (auto row = request.db().query("SELECT aid FROM alliance_wish WHERE player = ? AND isInvited = ?", request.player, int{kind}); row.step();)
+        list->Add()->set_aid(row.get<std::int64_t>(0));
+}
 
 }

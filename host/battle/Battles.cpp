@@ -10,6 +10,7 @@
 #include "host/city/Siege.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/BattleRecords.h"
+#include "host/mail/Reports.h"
 #include "host/player/Players.h"
 #include "host/shop/Shops.h"
 #include "host/task/Deeds.h"
@@ -146,9 +147,10 @@ void describe(Request& request, tutorial::MailArmyPB& report, const Fighters& fi
         auto* row = report.add_troopdetaillist();
         row->set_troopid(troops.troop);
         row->set_trooplv(troops.lv);
-        row->set_count(troops.count);
         row->set_death(numberOf(fate.dead, troops.troop));
         row->set_wounded(numberOf(fate.wounded, troops.troop));
+        row->set_count(std::max<std::int64_t>(0, troops.count - row->death() - row->wounded()));
+        reports::setStrength(*row, troops.more);
         if (!leader)
             continue;
         setObjectId(row->mutable_heroid(), leader);

@@ -298,9 +298,10 @@ Beaten worstStruck(const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB
     Beaten worst;
     for (const auto& army : armies)
         for (const auto& troop : army.troopdetaillist()) {
-            if (!troop.has_heroid() || army.id() == 0 || troop.count() <= 0)
+            const std::int64_t fallen = troop.death() + troop.wounded();
+            if (!troop.has_heroid() || army.id() == 0 || troop.count() + fallen <= 0)
                 continue;
-            const double struck = static_cast<double>(troop.death() + troop.wounded()) / static_cast<double>(troop.count());
+            const double struck = static_cast<double>(fallen) / static_cast<double>(troop.count() + fallen);
             if (struck > worst.struck)
                 worst = {army.id(), toObjectId(troop.heroid()), struck};
         }

@@ -26,6 +26,8 @@ enum HostDueKind : int {
     ArenaPrize = 1201,
     ArenaRest = 1202,
     MonthlyVipEnds = 1300,
+    OfficerAnswers = 1300,
+    LordJoins = 1301,
 };
 }
 using due_kinds::HostDueKind;

@@ -3,7 +3,6 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "host/city/HostCity.h"
-#include "proto/AllianceBasePB.pb.h"
 #include "proto/GrowPlanPB.pb.h"
 #include "proto/MiracleEventPB.pb.h"
 
@@ -27,15 +26,6 @@ Handler echo(int group, int action)
     return {[=](Request& request, CommandMessage& wish) {
         push(request, group, action, wish.AtEnd() ? std::string_view{} : wish.ReadBinary());
     }};
-}
-
-void noAlliance(Request& request)
-{
-    constexpr int outsider = 2508;
-    tutorial::AllianceBasePB answer;
-    answer.mutable_playerinfo()->set_pid(request.player);
-    answer.mutable_playerinfo()->set_post(outsider);
-    request.reply(STC_ALLIANCE_GET_PLAYERINFO_BACK, answer);
 }
 
 void nobodyInTheEmbassy(Request& request)
@@ -80,10 +70,6 @@ const Feature::Answers& emptyAnswers()
         add(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, STC_MAIL_GET_COLLECT_MAIL_LIST_BACK);
         add(CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE, STC_MAIL_GET_NEW_MAIL_SIZE_BACK);
 
-        all[{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO}] = handle(noAlliance);
-        add(CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_INVITELIST, STC_ALLIANCE_GET_PLAYER_INVITELIST_BACK);
-        add(CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_APPLYLIST, STC_ALLIANCE_GET_PLAYER_APPLYLIST_BACK);
-        add(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, STC_GET_JOIN_ALLIANCE_LIST_BACK);
         add(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, STC_GET_ALLIANCE_HELP_LIST_BACK);
         add(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST, STC_ALLIANCE_REQUEST_HELP_LIST_BACK);
         add(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK);

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr std::chrono::days keptFor{14};
-
 tutorial::AllBattleRecordListPB load(const Request& request, const std::string& key)
 {
     tutorial::AllBattleRecordListPB battles;
@@ -49,7 +47,7 @@ std::string keep(const Request& request, const tutorial::AllBattleRecordListPB& 
     static std::random_device random;
     const std::uint64_t number = (std::uint64_t{random()} << 32) | random();
     const std::string key = std::to_string(number);
-    request.db().run("DELETE FROM battle_record WHERE time < ?", HostTime{request.now - keptFor}.count());
+    request.db().run("DELETE FROM battle_record WHERE time < ?", HostTime{request.now - lifetime}.count());
     request.db().run("INSERT INTO battle_record (key, time, battles) VALUES (?, ?, ?)", key, request.now.count(), battles.SerializeAsString());
     return key;
 }

@@ -8,6 +8,8 @@
 // Battles to look at again. Reports name them by their key.
 namespace battleRecords {
 
+inline constexpr std::chrono::days lifetime{14};
+
 std::string keep(const Request& request, const tutorial::AllBattleRecordListPB& battles);
 
 }

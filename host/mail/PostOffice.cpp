@@ -1,5 +1,6 @@
 #include "host/mail/PostOffice.h"
 
+#include "app/config/player/PlayerLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
@@ -11,7 +12,9 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
+#include "host/mail/Letters.h"
 #include "host/player/Players.h"
+#include "host/world/World.h"
 
 #include <algorithm>
 #include <set>
@@ -24,6 +27,7 @@ namespace {
 constexpr int mostInPage = 200;
 constexpr int mostKept = 50;
 constexpr int mostLetters = 5000;
+constexpr int tidiesEvery = 100;  // letters
 constexpr auto lifetime = std::chrono::days{30};
 constexpr std::size_t longestSubject = 50, longestText = 500;  // letters of any script
 
@@ -38,12 +42,6 @@ tutorial::Mail read(const engine::Statement& row)
     letter.ParseFromString(row.get<std::string>(1));
     letter.set_mailid(row.get<std::int64_t>(0));
     return letter;
-}
-
-std::optional<tutorial::Mail> find(const Request& request, std::int64_t id)
-{
-    auto row = request.db().query("SELECT id, letter FROM mail WHERE player = ? AND id = ?", request.player, id);
-    return row.step() ? std::optional{read(row)} : std::nullopt;
 }
 
 std::vector<tutorial::Mail> all(const Request& request)
@@ -79,8 +77,7 @@ void tidyUp(const Request& request)
         request.db().run("DELETE FROM mail WHERE id = ?", id);
 }
 
-// Whoever is named in a letter is known before it comes.
-std::vector<PlayerId> named(const tutorial::Mail& letter, PlayerId reader)
+std::set<PlayerId> named(const tutorial::Mail& letter)
 {
     std::set<PlayerId> players{letter.sender(),
                                letter.earlywarn().playerid(),
@@ -98,8 +95,11 @@ std::vector<PlayerId> named(const tutorial::Mail& letter, PlayerId reader)
                                letter.changename().playerid(),
                                letter.battleresult().atkinfo().id(),
                                letter.battleresult().definfo().id()};
-    players.erase(reader);
-    return {players.begin(), players.end()};
+    for (const auto& army : letter.investigate().armydata())
+        players.insert(army.playerid());
+    for (const auto& other : letter.rankinfo().otherplayer())
+        players.insert(other.key());
+    return players;
 }
 
 void page(Request& request, const tutorial::MailList& wish)
@@ -113,12 +113,7 @@ void page(Request& request, const tutorial::MailList& wish)
         *answer.add_mail() = read(row);
     answer.set_size(answer.mail_size());
     answer.set_start(wish.start());
-    std::set<PlayerId> players;
-    for (const auto& letter : answer.mail())
-        for (const PlayerId player : named(letter, request.player))
-            if (players::exists(request.db(), player))
-                players.insert(player);
-    players::introduce(request, std::vector<PlayerId>{players.begin(), players.end()});
+    letters::introduceNamed(request, std::vector<const tutorial::Mail*>{answer.mail().pointer_begin(), answer.mail().pointer_end()});
     request.reply(STC_MAIL_GET_MAIL_LIST_BACK, answer);
 }
 
@@ -150,8 +145,8 @@ void write(Request& request, const tutorial::Mail& wish)
 {
     constexpr int back = STC_MAIL_SEND_MAIL_BACK;
     tutorial::Mail letter;
-    letter.set_title(functionCommon::KillSign(wish.title()));
-    letter.set_content(functionCommon::KillSign(wish.content()));
+    letter.set_title(PlayerLT::CheckLeachKeyWord(functionCommon::KillSign(wish.title())).masked);
+    letter.set_content(PlayerLT::CheckLeachKeyWord(functionCommon::KillSign(wish.content())).masked);
     letter.set_sender(request.player);
     if (!isText(letter.title(), longestSubject) || !isText(letter.content(), longestText))
         request.refuse(back, tutorial::Mail{}, ErrDefine::Err_Text_Length);
@@ -162,8 +157,7 @@ void write(Request& request, const tutorial::Mail& wish)
     if (receivers.empty() || !std::ranges::all_of(receivers, isKnown) || (receivers.size() > 1 && !std::ranges::all_of(receivers, isFriend)))
         request.refuse(back, tutorial::Mail{}, ErrDefine::Err_Not_Found_Player);
     for (const PlayerId receiver : receivers)
-        if (!people::isMadeUp(receiver))
-            mail::send(request, receiver, MessageType::MAIL_CHAT, letter);
+        mail::send(request, receiver, MessageType::MAIL_CHAT, letter);
     request.reply(back, tutorial::Mail{});
 }
 
@@ -181,6 +175,10 @@ void remove(Request& request, const std::vector<tutorial::Mail>& letters, tutori
 void removeKept(Request& request, std::int64_t id, tutorial::MailList& answer)
 {
     request.db().run("DELETE FROM mail_kept WHERE player = ? AND id = ?", request.player, id);
+    if (auto original = letters::find(request, id)) {
+        original->set_iscollected(false);
+        store(request, *original);
+    }
     answer.add_mail()->set_mailid(id);
 }
 
@@ -192,7 +190,7 @@ void removeSome(Request& request, const tutorial::MailList& wish)
     for (const auto& entry : wish.mail()) {
         if (wish.type() == MailType::COLLECT_MAIL)
             removeKept(request, entry.mailid(), answer);
-        else if (auto letter = find(request, entry.mailid()))
+        else if (auto letter = letters::find(request, entry.mailid()))
             letters.push_back(std::move(*letter));
     }
     remove(request, letters, answer);
@@ -222,7 +220,7 @@ void markRead(Request& request, const tutorial::MailList& wish)
     tutorial::MailList answer;
     answer.set_playerid(request.player);
     for (const auto& entry : wish.mail())
-        if (auto letter = find(request, entry.mailid())) {
+        if (auto letter = letters::find(request, entry.mailid())) {
             letter->set_mailstatus(MailStatus::READ_MAIL);
             store(request, *letter);
             answer.add_mail()->set_mailid(letter->mailid());
@@ -245,7 +243,7 @@ void takeOne(Request& request, const tutorial::Mail& wish)
 {
     tutorial::Mail answer;
     answer.set_mailid(wish.mailid());
-    const auto letter = find(request, wish.mailid());
+    const auto letter = letters::find(request, wish.mailid());
     if (!letter || MailRules::enclosures(*letter).empty())
         request.refuse(STC_MAIL_GET_ITEM_MAIL_BACK, answer, ErrDefine::Err_CanNot_Receive);
     if (isHolding(*letter))
@@ -267,7 +265,7 @@ void takeAll(Request& request, const tutorial::MailList&)
 void keepCopy(Request& request, const tutorial::Mail& wish)
 {
     constexpr int back = STC_MAIL_COLLECT_MAIL_BACK;
-    auto letter = find(request, wish.mailid());
+    auto letter = letters::find(request, wish.mailid());
     auto row = request.db().query("SELECT count(*) FROM mail_kept WHERE player = ?", request.player);
     if (row.step() && row.get<int>(0) >= mostKept)
         request.refuse(back, tutorial::MailList{}, ErrDefine::Err_List_Full);
@@ -313,19 +311,55 @@ const Feature feature{R"(
                        {{CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL}, handle(takeAll, STC_MAIL_GETITEM_ALL_MAIL_BACK)},
                        {{CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL}, handle<tutorial::MailList>(keepCopy, STC_MAIL_COLLECT_MAIL_BACK)}}};
 
-void addPlayers(std::set<PlayerId>& players, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies)
+std::set<PlayerId> playersOf(const Request& request, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies)
 {
+    std::set<PlayerId> players;
     for (const auto& army : armies)
-        players.insert(army.id());
+        if (players::exists(request.db(), army.id()))
+            players.insert(army.id());
+    return players;
+}
+
+void sayWhere(const Request& request, tutorial::MailBattleSidePB& side)
+{
+    if (players::exists(request.db(), side.id()))
+        *side.mutable_pos() = world::cityOf(request.about(side.id())).point();
 }
 
 } // namespace
+
+namespace letters {
+
+std::optional<tutorial::Mail> find(const Request& request, std::int64_t id)
+{
+    auto row = request.db().query("SELECT id, letter FROM mail WHERE player = ? AND id = ?", request.player, id);
+    return row.step() ? std::optional{read(row)} : std::nullopt;
+}
+
+std::optional<tutorial::Mail> findKept(const Request& request, std::int64_t id)
+{
+    auto row = request.db().query("SELECT id, letter FROM mail_kept WHERE player = ? AND id = ?", request.player, id);
+    return row.step() ? std::optional{read(row)} : std::nullopt;
+}
+
+void introduceNamed(Request& reader, std::span<const tutorial::Mail* const> letters)
+{
+    std::set<PlayerId> players;
+    for (const tutorial::Mail* const letter : letters)
+        players.merge(named(*letter));
+    players.erase(reader.player);
+    std::erase_if(players, [&](PlayerId player) { return !players::exists(reader.db(), player); });
+    if (!players.empty())
+        players::introduce(reader, std::vector<PlayerId>{players.begin(), players.end()});
+}
+
+}
 
 namespace mail {
 
 std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter)
 {
-    if (!players::exists(request.db(), to))
+    if (!players::exists(request.db(), to) || people::isMadeUp(to))
         return 0;
     letter.set_messagetype(kind);
     letter.set_mailtype(MailRules::boxOf(kind));
@@ -339,10 +373,12 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
     letter.set_mailid(row.get<std::int64_t>(0));
 
     Request reader = request.about(to);
-    std::vector<PlayerId> strangers = named(letter, to);
-    std::erase_if(strangers, [&](PlayerId player) { return !players::exists(request.db(), player); });
-    if (request.host().isOnline(to) && !strangers.empty())
-        players::introduce(reader, strangers);
+    if (letter.mailid() % tidiesEvery == 0)
+        tidyUp(reader);
+    if (!request.host().isOnline(to))
+        return letter.mailid();
+    const tutorial::Mail* const written = &letter;
+    letters::introduceNamed(reader, {&written, 1});
     tutorial::MailList news;
     *news.add_mail() = letter;
     reader.push(CMD_GAME_MAIL, STC_NOTICE_NEW_MAIL, news);
@@ -354,16 +390,27 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
 
 void reportBattle(Request& request, int kind, const tutorial::MailBattleResultPB& result)
 {
-    std::set<PlayerId> attackers, defenders;
-    addPlayers(attackers, result.atkarmylist());
-    addPlayers(defenders, result.defarmylist());
-    tutorial::Mail letter;
-    *letter.mutable_battleresult() = result;
-    for (const PlayerId player : attackers)
-        send(request, player, kind, letter);
-    letter.mutable_battleresult()->set_win(!result.win());
-    for (const PlayerId player : defenders)
-        send(request, player, kind, letter);
+    const std::set<PlayerId> attackers = playersOf(request, result.atkarmylist());
+    const std::set<PlayerId> defenders = playersOf(request, result.defarmylist());
+    const auto tell = [&](const std::set<PlayerId>& readers, const std::set<PlayerId>& enemies, PlayerId first, int side) {
+        tutorial::Mail letter;
+        auto& battle = *letter.mutable_battleresult() = result;
+        sayWhere(request, *battle.mutable_atkinfo());
+        sayWhere(request, *battle.mutable_definfo());
+        if (!battle.definfo().has_pos())
+            *battle.mutable_definfo()->mutable_pos() = result.pos();
+        battle.set_armycate(side);
+        battle.set_win(result.win() == (side == 0));
+        battle.set_isnpc(enemies.empty());
+        for (const PlayerId reader : readers) {
+            tutorial::Mail own = letter;
+            if (reader != first)  // what friends carry home comes with their own march
+                own.mutable_battleresult()->clear_resourcelist();
+            send(request, reader, kind, std::move(own));
+        }
+    };
+    tell(attackers, defenders, result.atkinfo().id(), 0);
+    tell(defenders, attackers, result.definfo().id(), 1);
 }
 
 }

@@ -14,6 +14,7 @@
 #include "host/core/Production.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/PostOffice.h"
+#include "host/mail/Reports.h"
 #include "host/march/Marches.h"
 #include "host/technology/HostResearch.h"
 #include "host/world/World.h"
@@ -146,12 +147,17 @@ void warn(Request& request, const March& march)
     army.set_id(march.player);
     for (const Army& each : marches::standingWith(request, Stand::Marching, march.id)) {
         const Request owner = request.about(each.player);
-        for (const auto& [troop, count] : troops::in(owner, troops::away(each.id))) {
+        const Soldiers soldiers = troops::in(owner, troops::away(each.id));
+        std::vector<int> kinds;
+        for (const auto& [troop, count] : soldiers)
+            kinds.push_back(troop);
+        for (const auto& [troop, count] : soldiers) {
             auto* const row = army.add_troopdetaillist();
             row->set_troopid(troop);
             row->set_trooplv(std::max(1, troops::level(owner, troop)));
             row->set_count(count);
             const auto leader = std::ranges::find(each.leaders, troop, &Leader::troop);
+            reports::setStrength(*row, troops::strength(owner, troop, leader == each.leaders.end() ? ObjectId{} : leader->hero, kinds));
             if (leader == each.leaders.end())
                 continue;
             setObjectId(row->mutable_heroid(), leader->hero);

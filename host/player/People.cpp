@@ -44,9 +44,13 @@ struct AllianceRow {
     int Index;
     std::string Name;
     std::string Sign;
-    int Badge;
+    int Badge, Language, AutoJoin, Introduction;
 
-    static AllianceRow read(const TableRow& row) { return {row.integer("Index"), row.text("Name"), row.text("Sign"), row.integer("Badge")}; }
+    static AllianceRow read(const TableRow& row)
+    {
+        return {row.integer("Index"), row.text("Name"), row.text("Sign"), row.integer("Badge"),
+                row.integer("Language"), row.integer("AutoJoin"), row.integer("Introduction")};
+    }
 };
 
 const Table<AllianceRow>& madeUpAlliances()
@@ -76,6 +80,11 @@ Soldiers garrison(const LordRow& row)
     return soldiers;
 }
 
+double firstPower(const LordRow& row)
+{
+    return std::round(250 * std::pow(row.Castle, 2.3));
+}
+
 void found(Request lord, const LordRow& row)
 {
     engine::Database& db = lord.db();
@@ -85,12 +94,9 @@ void found(Request lord, const LordRow& row)
     db.run("UPDATE building SET lv = ? WHERE player = ? AND lv > 0", row.Castle, lord.player);
     for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls})
         city::place(lord, kind, row.Castle, 900 + kind % 100);
-    if (row.Alliance != 0)
-        db.run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", lord.player,
-               lord.player / people::playersOfServer * people::playersOfServer + people::firstAlliance + row.Alliance, row.Post);
     Goods goods{lord};
     goods.change(objectCateID::ICON, 1 + row.Index % pictures - goods.ownedCount(objectCateID::ICON));
-    goods.change(objectCateID::POWER, std::round(250 * std::pow(row.Castle, 2.3)));
+    goods.change(objectCateID::POWER, firstPower(row));
     for (const auto& [troop, count] : garrison(row))
         goods.change(troop, static_cast<double>(count));
     for (const int resource : production::resources())
@@ -110,20 +116,23 @@ void recover(Request lord, const LordRow& row, HostTime since)
             goods.change(resource, std::floor(missing * share));
 }
 
-void nameAlliance(const Request& request, tutorial::NotityPlayerPB& record)
+// Their alliances stand before the first player of a kingdom looks for one.
+void unite(Request& request)
 {
-    const std::int64_t alliance = alliances::of(request.db(), request.player);
-    const AllianceRow* const row = madeUpAlliances().find(static_cast<int>(alliance % people::playersOfServer - people::firstAlliance));
-    if (!row)
+    engine::Database& db = request.db();
+    const PlayerId server = request.player / people::playersOfServer * people::playersOfServer;
+    if (alliances::find(db, server + people::firstAlliance + madeUpAlliances().rows().front().Index))
         return;
-    record.set_aid(alliance);
-    record.set_alliancename(row->Name);
-    record.set_alliancetay(row->Sign);
-    record.set_allheraldrytop(row->Badge);
-    record.set_inalliance(true);
-    record.set_alliancepost(alliances::post(request.db(), request.player));
+    for (const AllianceRow& row : madeUpAlliances().rows())
+        db.run("INSERT OR IGNORE INTO alliance (aid, zone, name, sign, badge, flag, language, words, isOpen) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
+               server + people::firstAlliance + row.Index, static_cast<int>(server / people::playersOfServer), row.Name, row.Sign, row.Badge,
+               AllianceLogic::firstFlag, row.Language, row.Introduction, row.AutoJoin);
+    for (const LordRow& row : lords().rows())
+        if (row.Alliance != 0)
+            db.run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", server + people::firstLord + row.Index,
+                   server + people::firstAlliance + row.Alliance, row.Post);
 }
-const PlayerPart alliance{nameAlliance};
+const Gift allianceOfLords{"alliances_of_lords", unite};
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS lord (
@@ -165,4 +174,11 @@ void people::meet(const Request& request, PlayerId lord)
         found(request.as(lord), *row);
     else
         recover(request.as(lord), *row, request.now - seen);
+}
+
+std::int64_t people::power(const Request& request, PlayerId lord)
+{
+    const auto known = static_cast<std::int64_t>(Goods{request.about(lord)}.ownedCount(objectCateID::POWER));
+    const LordRow* const row = find(lord);
+    return known == 0 && row ? static_cast<std::int64_t>(firstPower(*row)) : known;
 }

@@ -272,9 +272,13 @@ tutorial::NotityCityPB cityRecord(const Request& request)
 std::string checkedName(const std::string& wish)
 {
     const std::string name = functionCommon::KillSign(wish);
-    const auto letters = lettersOf(name);
-    const bool isReadable = letters && std::none_of(letters->begin(), letters->end(), isInvisible);
-    return isReadable && name.size() <= longestName && name.find_first_not_of(' ') != std::string::npos ? name : std::string{};
+    return isReadable(name) && name.find('\n') == std::string::npos && name.size() <= longestName && name.find_first_not_of(' ') != std::string::npos ? name : std::string{};
+}
+
+bool isReadable(const std::string& text)
+{
+    const auto letters = lettersOf(text);
+    return letters && std::none_of(letters->begin(), letters->end(), [](char32_t letter) { return letter != U'\n' && isInvisible(letter); });
 }
 
 bool exists(engine::Database& db, PlayerId player)

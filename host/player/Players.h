@@ -31,6 +31,8 @@ bool exists(engine::Database& db, PlayerId player);
 std::string name(const Request& request);
 std::string checkedName(const std::string& wish);  // without what the client can't show; empty if it is none
 
+bool isReadable(const std::string& text);                // letters with a look of their own, in lines
+
 // What others may know of this player.
 tutorial::NotityPlayerPB record(const Request& request);
 // Tells `request`'s player all about others and their cities, as is due whenever a message names them.

@@ -11,6 +11,7 @@
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/BattleRecords.h"
+#include "host/mail/Reports.h"
 #include "host/player/Players.h"
 #include "host/task/Deeds.h"
 #include "host/trials/Consolation.h"
@@ -141,8 +142,9 @@ void describe(tutorial::MailArmyPB& report, const std::vector<RoundBattle::Troop
         auto& row = *report.add_troopdetaillist();
         row.set_troopid(troops.troop);
         row.set_trooplv(troops.lv);
-        row.set_count(troops.count);
+        row.set_count(troops.count - troops.lost);
         row.set_wounded(troops.lost);
+        reports::setStrength(row, troops.more);
         for (const auto& leading : wish.trooplist())
             if (leading.troopid() == troops.troop && leading.has_heroid())
                 *row.mutable_heroid() = leading.heroid();

@@ -3,6 +3,8 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
+#include "app/constant/WholeDefineChat.h"
+#include "host/chat/Chat.h"
 #include "host/core/Goods.h"
 #include "host/mail/PostOffice.h"
 
@@ -91,4 +93,60 @@ TEST_CASE("players write to each other under their own name only")
     letter.set_title("Hello");
     letter.add_receiver(77);
     CHECK(send() == ErrDefine::Err_Not_Found_Player);
+}
+
+TEST_CASE("each side reads of a battle from its own side, and others only what was shared")
+{
+    Mailbox city;
+    TestPlayer ben{city, "ben"}, carla{city, "carla"};
+    REQUIRE(ben.login() == 0);
+    REQUIRE(carla.login() == 0);
+    city.host->perform(city.player.id, [&](Request& request) {
+        tutorial::MailBattleResultPB battle;
+        battle.set_win(true);
+        battle.mutable_atkinfo()->set_id(city.player.id);
+        battle.mutable_definfo()->set_id(ben.id);
+        battle.mutable_definfo()->set_name("Ben");
+        battle.add_atkarmylist()->set_id(city.player.id);
+        battle.add_defarmylist()->set_id(ben.id);
+        battle.add_resourcelist()->set_value(100);
+        mail::reportBattle(request, MessageType::MAIL_BATTLE_RESULT, battle);
+    });
+    const auto reportOf = [&](TestPlayer& reader) {
+        tutorial::MailList wish;
+        return reader.ask<tutorial::MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, wish, STC_MAIL_GET_MAIL_LIST_BACK).mail(0);
+    };
+    const tutorial::Mail won = reportOf(city.player), lost = reportOf(ben);
+    CHECK(won.battleresult().win());
+    CHECK(won.battleresult().armycate() == 0);
+    CHECK_FALSE(lost.battleresult().win());
+    CHECK(lost.battleresult().armycate() == 1);
+    CHECK(lost.battleresult().definfo().has_pos());
+
+    tutorial::Mail wish;
+    wish.set_mailid(won.mailid());
+    wish.add_receiver(city.player.id);
+    const auto readShared = [&] { return carla.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL, wish, STC_READ_SHARE_BATTLE_MAIL_BACK); };
+    CHECK(readShared().err() == ErrDefine::Err_Report_Gone);
+
+    const auto share = [&](const std::string& content) {
+        tutorial::ChatDataPB line;
+        line.set_content(content);
+        return city.ask([&](Request& request) {
+            for (const ChatKind* kind : ChatKind::all())
+                if (kind->kind == ChatCate::Chat_SharePVPBattleRecord && kind->check(request, line))
+                    return line;
+            return tutorial::ChatDataPB{};
+        });
+    };
+    CHECK(share(std::to_string(lost.mailid())).content().empty());  // somebody else's
+    const std::string id = std::to_string(won.mailid());
+    const auto line = share(id + ",0,1,4711");
+    CHECK(line.content() == id + ",1,0," + std::to_string(ben.id));
+    CHECK(line.otherplayername() == "Ben");
+
+    tutorial::MailList all;
+    all.add_mail()->set_mailid(won.mailid());
+    city.askMail(CTS_MAIL_DEL_MAIL, all, STC_MAIL_DEL_MAIL_BACK);
+    CHECK(readShared().battleresult().definfo().id() == ben.id);
 }

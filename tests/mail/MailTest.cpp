@@ -41,7 +41,7 @@ TEST_CASE("a gift arrives, is read and taken, and can be thrown away afterwards"
     game.tap("btn_take");
     game.wait(1s);
     CHECK(goldOf() == before + 250);
-    game.tap("btn_delete");
+    game.tap("btn_delect");
     game.wait(1s);
     CHECK(MailLogic::GetMailList(MailType::NOTICE_MAIL).empty());
 }

@@ -77,7 +77,7 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     functionCommon::openListed("AllianceViewController");
     game.wait(1s);
     game.tap("row_1900001/btn_join");
-    game.wait(1s);
+    game.wait(5s);
     REQUIRE(neighbours.allianceID() == 1'900'001);
 
     functionCommon::popToMain();
@@ -96,7 +96,7 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size() == 1);
 
-    gModuleMgr.sharedMgr<AllianceBaseMgr>().quit();
+    gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit();
     game.wait(3min);
     CHECK(neighbours.allianceID() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().empty());
@@ -107,8 +107,8 @@ TEST_CASE("a rally that nobody joins sets out alone, and its men come home")
 {
     TestScreen game;
     game.wait(3s);
-    gModuleMgr.sharedMgr<AllianceBaseMgr>().join(1'900'001);
-    game.wait(1s);
+    gModuleMgr.sharedMgr<AllianceBaseMgr>().ApplyAlliance(1'900'001);
+    game.wait(5s);
     game.tap("btn_home");
     game.wait(3s);
     gMainLayer->gotoWorldMapPos(Tile{1, 178, 59}.point());

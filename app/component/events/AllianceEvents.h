@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 struct event_push_alliance {
@@ -9,4 +10,32 @@ struct event_push_alliance {
 
 struct event_refresh_announcement {};
 
+// The player belongs to another alliance than before, or to none (0). Whoever keeps something that came with the old one
+// forgets it here, and asks anew.
+struct event_own_alliance {
+    std::int64_t before;
+    std::int64_t aid;
+};
+struct event_enter_alliance {
+    std::int64_t AllianceID;
+};
+struct event_alliance_quit_success {};
 struct event_beremove_alliance {};
+struct event_bedismiss_alliance {};
+
+// What the host has members look at anew: `id` is an AllianceNotifyEnum.
+struct event_alliance_notify {
+    int id;
+};
+
+// An alliance by that name or tag was looked for; 0 for none.
+struct event_get_alliance_by_name {
+    std::string name;
+    std::int64_t aid;
+};
+struct event_get_alliance_by_sign {
+    std::string sign;
+    std::int64_t aid;
+};
+
+struct event_refresh_alliance_menu {};

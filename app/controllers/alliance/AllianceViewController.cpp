@@ -1,5 +1,7 @@
 #include "app/controllers/alliance/AllianceViewController.h"
 
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
@@ -7,15 +9,13 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/player/OtherMgr.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -35,20 +35,21 @@ public:
     {
         get<Button>("btn_join").onTap([this] {
             WaitingView::startWaiting(&get<Button>("btn_join"));
-            alliances().join(alliance_.aid);
+            alliances().ApplyAlliance(alliance_);
         });
     }
-    static std::int64_t rowId(const AllianceBaseMgr::Alliance& alliance) { return alliance.aid; }
-    void setData(const AllianceBaseMgr::Alliance& alliance)
+    static std::int64_t rowId(const tutorial::RankingDataPB& alliance) { return alliance.allianceid(); }
+    void setData(const tutorial::RankingDataPB& alliance)
     {
-        alliance_ = alliance;
-        get<Label>("lab_name").setText("(" + alliance.sign + ") " + alliance.name);
-        get<Label>("lab_count").setText(std::to_string(alliance.members.size()));
-        get<Label>("lab_about").setText(textOf("push_alliance_des_" + std::to_string(alliance.introduction)));
+        alliance_ = alliance.allianceid();
+        get<Label>("lab_name").setText("(" + alliance.alliancetag() + ") " + alliance.alliancename());
+        get<Label>("lab_count").setText(std::to_string(alliance.allianceheadcount()));
+        const auto* const info = alliances().GetAllianceInfoByAID(alliance_);
+        get<Label>("lab_about").setText(info ? AllianceBaseMgr::introduction(info->info) : std::string{});
     }
 
 private:
-    AllianceBaseMgr::Alliance alliance_{};
+    std::int64_t alliance_ = 0;
 };
 
 }
@@ -63,32 +64,33 @@ AllianceViewController::AllianceViewController()
 
 void AllianceViewController::viewDidLoad()
 {
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
-        if (event.PlayerID == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
-            refresh();
-    }));
-    refresh();
+    redrawOn(alliances());
+    keep(gViewEvent.addEventListener<event_push_alliance>([this] { refreshViewdata(); }));
+    alliances().joinAlliance();
+    refreshViewdata();
 }
 
-void AllianceViewController::refresh()
+void AllianceViewController::refreshViewdata()
 {
-    const auto all = alliances().alliances();
-    const auto own = std::ranges::find(all, alliances().GetAllianceID(), &AllianceBaseMgr::Alliance::aid);
-    const bool isMember = own != all.end();
+    const bool isMember = alliances().GetAllianceID() != 0;
     list->setVisible(!isMember);
     members->setVisible(isMember);
     get("panel_own").setVisible(isMember);
     if (!isMember)
-        return list->show<AllianceRow>(all);
-    get<Label>("lab_own").setText("(" + own->sign + ") " + own->name);
+        return list->show<AllianceRow>(alliances().recommended());
+    const auto* const own = alliances().GetAllianceInfo();
+    if (!own || !own->memberlist)
+        return;
+    get<Label>("lab_own").setText("(" + own->info.sign() + ") " + own->info.name());
     std::vector<PlayerLine> lines;
-    for (const std::int64_t member : own->members)
-        lines.push_back({.player = member,
-                         .acts = {{.title = textOf("btn_title_data"), .tap = [member] { functionCommon::openFor(PlayerInfoWish{member}); }}}});
+    for (const auto& member : *own->memberlist)
+        lines.push_back({.player = member.pid(), .acts = {{.title = textOf("btn_title_data"), .tap = [player = member.pid()] {
+                                                               functionCommon::openFor(PlayerInfoWish{player});
+                                                           }}}});
     members->show<PlayerRow>(std::move(lines));
 }
 
 void AllianceViewController::leave()
 {
-    ErrHandle::SureTip({.content = textOf("alliance_exit_notity"), .rBtnCallback = [] { alliances().quit(); }});
+    ErrHandle::SureTip({.content = textOf("alliance_exit_notity"), .rBtnCallback = [] { alliances().Quit(); }});
 }

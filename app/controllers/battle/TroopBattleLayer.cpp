@@ -13,6 +13,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"

@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/TroopBattleSides.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/trials/GrowStronger.h"
 #include "app/views/widget/RewardLine.h"
@@ -25,8 +26,8 @@ public:
     void setData(const tutorial::MailTroopPB& troops)
     {
         get<Image>("img_kind").setPicture(DescriptionLT::GetIcon(troops.troopid()));
-        get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(troops.count()));
         const std::int64_t lost = troops.death() + troops.wounded();
+        get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(troops.count() + lost));
         get<Label>("lab_lost").setText(lost > 0 ? "−" + functionCommon::convertkDecimalStyle(lost) : "");
     }
 };

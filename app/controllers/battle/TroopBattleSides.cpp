@@ -1,6 +1,5 @@
 #include "app/controllers/battle/TroopBattleSides.h"
 
-#include "app/config/DescriptionLT.h"
 #include "app/logic/battle/RoundBattle.h"
 #include "app/views/widget/ItemIcon.h"
 
@@ -22,16 +21,11 @@ void describe(tutorial::MailArmyPB& list, const std::vector<RoundBattle::Troops>
         auto& row = *list.add_troopdetaillist();
         row.set_troopid(troops.troop);
         row.set_trooplv(troops.lv);
-        row.set_count(troops.count);
+        row.set_count(troops.count - troops.lost);
         row.set_death(troops.lost);
     }
 }
 
-}
-
-std::string nameOf(const tutorial::MailBattleSidePB& side)
-{
-    return side.name().empty() ? DescriptionLT::GetName(int(side.id())) : side.name();
 }
 
 void showPicture(ItemIcon& icon, const tutorial::MailBattleSidePB& side)

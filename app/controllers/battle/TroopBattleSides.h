@@ -3,12 +3,9 @@
 #include "proto/BattleRecord.pb.h"
 #include "proto/MailPB.pb.h"
 
-#include <string>
-
 class ItemIcon;
 
-// Who fought, in a report's words: players by their names and leaders, monsters and trials by their own.
-std::string nameOf(const tutorial::MailBattleSidePB& side);
+// Players by their leaders, monsters and trials by themselves.
 void showPicture(ItemIcon& icon, const tutorial::MailBattleSidePB& side);
 
 // A typical report with its battle, for those who show some.

@@ -4,39 +4,37 @@
 #include "app/models/mail/MailMgr.h"
 #include "engine/widget/ScrollView.h"
 
-#include <span>
 #include <string>
 
+class Report;
 class Sheet;
 
-// One letter: what it says on vellum, then what it tells of in sections, and what can be done with it.
+// One letter of any kind: what it says on vellum or how its battle ended, then what it tells of in sections, and what can be
+// done with it.
 class MailDetailController final : public SimpleControllerBase {
 public:
-    explicit MailDetailController(MailPtr letter);
+    enum class From {
+        Mailbox,
+        Others,  // somebody has shared it: there is nothing to do with it, and the reader may be on neither side
+        Trial,   // a result that never was a letter: nobody lives where it was fought
+    };
+    explicit MailDetailController(MailPtr letter, From from = From::Mailbox);
 
 private:
     void viewDidLoad() override;
     void refreshViewdata() override;
-    void showButtons();
-
-    void showEnclosures();
-    void showField();
     void showBattle();
-    void showScouted();
-    void showMarch();
-    void showGathered();
-    void showFallen();
-
-    struct Fact {
-        std::string what, how;
-    };
-    void addHeading(const std::string& text);
-    void addFacts(const std::string& heading, std::span<const Fact> facts);
-    void addArmy(const tutorial::MailArmyPB& army);
+    void showWords();
+    void showPlace();
+    void tell();
+    void showButtons();
+    void share();
 
     MailPtr letter_;
-    Node* sections = nullptr;
+    From from_;
+    Node* head = nullptr;
     Sheet* sheet = nullptr;
+    Report* report = nullptr;
 };
 using MailMessageController = MailDetailController;
 using MailBattleResultController = MailDetailController;

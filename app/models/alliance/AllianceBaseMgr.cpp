@@ -1,86 +1,503 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 
 #include "app/component/Screens.h"
-#include "app/config/TableRow.h"
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/logic/player/People.h"
+#include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
-#include "app/models/player/OtherMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/login/DataLoadMgr.h"
+#include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
-#include "proto/AllianceBasePB.pb.h"
+#include "proto/AllianceNotifyPB.pb.h"
 
 #include <algorithm>
-#include <map>
+#include <array>
+#include <utility>
 
 namespace {
 
-std::int64_t ownAlliance()
-{
-    const PlayerRecordPtr own = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
-    return own ? own->aid() : 0;
-}
+const DataLoadMgr::FirstData<AllianceBaseMgr> first{"AllianceBaseMgr", &AllianceBaseMgr::Init};
 
 struct TellsNeighbours {
     TellsNeighbours()
     {
-        neighbours.allianceID = ownAlliance;
+        neighbours.allianceID = [] { return gModuleMgr.hasMgr<AllianceBaseMgr>() ? gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID() : 0; };
         // Friends whom nobody plays don't lend a hand with buildings.
-        neighbours.isHelpRequested = [](std::int64_t) { return ownAlliance() != 0; };
+        neighbours.isHelpRequested = [](std::int64_t) { return neighbours.allianceID() != 0; };
+        mainNews().recommendAlliance = [] { gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance(); };
     }
 } const tellsNeighbours;
 
+std::int64_t ownId()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
 }
+
+std::vector<std::int64_t> playersOf(const auto& list)
+{
+    std::vector<std::int64_t> players;
+    for (const auto& entry : list)
+        players.push_back(entry.pid());
+    return players;
+}
+
+std::vector<std::int64_t> alliancesOf(const auto& list)
+{
+    std::vector<std::int64_t> alliances;
+    for (const auto& entry : list)
+        alliances.push_back(entry.aid());
+    return alliances;
+}
+
+void ask(int question, const std::function<void(tutorial::AllianceBasePB&)>& fill = {}, int group = CMD_GAME_ALLIANCE)
+{
+    tutorial::AllianceBasePB wish;
+    wish.set_cid(ownId());
+    if (fill)
+        fill(wish);
+    CmdPB::sendpbtable(group, question, wish);
+}
+
+// What a player reads when his wish has come true. Most of it he sees by himself.
+std::string_view tipOf(int question, const tutorial::AllianceBasePB& reply)
+{
+    switch (question) {
+    case CTS_ALLIANCE_CREATE: return "alliance_tip_create_success";
+    case CTS_ALLIANCE_EDIT_INTRODUCTION: return "tip_update_success";
+    case CTS_SET_ALLIANCE_LANGUAGE: return "change_alliancename_success";
+    case CTS_ALLIANCE_INVITE_PLAYER: return "tip_invitation_success";
+    case CTS_ALLIANCE_APPLY: return reply.has_allianceinfo() ? "alliance_touch_join_success" : "alliance_touch_apply_success";
+    case CTS_ALLIANCE_ADD_TO_BLACKLIST: return "tip_shield_success";
+    default: return {};
+    }
+}
+
+constexpr std::array questions{
+    CTS_ALLIANCE_GET_ALLIANCEINFO_BY_PID, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME,
+    CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN, CTS_ALLIANCE_GET_PLAYERINFO, CTS_ALLIANCE_GET_MEMBERLIST, CTS_ALLIANCE_GET_APPLYLIST,
+    CTS_ALLIANCE_GET_INVITELIST, CTS_ALLIANCE_GET_BLACKLIST, CTS_ALLIANCE_CREATE, CTS_ALLIANCE_DISMISS, CTS_ALLIANCE_EDIT_NAME_AND_SIGN,
+    CTS_ALLIANCE_EDIT_INTRODUCTION, CTS_SET_ALLIANCE_LANGUAGE, CTS_ALLIANCE_SET_AUTO_JOIN, CTS_ALLIANCE_DEMISE,
+    CTS_ALLIANCE_APPOINT_VICEPRESIDENT, CTS_ALLIANCE_APPOINT_ELITE, CTS_ALLIANCE_APPOINT_MEMBER, CTS_ALLIANCE_REMOVE_MEMBER,
+    CTS_ALLIANCE_QUIT, CTS_ALLIANCE_INVITE_PLAYER, CTS_ALLIANCE_CANCEL_INVITE, CTS_ALLIANCE_AGREE_INVITATION,
+    CTS_ALLIANCE_REJECT_INVITATION, CTS_ALLIANCE_APPLY, CTS_ALLIANCE_CANCEL_APPLY, CTS_ALLIANCE_AGREE_APPLICATION,
+    CTS_ALLIANCE_REJECT_APPLICATION, CTS_ALLIANCE_ADD_TO_BLACKLIST, CTS_ALLIANCE_REMOVE_FROM_BLACKLIST,
+    CTS_ALLIANCE_GET_PLAYER_INVITELIST, CTS_ALLIANCE_GET_PLAYER_APPLYLIST,
+};
+
+// The look-ups before the first order: they are silent when nothing is found.
+constexpr bool isLookUp(int question)
+{
+    return question < CTS_ALLIANCE_CREATE || question >= CTS_ALLIANCE_GET_PLAYER_INVITELIST;
+}
+
+} // namespace
 
 AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
 {
-    callbacks_ = svrconn.addcmdcbtable({
-        {CMD_GAME_ALLIANCE, STC_ALLIANCE_APPLY_BACK, this, &AllianceBaseMgr::changed},
-        {CMD_GAME_ALLIANCE, STC_ALLIANCE_QUIT_BACK, this, &AllianceBaseMgr::changed},
+    for (const int question : questions)
+        callbacks_.push_back(svrconn.addcmdcallback<Reply>(CMD_GAME_ALLIANCE, question + 1,
+                                                           [this, question](const Reply& reply) { take(question, reply); }));
+    callbacks_.push_back(svrconn.addcmdcallback<Reply>(CMD_ALLIANCE_MODULE, STC_SET_ALLIANCE_BADGE_BACK,
+                                                       [this](const Reply& reply) { take(CTS_SET_ALLIANCE_BADGE, reply); }));
+    callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_ALLIANCE_NOTIFY, this, &AllianceBaseMgr::AllianceNotify}));
+    callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_GET_JOIN_ALLIANCE_LIST_BACK, this, &AllianceBaseMgr::joinAllianceRsp}));
+    // Several notices of one turn are answered once.
+    renewing_ = svrconn.MESSAGES_TAKEN.connect([this] {
+        if (std::exchange(isOld_, false))
+            ReqOwnAlliance();
     });
 }
 
-std::int64_t AllianceBaseMgr::GetAllianceID() const
+void AllianceBaseMgr::Init()
 {
-    return ownAlliance();
+    ask(CTS_ALLIANCE_GET_PLAYERINFO, [](Reply& wish) { wish.set_pid(ownId()); });
 }
 
-std::vector<AllianceBaseMgr::Alliance> AllianceBaseMgr::alliances() const
+void AllianceBaseMgr::Refresh()
 {
-    const std::int64_t kingdom = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() * people::playersOfServer;
-    std::map<int, std::vector<std::pair<int, std::int64_t>>> members;  // by their posts, the highest first
-    readTable("L_People", [&](const TableRow& row) {
-        members[row.integer("Alliance")].push_back({-row.integer("Post"), kingdom + people::firstLord + row.integer("Index")});
+    aid_.reset();
+    post_ = PositionNum::AORG_APOS_NONE;
+    alliances_.clear();
+    asked_.clear();
+    applied_.clear();
+    invitations_.clear();
+    recommended_.clear();
+    isOld_ = false;
+}
+
+bool AllianceBaseMgr::CheckPositionAuthority(Operation operation, std::optional<std::int64_t> member) const
+{
+    std::optional<int> rank;
+    if (const auto* const known = member ? GetPlayerInfo(*member) : nullptr)
+        rank = known->post();
+    return GetAllianceID() != 0 && AllianceLogic::operationPositionCheck(operation, post_, rank);
+}
+
+const AllianceBaseMgr::Alliance* AllianceBaseMgr::GetAllianceInfoByAID(std::int64_t aid)
+{
+    const Alliance* const known = GetAllianceInfoByAIDNoSend(aid);
+    if (!known && aid != 0 && !asked_.contains(aid))
+        ReqAllianceInfoByAID(aid);
+    return known;
+}
+
+const AllianceBaseMgr::Alliance* AllianceBaseMgr::GetAllianceInfoByAIDNoSend(std::int64_t aid) const
+{
+    const auto known = alliances_.find(aid);
+    return known == alliances_.end() ? nullptr : &known->second;
+}
+
+const tutorial::AllianceMemberPB* AllianceBaseMgr::GetPlayerInfo(std::int64_t player) const
+{
+    const Alliance* const own = GetAllianceInfoByAIDNoSend(GetAllianceID());
+    if (!own || !own->memberlist)
+        return nullptr;
+    const auto member = std::ranges::find(*own->memberlist, player, &tutorial::AllianceMemberPB::pid);
+    return member == own->memberlist->end() ? nullptr : &*member;
+}
+
+std::string AllianceBaseMgr::introduction(const tutorial::AllianceInfoPB& info)
+{
+    return info.has_introductionwords() ? textOf(info.introductionwords().key()) : info.introduction();
+}
+
+void AllianceBaseMgr::ReqAllianceInfoByAID(std::int64_t aid)
+{
+    asked_.insert(aid);
+    ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID, [&](Reply& wish) { wish.set_aid(aid); });
+}
+
+void AllianceBaseMgr::ReqAllianceInfoByAName(const std::string& name)
+{
+    ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME, [&](Reply& wish) { wish.set_name(name); });
+}
+
+void AllianceBaseMgr::ReqAllianceInfoByASign(const std::string& sign)
+{
+    ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN, [&](Reply& wish) { wish.set_sign(sign); });
+}
+
+void AllianceBaseMgr::ReqOwnAlliance()
+{
+    if (GetAllianceID() != 0) {
+        ReqAllianceInfoByAID(GetAllianceID());
+        ask(CTS_ALLIANCE_GET_APPLYLIST);
+        ask(CTS_ALLIANCE_GET_INVITELIST);
+        ask(CTS_ALLIANCE_GET_BLACKLIST);
+    }
+    ask(CTS_ALLIANCE_GET_PLAYER_APPLYLIST, [](Reply& wish) { wish.set_pid(ownId()); });
+    ask(CTS_ALLIANCE_GET_PLAYER_INVITELIST, [](Reply& wish) { wish.set_pid(ownId()); });
+}
+
+void AllianceBaseMgr::RsqAllianceBlockList(std::int64_t aid)
+{
+    ask(CTS_ALLIANCE_GET_BLACKLIST, [&](Reply& wish) { wish.set_aid(aid); });
+}
+
+void AllianceBaseMgr::joinAlliance()
+{
+    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST);
+}
+
+// Orders. The host looks at everything again.
+
+bool AllianceBaseMgr::order(Operation operation, int action, std::int64_t pid, bool isMember)
+{
+    if (!CheckPositionAuthority(operation, isMember ? std::optional{pid} : std::nullopt)) {
+        screens().stopWaiting();
+        ErrHandle::Handle(ErrDefine::Err_Alliance_Right);
+        return false;
+    }
+    ask(action, [=](Reply& wish) { wish.set_pid(pid); });
+    return true;
+}
+
+bool AllianceBaseMgr::CreateAlliance(const std::string& name, const std::string& sign, int topUrl, int bottomUrl, int language)
+{
+    if (aid_ != 0)  // also while nobody knows
+        return false;
+    ask(CTS_ALLIANCE_CREATE, [&](Reply& wish) {
+        wish.set_name(name);
+        wish.set_sign(sign);
+        wish.set_topurl(topUrl);
+        wish.set_bottomurl(bottomUrl);
+        wish.set_language(language);
     });
-    std::vector<Alliance> all;
-    readTable("L_PeopleAlliance", [&](const TableRow& row) {
-        const int index = row.integer("Index");
-        Alliance alliance{kingdom + people::firstAlliance + index, row.text("Name"), row.text("Sign"), row.integer("Introduction"), {}};
-        std::ranges::sort(members[index]);
-        for (const auto& [post, member] : members[index])
-            alliance.members.push_back(member);
-        all.push_back(std::move(alliance));
+    return true;
+}
+
+bool AllianceBaseMgr::Dismiss()
+{
+    return order(Operation::Dismiss, CTS_ALLIANCE_DISMISS, 0, false);
+}
+
+bool AllianceBaseMgr::EditNameAndSign(const std::string& name, const std::string& sign)
+{
+    if (!CheckPositionAuthority(Operation::ModifyLabel))
+        return false;
+    ask(CTS_ALLIANCE_EDIT_NAME_AND_SIGN, [&](Reply& wish) {
+        wish.set_name(name);
+        wish.set_sign(sign);
     });
-    return all;
+    return true;
 }
 
-void AllianceBaseMgr::join(std::int64_t aid)
+bool AllianceBaseMgr::EditIntroduction(const std::string& introduction)
 {
-    tutorial::AllianceBasePB request;
-    request.set_aid(aid);
-    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPLY, request);
+    if (!CheckPositionAuthority(Operation::ModifyDescription))
+        return false;
+    ask(CTS_ALLIANCE_EDIT_INTRODUCTION, [&](Reply& wish) { wish.set_introduction(introduction); });
+    return true;
 }
 
-void AllianceBaseMgr::quit()
+bool AllianceBaseMgr::setAllianceLanguage(int language)
 {
-    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT, tutorial::AllianceBasePB{});
+    if (!CheckPositionAuthority(Operation::ModifyDescription))
+        return false;
+    ask(CTS_SET_ALLIANCE_LANGUAGE, [=](Reply& wish) { wish.set_language(language); });
+    return true;
 }
 
-void AllianceBaseMgr::changed(const tutorial::AllianceBasePB& reply)
+bool AllianceBaseMgr::SetBadge(int topUrl, int bottomUrl)
 {
-    screens().stopWaiting();
-    if (reply.result() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.result());
+    if (!CheckPositionAuthority(Operation::SetBadge))
+        return false;
+    const auto fill = [=](Reply& wish) {
+        wish.set_topurl(topUrl);
+        wish.set_bottomurl(bottomUrl);
+    };
+    ask(CTS_SET_ALLIANCE_BADGE, fill, CMD_ALLIANCE_MODULE);
+    return true;
+}
+
+bool AllianceBaseMgr::SetAutoJoin(bool isOpen)
+{
+    if (!CheckPositionAuthority(Operation::OpenAutoRecruit))
+        return false;
+    ask(CTS_ALLIANCE_SET_AUTO_JOIN, [=](Reply& wish) { wish.set_isautojoin(isOpen); });
+    return true;
+}
+
+bool AllianceBaseMgr::Demise(std::int64_t pid)
+{
+    return order(Operation::AppointPresident, CTS_ALLIANCE_DEMISE, pid, true);
+}
+
+bool AllianceBaseMgr::AppointVice(std::int64_t pid)
+{
+    return order(Operation::AppointManager, CTS_ALLIANCE_APPOINT_VICEPRESIDENT, pid, true);
+}
+
+bool AllianceBaseMgr::AppointElite(std::int64_t pid)
+{
+    return order(Operation::AppointElite, CTS_ALLIANCE_APPOINT_ELITE, pid, true);
+}
+
+bool AllianceBaseMgr::AppointMember(std::int64_t pid)
+{
+    return order(Operation::AppointMember, CTS_ALLIANCE_APPOINT_MEMBER, pid, true);
+}
+
+bool AllianceBaseMgr::RemoveMember(std::int64_t pid)
+{
+    return order(Operation::Remove, CTS_ALLIANCE_REMOVE_MEMBER, pid, true);
+}
+
+bool AllianceBaseMgr::Quit()
+{
+    if (post_ == PositionNum::AORG_APOS_PRESIDENT) {
+        ErrHandle::Handle(ErrDefine::Err_Leader_Leaves);
+        return false;
+    }
+    ask(CTS_ALLIANCE_QUIT);
+    return true;
+}
+
+bool AllianceBaseMgr::InvitePlayer(std::int64_t pid)
+{
+    return order(Operation::Invite, CTS_ALLIANCE_INVITE_PLAYER, pid, false);
+}
+
+bool AllianceBaseMgr::CancelInvitePlayer(std::int64_t pid)
+{
+    return order(Operation::CancelInvite, CTS_ALLIANCE_CANCEL_INVITE, pid, false);
+}
+
+bool AllianceBaseMgr::AgreeInvite(std::int64_t aid)
+{
+    if (GetAllianceID() != 0)
+        return false;
+    ask(CTS_ALLIANCE_AGREE_INVITATION, [=](Reply& wish) { wish.set_aid(aid); });
+    return true;
+}
+
+bool AllianceBaseMgr::RejectInvite(std::int64_t aid)
+{
+    ask(CTS_ALLIANCE_REJECT_INVITATION, [=](Reply& wish) { wish.set_aid(aid); });
+    return true;
+}
+
+bool AllianceBaseMgr::ApplyAlliance(std::int64_t aid)
+{
+    if (GetAllianceID() != 0)
+        return false;
+    ask(CTS_ALLIANCE_APPLY, [=](Reply& wish) { wish.set_aid(aid); });
+    return true;
+}
+
+bool AllianceBaseMgr::CancelApplyAlliance(std::int64_t aid)
+{
+    ask(CTS_ALLIANCE_CANCEL_APPLY, [=](Reply& wish) { wish.set_aid(aid); });
+    return true;
+}
+
+bool AllianceBaseMgr::AgreeApply(std::int64_t pid)
+{
+    return order(Operation::ApproveApply, CTS_ALLIANCE_AGREE_APPLICATION, pid, false);
+}
+
+bool AllianceBaseMgr::RejectApply(std::int64_t pid)
+{
+    return order(Operation::RejectApply, CTS_ALLIANCE_REJECT_APPLICATION, pid, false);
+}
+
+bool AllianceBaseMgr::AddToBlackList(std::int64_t pid)
+{
+    return order(Operation::AddToBlackList, CTS_ALLIANCE_ADD_TO_BLACKLIST, pid, true);
+}
+
+bool AllianceBaseMgr::RemoveFromBlackList(std::int64_t pid)
+{
+    return order(Operation::RemoveFromBlackList, CTS_ALLIANCE_REMOVE_FROM_BLACKLIST, pid, true);
+}
+
+// Replies.
+
+void AllianceBaseMgr::take(int question, const Reply& reply)
+{
+    const bool isGood = reply.result() == ErrDefine::Err_None;
+    if (isGood && reply.has_allianceinfo())
+        store(reply.allianceinfo());
+    if (isGood)
+        takeLists(question, reply);
+    if (question == CTS_ALLIANCE_GET_PLAYERINFO) {
+        if (isGood && reply.playerinfo().pid() == ownId())
+            belong(reply.playerinfo());
+        gViewEvent.dispatchEvent(event_initnotice{"AllianceBaseMgr"});
+    } else if (question == CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME) {
+        gViewEvent.dispatchEvent(event_get_alliance_by_name{reply.name(), isGood ? reply.aid() : 0});
+    } else if (question == CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN) {
+        gViewEvent.dispatchEvent(event_get_alliance_by_sign{reply.sign(), isGood ? reply.aid() : 0});
+    } else if (!isLookUp(question)) {
+        screens().stopWaiting();
+        if (isGood)
+            succeed(question, reply);
+        else
+            ErrHandle::Handle(reply.result());
+    }
+}
+
+void AllianceBaseMgr::takeLists(int question, const Reply& reply)
+{
+    const auto known = alliances_.find(reply.aid());
+    Alliance* const alliance = known == alliances_.end() ? nullptr : &known->second;
+    switch (question) {
+    case CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID:
+    case CTS_ALLIANCE_GET_MEMBERLIST:
+        if (alliance)
+            alliance->memberlist.emplace(reply.memberlist().begin(), reply.memberlist().end());
+        break;
+    case CTS_ALLIANCE_GET_APPLYLIST:
+        if (alliance)
+            alliance->applylist = playersOf(reply.applylist());
+        break;
+    case CTS_ALLIANCE_GET_INVITELIST:
+        if (alliance)
+            alliance->invitelist = playersOf(reply.invitelist());
+        break;
+    case CTS_ALLIANCE_GET_BLACKLIST:
+        if (alliance)
+            alliance->blacklist = playersOf(reply.blacklist());
+        break;
+    case CTS_ALLIANCE_GET_PLAYER_APPLYLIST:
+    case CTS_ALLIANCE_APPLY:
+    case CTS_ALLIANCE_CANCEL_APPLY:
+        applied_ = alliancesOf(reply.playerapplylist());
+        return changed(0);
+    case CTS_ALLIANCE_GET_PLAYER_INVITELIST:
+    case CTS_ALLIANCE_REJECT_INVITATION:
+        invitations_ = alliancesOf(reply.playerinvitelist());
+        mainNews().refresh(MainPart::Alliance);
+        return changed(0);
+    default: return;
+    }
+    changed(reply.aid());
+    mainNews().refresh(MainPart::Alliance);
+}
+
+// Texts of players are cleaned here, once for all who show them.
+void AllianceBaseMgr::store(const tutorial::AllianceInfoPB& info)
+{
+    asked_.erase(info.aid());
+    tutorial::AllianceInfoPB& kept = alliances_[info.aid()].info;
+    kept = info;
+    kept.set_name(functionCommon::KillSign(functionCommon::filterEmoji(info.name())));
+    kept.set_introduction(functionCommon::KillSign(functionCommon::filterEmoji(info.introduction())));
+    changed(info.aid());
+}
+
+void AllianceBaseMgr::succeed(int question, const Reply& reply)
+{
+    if (const std::string_view tip = tipOf(question, reply); !tip.empty())
+        screens().showTip({.content = textOf(tip), .closesItself = true});
+    if (question == CTS_ALLIANCE_QUIT)
+        gViewEvent.dispatchEvent(event_alliance_quit_success{});
+    ReqOwnAlliance();
+}
+
+// The one answer to another alliance, whichever way led into it or out of it.
+void AllianceBaseMgr::belong(const tutorial::AllianceMemberPB& own)
+{
+    const std::optional<std::int64_t> before = std::exchange(aid_, own.aid());
+    post_ = own.post();
+    if (before == own.aid())
+        return changed(own.aid());
+    if (before)
+        alliances_.erase(*before);  // with what only its members may know
+    gViewEvent.dispatchEvent(event_own_alliance{before.value_or(0), own.aid()});
+    ReqOwnAlliance();
+    if (before) {
+        gModuleMgr.sharedMgr<BuffMgr>().ReqBuffList();
+        if (own.aid() != 0)
+            gViewEvent.dispatchEvent(event_enter_alliance{own.aid()});
+    }
+    changed(own.aid());
+    mainNews().refresh(MainPart::Alliance);
+}
+
+void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)
+{
+    isOld_ |= notice.id() != AllianceNotifyEnum::Notify_DeclareBattle && notice.id() != AllianceNotifyEnum::Notify_Gift;
+    if (notice.id() == AllianceNotifyEnum::Notify_Dismiss && notice.cid() != ownId())
+        gViewEvent.dispatchEvent(event_bedismiss_alliance{});
+    else if (notice.id() == AllianceNotifyEnum::Notify_PlayerBeRemoved && notice.pid() == ownId())
+        gViewEvent.dispatchEvent(event_beremove_alliance{});
+    gViewEvent.dispatchEvent(event_alliance_notify{notice.id()});
+}
+
+void AllianceBaseMgr::joinAllianceRsp(const tutorial::RankingListPB& reply)
+{
+    recommended_.assign(reply.rankinglist().begin(), reply.rankinglist().end());
+    std::vector<std::int64_t> alliances;
+    for (const auto& entry : recommended_)
+        alliances.push_back(entry.allianceid());
+    if (!alliances.empty())
+        gViewEvent.dispatchEvent(event_push_alliance{alliances});
 }

@@ -1,38 +1,111 @@
 #pragma once
 
+#include "app/component/ModuleEvent.h"
+#include "app/logic/alliance/AllianceRights.h"
 #include "app/models/base/Svrconn.h"
+#include "proto/AllianceBasePB.pb.h"
+#include "proto/RankingListPB.pb.h"
 
 #include <cstdint>
+#include <functional>
+#include <map>
+#include <optional>
+#include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace tutorial {
-class AllianceBasePB;
+class NotifyPB;
 }
 
-// To which alliance the player belongs, and the way in and out.
-class AllianceBaseMgr final {
+struct AllianceEvent {
+    std::int64_t aid;  // whose record has changed; 0: the player's own applications and invitations
+};
+
+// Alliances as they are known, and the player's way into them, up in them and out again. Getters that find nothing ask the
+// host once; an event tells when the answer is here.
+class AllianceBaseMgr final : public ModuleEvent<AllianceEvent> {
 public:
+    using Operation = AllianceLogic::Operation;
+
     explicit AllianceBaseMgr(Svrconn& svrconn);
-    void Refresh() {}
+    void Init();
+    void Refresh();
 
-    std::int64_t GetAllianceID() const;  // 0 for none
+    std::int64_t GetAllianceID() const { return aid_.value_or(0); }  // 0 for none
+    int GetPlayerPos() const { return post_; }                       // a PositionNum
+    bool CheckPositionAuthority(Operation operation, std::optional<std::int64_t> member = {}) const;
 
-    // An alliance that takes whoever comes, led by lords whom nobody plays.
     struct Alliance {
-        std::int64_t aid;
-        std::string name;
-        std::string sign;
-        int introduction;
-        std::vector<std::int64_t> members;  // the leader first
+        tutorial::AllianceInfoPB info;
+        std::optional<std::vector<tutorial::AllianceMemberPB>> memberlist;
+        std::optional<std::vector<std::int64_t>> applylist, invitelist, blacklist;  // players
     };
-    std::vector<Alliance> alliances() const;
+    const Alliance* GetAllianceInfo() { return GetAllianceInfoByAID(GetAllianceID()); }
+    const Alliance* GetAllianceInfoByAID(std::int64_t aid);
+    const Alliance* GetAllianceInfoByAIDNoSend(std::int64_t aid) const;
+    const tutorial::AllianceMemberPB* GetPlayerInfo(std::int64_t player) const;  // of a member of the own alliance
+    static std::string introduction(const tutorial::AllianceInfoPB& info);
 
-    void join(std::int64_t aid);
-    void quit();
+    const std::vector<std::int64_t>& GetPlayerApplyList() const { return applied_; }     // alliances
+    const std::vector<std::int64_t>& GetPlayerInviteList() const { return invitations_; }
+
+    void ReqAllianceInfoByAID(std::int64_t aid);
+    void ReqAllianceInfoByAName(const std::string& name);  // event_get_alliance_by_name
+    void ReqAllianceInfoByASign(const std::string& sign);
+    void ReqOwnAlliance();                                 // with all its lists
+    void RsqAllianceBlockList(std::int64_t aid);
+    void joinAlliance();                                   // event_push_alliance
+    const std::vector<tutorial::RankingDataPB>& recommended() const { return recommended_; }
+
+    // All of these are answered by a tip or an error, and end the player's wait. Nothing is sent, and the answer is false,
+    // when the player's rank is too low.
+    bool CreateAlliance(const std::string& name, const std::string& sign, int topUrl, int bottomUrl, int language);
+    bool Dismiss();
+    bool EditNameAndSign(const std::string& name, const std::string& sign);
+    bool EditIntroduction(const std::string& introduction);
+    bool setAllianceLanguage(int language);
+    bool SetBadge(int topUrl, int bottomUrl);
+    bool SetAutoJoin(bool isOpen);
+    bool Demise(std::int64_t pid);
+    bool AppointVice(std::int64_t pid);
+    bool AppointElite(std::int64_t pid);
+    bool AppointMember(std::int64_t pid);
+    bool RemoveMember(std::int64_t pid);
+    bool Quit();
+    bool InvitePlayer(std::int64_t pid);
+    bool InviteSomeOne(std::int64_t pid) { return InvitePlayer(pid); }
+    bool CancelInvitePlayer(std::int64_t pid);
+    bool AgreeInvite(std::int64_t aid);
+    bool RejectInvite(std::int64_t aid);
+    bool ApplyAlliance(std::int64_t aid);
+    bool CancelApplyAlliance(std::int64_t aid);
+    bool AgreeApply(std::int64_t pid);
+    bool RejectApply(std::int64_t pid);
+    bool AddToBlackList(std::int64_t pid);
+    bool RemoveFromBlackList(std::int64_t pid);
 
 private:
-    void changed(const tutorial::AllianceBasePB& reply);
+    using Reply = tutorial::AllianceBasePB;
 
+    bool order(Operation operation, int action, std::int64_t pid, bool isMember);
+    void take(int question, const Reply& reply);
+    void takeLists(int question, const Reply& reply);
+    void store(const tutorial::AllianceInfoPB& info);
+    void succeed(int question, const Reply& reply);
+    void belong(const tutorial::AllianceMemberPB& own);
+    void AllianceNotify(const tutorial::NotifyPB& notice);
+    void joinAllianceRsp(const tutorial::RankingListPB& reply);
+    void changed(std::int64_t aid) { dispatchModuleEvent({aid}); }
+
+    std::optional<std::int64_t> aid_;  // nothing before the host has told
+    int post_ = PositionNum::AORG_APOS_NONE;
+    std::map<std::int64_t, Alliance> alliances_;
+    std::set<std::int64_t> asked_;  // without an answer so far
+    std::vector<std::int64_t> applied_, invitations_;
+    std::vector<tutorial::RankingDataPB> recommended_;
+    bool isOld_ = false;  // a notice has come
+    engine::Listener renewing_;
     CommandCallbacks callbacks_;
 };

@@ -3,6 +3,8 @@
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/WholeDefineSound.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/mail/MailRules.h"
 #include "app/models/base/ErrHandle.h"
@@ -13,6 +15,7 @@
 #include "launcher/Launcher.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -54,13 +57,14 @@ MailMgr::MailMgr(Svrconn& svrconn)
         {CMD_GAME_MAIL, STC_MAIL_GET_ITEM_MAIL_BACK, this, &MailMgr::GetItemMailRsp},
         {CMD_GAME_MAIL, STC_MAIL_GETITEM_ALL_MAIL_BACK, this, &MailMgr::GetAllGiftItemRsp},
         {CMD_GAME_MAIL, STC_MAIL_COLLECT_MAIL_BACK, this, &MailMgr::AddCollectMailRsp},
+        {CMD_GAME_MAIL, STC_READ_SHARE_BATTLE_MAIL_BACK, this, &MailMgr::GetShareWarRsp},
     });
 }
 
 void MailMgr::Refresh()
 {
     maillist_.clear();
-    isOver_ = false;
+    isOver_ = hasGap_ = false;
 }
 
 void MailMgr::requestFirstPages()
@@ -159,15 +163,37 @@ void MailMgr::GetAllGiftItem()
 
 void MailMgr::AddCollectMail(std::int64_t mailID)
 {
+    if (letters(MailType::COLLECT_MAIL).size() >= WholeDefine::MaxCollectMail) {
+        screens().stopWaiting();
+        return ErrHandle::PopupTip({.content = textOf("mail_collect_tip")});
+    }
     tutorial::Mail wish;
     wish.set_mailid(mailID);
     CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL, wish);
 }
 
+engine::Listener MailMgr::GetShareWar(std::int64_t mailID, std::int64_t sharer, std::function<void(MailPtr)> shown)
+{
+    screens().startWaiting();
+    tutorial::Mail wish;
+    wish.set_mailid(mailID);
+    wish.add_receiver(sharer);
+    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL, wish);
+    return shared_.connect([mailID, shown = std::move(shown)](const MailPtr& letter) mutable {
+        if (letter->mailid() == mailID && shown)
+            std::exchange(shown, nullptr)(letter);
+    });
+}
+
+// Whoever reads a letter goes on with it when it comes again.
 void MailMgr::put(const tutorial::Mail& letter)
 {
     const MailType box = letter.mailtype() == MailType::COLLECT_MAIL ? MailType::COLLECT_MAIL : MailRules::boxOf(letter.messagetype());
-    maillist_[box][letter.mailid()] = std::make_shared<tutorial::Mail>(letter);
+    MailPtr& place = maillist_[box][letter.mailid()];
+    if (place)
+        *place = letter;
+    else
+        place = std::make_shared<tutorial::Mail>(letter);
 }
 
 void MailMgr::changed(OperateType type, MailType box, std::int64_t mailID)
@@ -187,6 +213,8 @@ void MailMgr::MailListRsp(const tutorial::MailList& reply)
         put(letter);
     if (reply.size() > 0)
         return ReqMailList(start_ + reply.size());
+    if (std::exchange(hasGap_, false))
+        return ReqMailList(1);
     isOver_ = true;
     changed(OperateType::REFRESHLIST);
 }
@@ -215,6 +243,7 @@ void MailMgr::NewMailRsp(const tutorial::MailList& push)
 void MailMgr::NewMailSizeRsp(const tutorial::MailList&)
 {
     changed(OperateType::CHANGE);
+    screens().playSound(Sound::Mail);
 }
 
 void MailMgr::SendMailRsp(const tutorial::Mail& reply)
@@ -236,8 +265,10 @@ void MailMgr::DelMailRsp(const tutorial::MailList& reply)
         const MailType box = isKept ? MailType::COLLECT_MAIL : original ? MailRules::boxOf(original->messagetype()) : MailType::ALL_MAIL;
         if (isKept && original)
             original->set_iscollected(false);
-        if (maillist_[box].erase(entry.mailid()) > 0)
-            changed(OperateType::REMOVE, box, entry.mailid());
+        if (maillist_[box].erase(entry.mailid()) == 0)
+            continue;
+        hasGap_ |= !isOver_;
+        changed(OperateType::REMOVE, box, entry.mailid());
     }
     changed(OperateType::REFRESHLIST);
 }
@@ -290,7 +321,14 @@ void MailMgr::AddCollectMailRsp(const tutorial::MailList& reply)
             original->set_iscollected(true);
         changed(OperateType::ADD, MailType::COLLECT_MAIL, letter.mailid());
     }
-    ErrHandle::PopupTip({.content = textOf("mail_keep")});
+}
+
+void MailMgr::GetShareWarRsp(const tutorial::Mail& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply.err());
+    shared_.dispatch(std::make_shared<tutorial::Mail>(reply));
 }
 
 std::vector<MailPtr> MailLogic::GetMailList(MailType box)

@@ -41,6 +41,9 @@ public:
     void GetAllGiftItem();
     void AddCollectMail(std::int64_t mailID);  // keeps a copy
 
+    // The report of a battle that somebody else has shared. Only who asked hears of it, as long as he keeps the handle.
+    engine::Listener GetShareWar(std::int64_t mailID, std::int64_t sharer, std::function<void(MailPtr)> shown);
+
     engine::Signal<bool> sent;  // whether the host has taken the letter
 
 private:
@@ -61,12 +64,15 @@ private:
     void GetItemMailRsp(const tutorial::Mail& reply);
     void GetAllGiftItemRsp(const tutorial::MailList& reply);
     void AddCollectMailRsp(const tutorial::MailList& reply);
+    void GetShareWarRsp(const tutorial::Mail& reply);
 
     std::map<MailType, Box> maillist_;
     int start_ = 1;
     int keptStart_ = 1;
     int failures_ = 0;
     bool isOver_ = false;
+    bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over
+    engine::Signal<MailPtr> shared_;
     CommandCallbacks callbacks_;
 };
 

@@ -24,7 +24,7 @@ PlayerRecordPtr playerOf(std::int64_t player)
     return gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
 }
 
-std::string nameOf(std::int64_t player)
+std::string playerName(std::int64_t player)
 {
     return functionCommon::KillSign(playerOf(player)->playername());
 }
@@ -35,7 +35,7 @@ std::string lineOf(std::int64_t id, const tutorial::MapPointPB* point = nullptr)
     const PlayerRecordPtr player = playerOf(id);
     const std::string key = std::string{player->aid() != 0 ? "text_player_all_name" : "text_player_name"} + (point ? "_pos" : "");
     const tutorial::MapPointPB place = point ? *point : tutorial::MapPointPB{};
-    return textOf(key, {{"name", nameOf(id)},
+    return textOf(key, {{"name", playerName(id)},
                         {"alltag", functionCommon::KillSign(player->alliancetay())},
                         {"allname", functionCommon::KillSign(player->alliancename())},
                         {"K", place.kingdom()},
@@ -52,47 +52,40 @@ std::string heroName(const tutorial::ObjectID& id, const tutorial::NamePB& given
     return isGiven ? given.namestr() : DescriptionLT::GetName(id.objectid());
 }
 
-// Kinds whose texts follow from their keys alone. An empty content stays as it was sent.
+// Kinds whose texts follow from their keys and a rank.
 struct Plain {
     int kind;
     std::string_view subtitle, content;
 };
 constexpr std::array plainKinds{
-    Plain{MessageType::MAIL_THRONE_WAR, "text_email_throne_war", ""},
-    Plain{MessageType::MAIL_SOLO_EVENT_RANK, "text_email_soloevent_title", ""},
-    Plain{MessageType::MAIL_ALLIANCE_EVENT_RANK, "text_email_allevent_title", ""},
+    Plain{MessageType::MAIL_THRONE_WAR, "text_email_throne_war", "throne_award_mail_content"},
+    Plain{MessageType::MAIL_SOLO_EVENT_RANK, "text_email_soloevent_title", "ranking_persion_activity_desc"},
+    Plain{MessageType::MAIL_ALLIANCE_EVENT_RANK, "text_email_allevent_title", "ranking_alliance_activity_desc"},
     Plain{MessageType::MAIL_SOLO_EVENT_GOAL, "text_email_soloevent_goal_title", "text_email_soloevent_goal_content"},
     Plain{MessageType::MAIL_ALLIANCE_EVENT_GOAL, "text_email_allevent_goal_title", "text_email_allevent_goal_content"},
     Plain{MessageType::MAIL_ALLIANCE_REVENUE, "text_email_kingdom_tax", "text_email_kingdom_details"},
     Plain{MessageType::MAIL_TROOP_DEATH, "text_email_death_title", "text_email_death_content"},
     Plain{MessageType::MAIL_ADD_EQUIPMENT, "text_mail_equip_title", "text_mail_equip_content"},
-    Plain{MessageType::MAIL_THRONE_TAX, "throne_tax_mail_title", ""},
-    Plain{MessageType::MAIL_THRONE_MEDAL_OF_HONOR, "text_email_throne_title", "text_email_throne_title"},
-    Plain{MessageType::MAIL_LUCKY_DRAW_COUNT_REWARD, "truntable_ranking_email", ""},
+    Plain{MessageType::MAIL_LUCKY_DRAW_COUNT_REWARD, "truntable_ranking_email", "truntable_email_content"},
     Plain{MessageType::MAIL_PVP_LOST_REWARD, "mail_troop_support_arrive", "mail_troop_support_arrive_des"},
     Plain{MessageType::MAIL_NEW_EVENT_REWARD, "newevent_achievement_mail_title", "newevent_achievement_mail_des"},
     Plain{MessageType::MAIL_ARENA_HISTORY_RANK_CHANGE, "mail_arena_rank_reward_title", "mail_arena_rank_reward_content"},
     Plain{MessageType::MAIL_ARENA_WEEK_RANKREWARD, "mail_arena_week_rank_reward_title", "mail_arena_week_rank_reward_content"},
     Plain{MessageType::MAIL_ARENA_DAILY_RANKREWARD, "mail_arena_week_rank_reward_title", "mail_arena_week_rank_reward_content"},
-    Plain{MessageType::MAIL_MVIP_ENDED_REWARD, "Mvip_mail_title_2", ""},
-    Plain{MessageType::MAIL_MVIP_RANK_REWARD, "Mvip_mail_title", ""},
+    Plain{MessageType::MAIL_MVIP_ENDED_REWARD, "Mvip_mail_title_2", "Mvip_mail_title_2"},
+    Plain{MessageType::MAIL_MVIP_RANK_REWARD, "Mvip_mail_title", "Mvip_mail_content_1"},
     Plain{MessageType::MAIL_RED_PACK_TIME_OUT, "redbag_mail_title", "redbag_mail_content"},
     Plain{MessageType::MAIL_PVPLOST_REEWARD, "mail_battle_damage_title", "mail_battle_damage_content"},
 };
 
 MailTexts battleTexts(const tutorial::MailBattleResultPB& battle)
 {
-    const auto sideName = [](const tutorial::MailBattleSidePB& side) {
-        if (!side.name().empty())
-            return functionCommon::KillSign(side.name());
-        return side.id() >= firstPlayer ? nameOf(side.id()) : DescriptionLT::GetName(static_cast<int>(side.id()));
-    };
     return {textOf(battle.win() ? "text_email_battle_win" : "text_email_battle_fail"),
             textOf("text_email_battle_subtitle", {{"Z", battle.pos().kingdom()},
                                                   {"X", battle.pos().x()},
                                                   {"Y", battle.pos().y()},
-                                                  {"A", sideName(battle.atkinfo())},
-                                                  {"B", sideName(battle.definfo())}}),
+                                                  {"A", nameOf(battle.atkinfo())},
+                                                  {"B", nameOf(battle.definfo())}}),
             {}};
 }
 
@@ -109,7 +102,7 @@ void scoutTexts(const tutorial::InvestigatePB& report, MailTexts& texts)
                                {{"K", point.kingdom()},
                                 {"X", point.x()},
                                 {"Y", point.y()},
-                                {"pName", nameOf(report.invplayerid())},
+                                {"pName", playerName(report.invplayerid())},
                                 {"aName", functionCommon::KillSign(player->alliancename())}});
 }
 
@@ -126,7 +119,7 @@ void scoutedTexts(const tutorial::Mail& letter, MailTexts& texts)
                             {"K", place(city ? city->point.kingdom() : 0)},
                             {"X", place(city ? city->point.x() : 0)},
                             {"Y", place(city ? city->point.y() : 0)},
-                            {"pName", nameOf(scout)},
+                            {"pName", playerName(scout)},
                             {"aName", functionCommon::KillSign(player->alliancename())}});
 }
 
@@ -146,7 +139,7 @@ void allianceTexts(const tutorial::MailAllianceMessagePB& news, MailTexts& texts
     const auto* const event = std::ranges::find(events, news.optype(), &Event::type);
     if (event == events.end())
         return;
-    const std::string name = nameOf(event->isAboutTarget ? news.playeridt() : news.playerid());
+    const std::string name = playerName(event->isAboutTarget ? news.playeridt() : news.playerid());
     const std::string key = fmt::format("text_email_all_{}", event->key);
     texts.subtitle = textOf(key + std::string{event->title}, {{"name", name}});
     texts.content = textOf(key + "_content", {{"name", name}, {"pname", name}, {"lv", news.lv() > 0 ? DescriptionLT::GetName(news.lv()) : std::string{}}});
@@ -193,10 +186,33 @@ void heroTexts(const tutorial::Mail& letter, MailTexts& texts)
     const auto& hero = letter.herorelease();
     texts.subtitle = textOf(fate->subtitle);
     texts.content = textOf(fate->content, {{"hero", heroName(hero.heroid(), hero.heroname())},
-                                           {"pName", nameOf(fate->isPrisonersOwner ? hero.beplayerid() : hero.playerid())},
-                                           {"bName", nameOf(hero.playerid())}});
+                                           {"pName", playerName(fate->isPrisonersOwner ? hero.beplayerid() : hero.playerid())},
+                                           {"bName", playerName(hero.playerid())}});
 }
 
+}
+
+std::string nameOfFoe(int object)
+{
+    switch (object) {
+    case Thorne::EastBarrack: return textOf("throne_barrack_east_title");
+    case Thorne::WestBarrack: return textOf("throne_barrack_west_title");
+    case Thorne::SouthBarrack: return textOf("throne_barrack_south_title");
+    case Thorne::NorthBarrack: return textOf("throne_barrack_north_title");
+    case Thorne::Throne: return textOf("throne_title");
+    case Thorne::SouthGuardian:
+    case Thorne::NorthGuardian:
+    case Thorne::EastGuardian:
+    case Thorne::WestGuardian: return textOf("lab_guardian_title");
+    default: return DescriptionLT::GetName(object);
+    }
+}
+
+std::string nameOf(const tutorial::MailBattleSidePB& side)
+{
+    if (!side.name().empty())
+        return functionCommon::KillSign(side.name());
+    return side.id() >= firstPlayer ? playerName(side.id()) : nameOfFoe(static_cast<int>(side.id()));
 }
 
 std::string textOf(const tutorial::WordsPB& words, std::string_view part)
@@ -217,8 +233,7 @@ MailTexts textsOf(const tutorial::Mail& letter)
     const int rank = letter.rankinfo().has_ranking() ? letter.rankinfo().ranking() : 1;
     if (const auto* const plain = std::ranges::find(plainKinds, letter.messagetype(), &Plain::kind); plain != plainKinds.end()) {
         texts.subtitle = textOf(plain->subtitle, {{"rank", rank}});
-        if (!plain->content.empty())
-            texts.content = textOf(plain->content, {{"rank", rank}});
+        texts.content = textOf(plain->content, {{"rank", rank}});
         return texts;
     }
     const auto& march = letter.earlywarn().armydata();
@@ -228,7 +243,7 @@ MailTexts textsOf(const tutorial::Mail& letter)
     };
     switch (letter.messagetype()) {
     case MessageType::MAIL_CHAT:
-        texts.title = nameOf(letter.sender());
+        texts.title = playerName(letter.sender());
         if (!letter.has_title())
             texts.subtitle = textOf("text_email_no_title");
         break;
@@ -260,24 +275,37 @@ MailTexts textsOf(const tutorial::Mail& letter)
     case MessageType::MAIL_SENDBACK_ALLIANCE_HELP: friendly("text_email_title_help_sendback", "text_email_content_help_sendback"); break;
     case MessageType::MAIL_CANCEL_ALLIANCE_HELP:
         texts.subtitle = textOf("text_email_cancelhelp_title");
-        texts.content = textOf("text_email_cancelhelp_content", {{"name", nameOf(letter.earlywarn().playerid())}});
+        texts.content = textOf("text_email_cancelhelp_content", {{"name", playerName(letter.earlywarn().playerid())}});
         break;
     case MessageType::MAIL_GETGOLD_GIFT:
         texts.subtitle = textOf("text_mail_getgold_title");
         texts.content = textOf("text_mail_getgold_content", {{"lv", letter.getgoldgift().lv()}});
         break;
-    case MessageType::MAIL_SEND_DEFAULT_ITEM: texts.subtitle = textOf("mail_send_item_title_" + letter.title()); break;
+    case MessageType::MAIL_SEND_DEFAULT_ITEM:
+        texts.subtitle = textOf("mail_send_item_title_" + letter.title());
+        texts.content = textOf("mail_send_item_desc_" + letter.title());
+        break;
+    case MessageType::MAIL_THRONE_TAX:
+        texts.subtitle = textOf("throne_tax_mail_title");
+        texts.content = textOf(letter.thronetax().istax() ? "throne_tax_mail_content1" : "throne_tax_mail_content2", {{"name", playerName(letter.thronetax().otherid())}});
+        break;
+    case MessageType::MAIL_THRONE_MEDAL_OF_HONOR: {
+        const auto& medal = letter.thronemedalofhonor();
+        texts.subtitle = textOf("text_email_throne_title");
+        texts.content = textOf(medal.type() == "HONOR" ? "text_email_throne_honor_title" : "text_email_throne_attack_title", {{"value", medal.value()}});
+        break;
+    }
     case MessageType::MAIL_RANSOM:
         texts.subtitle = textOf("text_email_extortion_title");
         texts.content = letter.ransom().status() == 1 ? textOf("mail_ransomtip")
-                                                      : textOf("text_email_extortion_content", {{"name", nameOf(letter.ransom().playerid())}});
+                                                      : textOf("text_email_extortion_content", {{"name", playerName(letter.ransom().playerid())}});
         break;
     case MessageType::MAIL_CHANGENAME: {
         const auto& change = letter.changename();
         texts.subtitle = textOf("text_email_changeName_title");
         texts.content = textOf("text_email_changeName_content",
                                {{"beforname", change.oldname().empty() ? DescriptionLT::GetName(change.heroid().objectid()) : change.oldname()},
-                                {"playername", nameOf(change.playerid())},
+                                {"playername", playerName(change.playerid())},
                                 {"aftername", change.newname()}});
         break;
     }

@@ -14,5 +14,9 @@ struct MailTexts {
 };
 MailTexts textsOf(const tutorial::Mail& letter);
 
+// Who fought, in a report's words: players by their names, all others by what they are.
+std::string nameOf(const tutorial::MailBattleSidePB& side);
+std::string nameOfFoe(int object);
+
 // The host's own words. `part` is added to the key: "_title", "_content".
 std::string textOf(const tutorial::WordsPB& words, std::string_view part);

@@ -1,0 +1,33 @@
+#include "app/controllers/alliance/AllianceMenu.h"
+
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+std::vector<AllianceEntry::Button>& buttons()
+{
+    static std::vector<AllianceEntry::Button> enrolled;
+    return enrolled;
+}
+
+}
+
+AllianceEntry::AllianceEntry(Button button)
+{
+    const auto place = std::ranges::upper_bound(buttons(), button.place, {}, &Button::place);
+    buttons().insert(place, std::move(button));
+}
+
+const std::vector<AllianceEntry::Button>& AllianceEntry::all()
+{
+    return buttons();
+}
+
+void refreshAllianceMenu()
+{
+    gViewEvent.dispatchEvent(event_refresh_alliance_menu{});
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "proto/MailPB.pb.h"
+
+class Report;
+
+// What each kind of letter tells, as sections of its report.
+namespace mailSections {
+
+void tellBattle(Report& report, const tutorial::MailBattleResultPB& battle);
+// The host sends all that a scout could see; how much of it this player understands depends on his research by now.
+void tellScouted(Report& report, const tutorial::InvestigatePB& scouted);
+// Likewise with the watchtower of the city that is marched on.
+bool isBlind(const tutorial::EarlyWarningPB& warning);  // the tower sees that somebody comes, and no more
+void tellWarning(Report& report, const tutorial::EarlyWarningPB& warning);
+void tellFriends(Report& report, const tutorial::EarlyWarningMarchPB& march);
+void tellGathered(Report& report, const tutorial::MailGatherDataPB& gathered);
+void tellFallen(Report& report, const tutorial::MailDeathTroopPB& fallen);
+void tellRanking(Report& report, const tutorial::MailRankInfoPB& ranking);
+void tellGifts(Report& report, const tutorial::Mail& letter);
+
+}

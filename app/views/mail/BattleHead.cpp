@@ -1,0 +1,133 @@
+#include "app/views/mail/BattleHead.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/controllers/battle/TroopBattleSides.h"
+#include "app/core/Landscape.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/mail/MailTexts.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Sounds.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/effect/Figure.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Screen.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+
+#include <algorithm>
+#include <functional>
+#include <map>
+#include <vector>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int attackers = 0;
+constexpr std::int64_t firstPlayer = 1'000'000;
+
+using Armies = google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>;
+
+// Three of each of the kinds of which there were most.
+void drawUp(Node& field, const Armies& armies, bool isOwn)
+{
+    std::map<int, std::int64_t> counts;
+    for (const auto& army : armies)
+        for (const auto& troop : army.troopdetaillist())
+            counts[troop.troopid()] += troop.count() + troop.death() + troop.wounded();
+    std::vector<std::pair<std::int64_t, int>> kinds;
+    for (const auto& [troop, count] : counts)
+        kinds.emplace_back(count, troop);
+    std::ranges::sort(kinds, std::greater{});
+    constexpr float columns[] = {96, 178, 262};
+    constexpr int rows = 3;
+    for (std::size_t column = 0; column < std::min(kinds.size(), std::size(columns)); ++column)
+        for (int row = 0; row < rows; ++row) {
+            auto& soldier = field.add<Figure>(std::to_string(kinds[column].second) + (isOwn ? "" : "_red"));
+            const float aside = columns[column] + (row == 1 ? 22.0f : 0);
+            soldier.setScale(1.1f);
+            soldier.setPosition({field.width() / 2 + (isOwn ? -aside : aside), 84 + 50 * float(row)});
+            soldier.setOrder(rows - row);
+            soldier.lookLeft(!isOwn);
+        }
+}
+
+}
+
+const tutorial::MailBattleSidePB& ownSide(const tutorial::MailBattleResultPB& battle)
+{
+    return battle.armycate() == attackers ? battle.atkinfo() : battle.definfo();
+}
+
+const tutorial::MailBattleSidePB& enemySide(const tutorial::MailBattleResultPB& battle)
+{
+    return battle.armycate() == attackers ? battle.definfo() : battle.atkinfo();
+}
+
+BattleHead::BattleHead(const tutorial::MailBattleResultPB& battle, const Param& param)
+{
+    constexpr int greenLand = 2;
+    Node& head = addChild(loadLayout("battle_head"));
+    setHeight(head.height());
+    head.setPlacement({.left = 0, .right = 0, .top = 0});
+    get<Label>("lab_outcome").setText(param.outcome);
+    showSide(ownSide(battle), "_my", param.hasPlaces);
+    showSide(enemySide(battle), "_other", param.hasPlaces);
+    showEnemy(battle, enemySide(battle), param.hasPlaces);
+
+    Node& field = get("panel_field");
+    field.setWidth(engine::screen().size().width);
+    auto& land = field.add<Image>(landscapePicture(greenLand));
+    land.setPosition({field.width() / 2, field.height() / 2});
+    const bool isAttacker = battle.armycate() == attackers;
+    drawUp(field, isAttacker ? battle.atkarmylist() : battle.defarmylist(), true);
+    drawUp(field, isAttacker ? battle.defarmylist() : battle.atkarmylist(), false);
+    if (param.isNew)
+        comeIn(battle.win());
+}
+
+void BattleHead::showSide(const tutorial::MailBattleSidePB& side, const std::string& suffix, bool hasPlace)
+{
+    const auto set = [&](const std::string& name, const std::string& text) {
+        Label& label = get<Label>(name + suffix);
+        label.setText(text);
+        label.setVisible(!text.empty());
+    };
+    const auto city = side.id() >= firstPlayer ? gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(side.id()) : std::nullopt;
+    const auto& point = side.pos();
+    set("lab_name", nameOf(side));
+    set("lab_city", !side.cityname().empty() ? side.cityname() : city ? city->name : "");
+    set("lab_point", hasPlace && side.has_pos() ? textOf("mail_point", {{"k", point.kingdom()}, {"x", point.x()}, {"y", point.y()}}) : "");
+    set("lab_power", functionCommon::convertNumberWithUnit(double(side.power())));
+    ItemIcon& icon = get<ItemIcon>("icon" + suffix);
+    showPicture(icon, side);
+    icon.setFrameBGLayer(suffix == "_my" ? Colors::BLUE : Colors::RED);
+}
+
+void BattleHead::showEnemy(const tutorial::MailBattleResultPB& battle, const tutorial::MailBattleSidePB& side, bool hasPlace)
+{
+    const int kingdom = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    const bool isHere = !side.has_pos() || side.pos().kingdom() == kingdom;
+    if (hasPlace && isHere)
+        get("lab_point_other").onTap([point = side.pos()] { gNavigationController->gotoWorldMapPos(point); });
+    else
+        applyStyle(get<Label>("lab_point_other"), "label.small");
+    if (!battle.isnpc() && side.id() >= firstPlayer && isHere)
+        get<ItemIcon>("icon_other").setTouchEventCallback([id = side.id()] { functionCommon::openFor(PlayerInfoWish{id}); });
+}
+
+void BattleHead::comeIn(bool isWon)
+{
+    Node& outcome = get("panel_outcome");
+    outcome.setAnchor({0.5f, 0.5f});
+    outcome.setScale(isWon ? 2.2f : 0.6f);
+    outcome.setOpacity(0);
+    outcome.run(sequence(delay(300ms), together(fadeIn(200ms), eased(ease::out, scaleTo(350ms, 1)))));
+    run(sequence(delay(1s), call([isWon] { functionCommon::playSoundDeffect(isWon ? Sound::Victory : Sound::Lose); })));
+}

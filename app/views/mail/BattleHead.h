@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/using.h"
+#include "proto/MailPB.pb.h"
+
+#include <string>
+
+// How a battle ended, over the two armies and their lords: the player's own side always on the left.
+class BattleHead final : public Node {
+public:
+    struct Param {
+        std::string outcome;
+        bool isNew = false;      // it comes in with its sound
+        bool hasPlaces = true;   // where the lords live, with a way to the enemy
+    };
+    BattleHead(const tutorial::MailBattleResultPB& battle, const Param& param);
+
+private:
+    void showSide(const tutorial::MailBattleSidePB& side, const std::string& suffix, bool hasPlace);
+    void showEnemy(const tutorial::MailBattleResultPB& battle, const tutorial::MailBattleSidePB& side, bool hasPlace);
+    void comeIn(bool isWon);
+};
+
+// Who reads, and who stood against him.
+const tutorial::MailBattleSidePB& ownSide(const tutorial::MailBattleResultPB& battle);
+const tutorial::MailBattleSidePB& enemySide(const tutorial::MailBattleResultPB& battle);

@@ -1,0 +1,177 @@
+#include "app/config/alliance/AllianceLT.h"
+#include "app/logic/player/People.h"
+#include "host/alliance/AllianceAnswer.h"
+#include "host/alliance/Alliances.h"
+#include "host/alliance/Wishes.h"
+#include "host/player/People.h"
+#include "host/player/Players.h"
+#include "host/world/World.h"
+#include "proto/PlayInfoPB.pb.h"
+#include "proto/RankingListPB.pb.h"
+
+#include <algorithm>
+
+// What players look up about alliances.
+namespace {
+
+using tutorial::AllianceBasePB;
+
+constexpr std::size_t neighboursAtMost = 20;
+constexpr std::size_t offeredAtMost = 10;
+
+int show(const Request& request, std::int64_t aid, AllianceBasePB& answer)
+{
+    const auto alliance = alliances::find(request.db(), aid);
+    if (!alliance)
+        return ErrDefine::Err_No_Alliance;
+    answer.set_aid(aid);
+    *answer.mutable_allianceinfo() = alliances::record(request, *alliance);
+    return ErrDefine::Err_None;
+}
+
+void listMembers(const Request& request, std::int64_t aid, AllianceBasePB& answer)
+{
+    for (const PlayerId member : alliances::members(request.db(), aid))
+        *answer.add_memberlist() = alliances::memberRecord(request.about(member));
+}
+
+PlayerId meant(const Request& request, const AllianceBasePB& wish)
+{
+    return wish.cid() != 0 ? wish.cid() : request.player;
+}
+
+int byPlayer(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
+{
+    return show(request, alliances::of(request.db(), meant(request, wish)), answer);
+}
+
+int byId(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
+{
+    if (const int error = show(request, wish.aid(), answer))
+        return error;
+    listMembers(request, wish.aid(), answer);
+    return ErrDefine::Err_None;
+}
+
+int byText(const Request& request, std::string_view sql, const std::string& text, AllianceBasePB& answer)
+{
+    auto row = request.db().query(sql, static_cast<int>(request.player / people::playersOfServer), text);
+    return show(request, row.step() ? row.get<std::int64_t>(0) : 0, answer);
+}
+
+int byName(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
+{
+    return byText(request, "SELECT aid FROM alliance WHERE zone = ? AND name = ? COLLATE NOCASE", wish.name(), answer);
+}
+
+int bySign(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
+{
+    return byText(request, "SELECT aid FROM alliance WHERE zone = ? AND sign = ? COLLATE NOCASE", wish.sign(), answer);
+}
+
+int playerInfo(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
+{
+    answer.set_pid(wish.pid() != 0 ? wish.pid() : request.player);
+    *answer.mutable_playerinfo() = alliances::memberRecord(request.about(answer.pid()));
+    return ErrDefine::Err_None;
+}
+
+int memberList(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
+{
+    answer.set_aid(alliances::of(request.db(), meant(request, wish)));
+    listMembers(request, answer.aid(), answer);
+    return ErrDefine::Err_None;
+}
+
+// Who has applied and who is invited is told to members only.
+template <bool isInvited>
+int wishesOfAlliance(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
+{
+    answer.set_aid(alliances::of(request.db(), request.player));
+    if (answer.aid() == 0 || alliances::of(request.db(), meant(request, wish)) != answer.aid())
+        return ErrDefine::Err_None;
+    auto* const list = isInvited ? answer.mutable_invitelist() : answer.mutable_applylist();
+    for (auto row = request.db().query("SELECT player FROM alliance_wish WHERE aid = ? AND isInvited = ?", answer.aid(), int{isInvited}); row.step();)
+        list->Add()->set_pid(row.get<PlayerId>(0));
+    return ErrDefine::Err_None;
+}
+
+template <bool isInvited>
+int wishesOfPlayer(Request& request, const AllianceBasePB&, AllianceBasePB& answer)
+{
+    answer.set_pid(request.player);
+    wishes::tell(request, isInvited ? wishes::Invitation : wishes::Application, answer);
+    return ErrDefine::Err_None;
+}
+
+// Open doors, the best company first.
+void recommended(Request& request)
+{
+    tutorial::RankingListPB answer;
+    if (alliances::of(request.db(), request.player) != 0)
+        return request.reply(STC_GET_JOIN_ALLIANCE_LIST_BACK, answer);
+    std::vector<tutorial::AllianceInfoPB> open;
+    auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? AND isOpen = 1", static_cast<int>(request.player / people::playersOfServer));
+    while (row.step())
+        if (auto info = alliances::record(request, *alliances::find(request.db(), row.get<std::int64_t>(0)));
+            info.headcount() < AllianceLT::HeadCount(info.technologylv()))
+            open.push_back(std::move(info));
+    std::ranges::sort(open, std::greater{}, &tutorial::AllianceInfoPB::power);
+    if (open.size() > offeredAtMost)
+        open.resize(offeredAtMost);
+    for (const auto& info : open) {
+        auto* const entry = answer.add_rankinglist();
+        people::meet(request, info.presidentid());
+        entry->set_id(info.aid());
+        entry->set_ranking(answer.rankinglist_size());
+        entry->set_score(static_cast<double>(info.power()));
+        entry->set_kingdom(static_cast<int>(request.player / people::playersOfServer));
+        entry->set_allianceid(info.aid());
+        entry->set_alliancename(info.name());
+        entry->set_alliancetag(info.sign());
+        entry->set_presidentname(players::name(request.about(info.presidentid())));
+        entry->set_alliancelanguage(info.language());
+        entry->set_allianceheadcount(info.headcount());
+        entry->set_alliancetechnologylv(info.technologylv());
+        entry->set_isautojoin(info.isautojoin());
+        entry->set_allheraldrytop(info.topurl());
+        entry->set_allheraldrybottom(info.bottomurl());
+    }
+    request.reply(STC_GET_JOIN_ALLIANCE_LIST_BACK, answer);
+}
+
+// Who could be invited: players without an alliance, the nearest first.
+void neighboursOf(Request& request)
+{
+    const int server = static_cast<int>(request.player / people::playersOfServer);
+    const Tile home = world::cityOf(request);
+    std::vector<std::pair<int, PlayerId>> near;
+    auto row = request.db().query("SELECT ground.player, ground.x, ground.y FROM ground LEFT JOIN alliance_member USING (player) "
+                                  "WHERE ground.player / ? = ? AND alliance_member.aid IS NULL AND ground.player <> ?",
+                                  people::playersOfServer, server, request.player);
+    while (row.step())
+        near.emplace_back(distance(home, Tile{home.kingdom, row.get<int>(1), row.get<int>(2)}), row.get<PlayerId>(0));
+    std::ranges::sort(near);
+    if (near.size() > neighboursAtMost)
+        near.resize(neighboursAtMost);
+    tutorial::PersonListPB answer;
+    for (const auto& [away, player] : near)
+        answer.add_playerlistid(player);
+    request.reply(STC_GET_NEIGHBOR_BACK, answer);
+}
+
+const Feature feature{"",
+                      {allianceQuestion<CTS_ALLIANCE_GET_ALLIANCEINFO_BY_PID, byPlayer>(),
+                       allianceQuestion<CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID, byId>(),
+                       allianceQuestion<CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME, byName>(),
+                       allianceQuestion<CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN, bySign>(),
+                       allianceQuestion<CTS_ALLIANCE_GET_PLAYERINFO, playerInfo>(),
+                       allianceQuestion<CTS_ALLIANCE_GET_MEMBERLIST, memberList>(),
+                       allianceQuestion<CTS_ALLIANCE_GET_APPLYLIST, wishesOfAlliance<false>>(),
+                       allianceQuestion<CTS_ALLIANCE_GET_INVITELIST, wishesOfAlliance<true>>(),
+                       allianceQuestion<CTS_ALLIANCE_GET_PLAYER_INVITELIST, wishesOfPlayer<true>>(),
+                       allianceQuestion<CTS_ALLIANCE_GET_PLAYER_APPLYLIST, wishesOfPlayer<false>>(),
+                       {{CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST}, handle(recommended)},
+                       {{CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR}, handle(neighboursOf)}}};
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "host/core/Request.h"
+#include "proto/AllianceBasePB.pb.h"
+
+// Players who want to join, and alliances that want them.
+namespace wishes {
+
+enum Kind { Application, Invitation };
+
+bool has(const Request& request, PlayerId player, std::int64_t aid, Kind kind);
+void add(const Request& request, PlayerId player, std::int64_t aid, Kind kind);
+void remove(const Request& request, PlayerId player, std::int64_t aid, Kind kind);
+void tell(const Request& request, Kind kind, tutorial::AllianceBasePB& answer);  // all of this player's
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "app/logic/battle/RoundBattle.h"
+#include "proto/EarlyWarningPB.pb.h"
+
+// What several features write into their reports.
+namespace reports {
+
+inline void setStrength(tutorial::MailTroopPB& row, const RoundBattle::Strength& more)
+{
+    row.mutable_troopbuff()->set_atkbuff(more.attack);
+    row.mutable_troopbuff()->set_hpbuff(more.health);
+    row.mutable_troopbuff()->set_defbuff(more.defence);
+}
+
+}

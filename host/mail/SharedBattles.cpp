@@ -1,0 +1,74 @@
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/globalcmd.h"
+#include "host/chat/Chat.h"
+#include "host/core/Feature.h"
+#include "host/mail/BattleRecords.h"
+#include "host/mail/Letters.h"
+#include "host/player/Players.h"
+
+#include <charconv>
+#include <fmt/format.h>
+
+// Battles that players tell others of. A copy of the report is kept as long as the battle can be watched, so the letter
+// itself may be thrown away.
+namespace {
+
+constexpr int attackers = 0;
+
+std::optional<tutorial::Mail> ownReport(const Request& request, std::int64_t id)
+{
+    auto letter = letters::find(request, id);
+    if (!letter)
+        letter = letters::findKept(request, id);
+    return letter && letter->messagetype() == MessageType::MAIL_BATTLE_RESULT ? letter : std::nullopt;
+}
+
+// The client only names one of its letters. What the line says of the battle stands in the report.
+bool tellBattle(Request& request, tutorial::ChatDataPB& line)
+{
+    std::int64_t id = 0;
+    std::from_chars(line.content().data(), line.content().data() + line.content().size(), id);
+    const auto letter = ownReport(request, id);
+    if (!letter)
+        return false;
+    const auto& battle = letter->battleresult();
+    const auto& enemy = battle.armycate() == attackers ? battle.definfo() : battle.atkinfo();
+    line.set_content(fmt::format("{},{},{},{}", id, int{battle.win()}, battle.armycate(), enemy.id()));
+    line.set_otherplayername(enemy.name());
+    if (players::exists(request.db(), enemy.id()))
+        line.set_otheralliancename(players::record(request.about(enemy.id())).alliancename());
+    request.db().run("DELETE FROM mail_shared WHERE time < ?", HostTime{request.now - battleRecords::lifetime}.count());
+    request.db().run("INSERT OR REPLACE INTO mail_shared (player, id, time, letter) VALUES (?, ?, ?, ?)", request.player, id, request.now.count(),
+                     letter->SerializeAsString());
+    return true;
+}
+const ChatKind battle{ChatCate::Chat_SharePVPBattleRecord, tellBattle};
+
+void read(Request& request, const tutorial::Mail& wish)
+{
+    constexpr int back = STC_READ_SHARE_BATTLE_MAIL_BACK;
+    tutorial::Mail letter;
+    letter.set_mailid(wish.mailid());
+    auto row = request.db().query("SELECT letter FROM mail_shared WHERE player = ? AND id = ?", wish.receiver_size() > 0 ? wish.receiver(0) : 0, wish.mailid());
+    if (!row.step())
+        request.refuse(back, letter, ErrDefine::Err_Report_Gone);
+    letter.ParseFromString(row.get<std::string>(0));
+    const tutorial::Mail* const shown = &letter;
+    letters::introduceNamed(request, {&shown, 1});
+    request.reply(back, letter);
+}
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS mail_shared (
+        player INTEGER NOT NULL,
+        id INTEGER NOT NULL,
+        time INTEGER NOT NULL,
+        letter TEXT NOT NULL,
+        PRIMARY KEY (player, id)) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS mail_shared_time ON mail_shared(time);
+)",
+                      {{{CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL}, handle(read, STC_READ_SHARE_BATTLE_MAIL_BACK)}}};
+
+}
