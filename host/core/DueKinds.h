@@ -25,7 +25,7 @@ enum HostDueKind : int {
     StaminaGrows = 1200,
     ArenaPrize = 1201,
     ArenaRest = 1202,
-    MonthlyVipEnds = 1300,
+    MonthlyVipEnds = 1700,
     OfficerAnswers = 1300,
     LordJoins = 1301,
 };
