@@ -2,6 +2,7 @@
 
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -11,10 +12,14 @@
 #include "app/controllers/mail/MailSendController.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Windows.h"
 #include "app/views/mail/BattleHead.h"
 #include "app/views/mail/Report.h"
+#include "app/views/mail/ShareWarSelectWin.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
@@ -79,6 +84,22 @@ std::optional<tutorial::MapPointPB> placeOf(const tutorial::Mail& letter)
 
 }
 
+void showTrialReport(const tutorial::MailBattleResultPB& result, Node* above)
+{
+    auto letter = std::make_shared<tutorial::Mail>();
+    letter->set_messagetype(MessageType::MAIL_BATTLE_RESULT);
+    letter->set_mailstatus(MailStatus::READ_MAIL);
+    *letter->mutable_battleresult() = result;
+    auto& screen = gNavigationController->pushNew<MailDetailController>(std::move(letter), MailDetailController::From::Trial);
+    if (!above)
+        return;
+    above->setVisible(false);
+    screen.whenCleanedUp([page = engine::NodeRef<>{*above}] {
+        if (page)
+            page->setVisible(true);
+    });
+}
+
 MailDetailController::MailDetailController(MailPtr letter, From from) : letter_(std::move(letter)), from_(from)
 {
     title = titleOf(*letter_);
@@ -101,7 +122,7 @@ void MailDetailController::viewDidLoad()
         WaitingView::startWaiting(&get<Button>("btn_take"));
         letters.GetItemMail(letter_->mailid());
     });
-    get<Button>("btn_reply").onTap([this] { gNavigationController->pushNew<MailSendController>(letter_->sender(), letter_->title()); });
+    get<Button>("btn_reply").onTap([this] { gNavigationController->pushNew<MailSendController>(MailSendController::Param{.receiveList = {letter_->sender()}, .isAnswer = true}); });
     get<Button>("btn_colect").onTap([this, &letters] {
         WaitingView::startWaiting(&get<Button>("btn_colect"));
         letters.AddCollectMail(letter_->mailid());
@@ -209,9 +230,16 @@ void MailDetailController::showButtons()
     get("btn_take").setVisible(isHolding);
     get("btn_delect").setVisible(!isHolding);
     get("btn_reply").setVisible(letter_->messagetype() == MessageType::MAIL_CHAT);
-    get("btn_share").setVisible(letter_->messagetype() == MessageType::MAIL_BATTLE_RESULT);
+    const bool isAtHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    get("btn_share").setVisible(letter_->messagetype() == MessageType::MAIL_BATTLE_RESULT && isAtHome);
     get("btn_colect").setVisible(!isKept);
     get<Button>("btn_colect").setEnabled(!letter_->iscollected());
 }
 
-void MailDetailController::share() {}
+void MailDetailController::share()
+{
+    if (gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->aid() > 0)
+        functionCommon::addWidgetToCurWindow(std::make_unique<ShareWarSelectWin>(letter_->mailid()));
+    else
+        shareBattle(letter_->mailid(), ChatType::COUNTRY_CHAT);
+}
