@@ -9,10 +9,12 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
+#include "app/models/chat/CommentMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/player/SetIconWindow.h"
+#include "app/views/widget/BadgeLayer.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
@@ -36,11 +38,18 @@ struct Entry {
     std::string picture;
     std::function<void()> open;
     bool isShown = true;
+    int badge = 0;
 };
 
 Entry toScreen(std::string title, std::string picture, std::string_view screen)
 {
     return {std::move(title), std::move(picture), [screen] { functionCommon::openListed(screen); }, screenList().has(screen)};
+}
+
+Entry withBadge(Entry entry, int count)
+{
+    entry.badge = count;
+    return entry;
 }
 
 Entry toBuilding(std::string title, std::string picture, int kind)
@@ -92,7 +101,8 @@ std::vector<Entry> entries()
          [] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); }},
         toScreen(textOf("move_sever_title"), "icon_move_server", "MoverServerController"),
         toScreen(textOf("more_help_blacklist"), "icon_block_list", "BlackListController"),
-        toScreen(textOf("more_help_perinfo"), "icon_player_info", "PlayerInfoController"),
+        withBadge(toScreen(textOf("more_help_perinfo"), "icon_player_info", "PlayerInfoController"),
+                  gModuleMgr.sharedMgr<CommentMgr>().getNewComment()),
         toScreen(textOf("more_help_setting"), "icon_settings_new", "NewSettingController"),
         toScreen(textOf("lab_set_language"), "icon_language", "SettingLanguageController"),
         {textOf("more_help_forum"), "icon_forum", [forum] { nativeServices().openURL(gNetAddress::address(forum, "/")); }, !forum.empty()},
@@ -107,6 +117,7 @@ MoreHelpController::MoreHelpController()
     title = textOf("more_help_title");
     addChild(loadLayout("more_help"));
     keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(objectCateID::ICON, 0, [this] { refreshViewdata(); }));
+    redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
     refreshViewdata();
 }
 
@@ -122,5 +133,6 @@ void MoreHelpController::refreshViewdata()
         cell.get<Image>("img_icon").setPicture(entry.picture);
         cell.get<Label>("lab_name").setText(entry.title);
         cell.onTap(entry.open);
+        BadgeLayer::show(cell, entry.badge);
     }
 }

@@ -12,6 +12,7 @@
 #include "app/controllers/player/GainViewController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/BarracksLogic.h"
+#include "app/models/chat/CommentMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -148,6 +149,7 @@ void PlayerInfoController::viewDidLoad()
     }));
     if (isOwn()) {
         redrawOn(gModuleMgr.sharedMgr<TaskMgr>());
+        redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
         gModuleMgr.sharedMgr<TaskMgr>().getAchievementList();
     }
     others.reqPlayerByID(player_);

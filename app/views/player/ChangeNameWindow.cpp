@@ -8,8 +8,10 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/chat/ChatMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/guide/GuideMgr.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
@@ -23,6 +25,7 @@ constexpr int longestForcedName = 24;
 
 const ListedScreens windows{[](ScreenList& list) {
     list.add<ChangeNameWindow>("ChangeNameWindow");
+    list.add<FireworksWindow>("FireworksWindow");
     list.add<ForciblyChangeNameWindow>("ForciblyChangeNameWindow", [] {
         return std::make_unique<ForciblyChangeNameWindow>(ForciblyChangeNameWindow::Names{.player = true, .city = true});
     });
@@ -32,6 +35,10 @@ const ItemUse forPlayer{SpecialItem::PLAYER_CHANGE_NAME, {}, [] {
 }};
 const ItemUse forCity{SpecialItem::CITY_CHANGE_NAME, {}, [] {
     functionCommon::addWidgetToCurWindow(std::make_unique<ChangeNameWindow>(gModuleMgr.sharedMgr<CityMgr>().id()));
+}};
+
+const ItemUse greeting{SpecialItem::FIREWORLKS, {}, [] {
+    functionCommon::addWidgetToCurWindow(std::make_unique<FireworksWindow>());
 }};
 
 struct CheckedName {
@@ -87,6 +94,45 @@ void ChangeNameWindow::confirm()
         ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf(name.refusal)});
     if (name.refusal != "content_nil")
         closeWindow();
+}
+
+FireworksWindow::FireworksWindow() : WindowBase(textOf("fireworks_title"))
+{
+    Node& layout = addToWindow(loadLayout("ying_xiong_gai_ming"));
+    bindNodes(layout, {{"field_name", field_name}});
+    layout.get("lab_cost").setVisible(false);
+    prepare(*field_name, longestName);
+    field_name->setPlaceholder(textOf("ramadan_happy"));
+    layout.get<Button>("btn_confirm").setTitle(textOf("btn_title_sure"));
+    layout.get("btn_confirm").onTap([this] { confirm(); });
+    fitTo(layout.height());
+}
+
+// Without blanks, and the usual wish if nothing was written.
+void FireworksWindow::confirm()
+{
+    std::string words = field_name->text();
+    std::erase(words, ' ');
+    if (words.empty())
+        words = textOf("ramadan_happy");
+    if (PlayerLT::CheckLeachKeyWord(words).found)
+        ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("reenter_because_of_shielded")});
+    else
+        gModuleMgr.sharedMgr<ChatMgr>().SendMarqueeChatMsg(words, SpecialItem::FIREWORLKS);
+    closeWindow();
+}
+
+void ForciblyChangeNameWindow::askNewcomer()
+{
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player.GetPlayerid());
+    if (!city || gModuleMgr.sharedMgr<GuideMgr>().isKnown(guideID::op_Rename))
+        return;
+    const std::string number = std::to_string(player.GetPlayerid());
+    const Names names{.player = player.GetName() == "Player." + number && player.GetGoodsCount(SpecialItem::PLAYER_CHANGE_NAME) > 0,
+                      .city = city->name == "City." + number && player.GetGoodsCount(SpecialItem::CITY_CHANGE_NAME) > 0};
+    if (names.player || names.city)
+        functionCommon::addWidgetToCurWindow(std::make_unique<ForciblyChangeNameWindow>(names));
 }
 
 ForciblyChangeNameWindow::ForciblyChangeNameWindow(Names names) : WindowBase(textOf("title_change_name"))

@@ -5,7 +5,7 @@
 #include "engine/widget/EditBox.h"
 
 #include <optional>
-#include <string>
+#include <string_view>
 #include <vector>
 
 // Another name for the player, or for one of his cities. Each takes an item of its own.
@@ -20,6 +20,17 @@ private:
     EditBox* field_name = nullptr;
 };
 
+// A greeting that is written in the sky with fireworks, for everybody to read.
+class FireworksWindow final : public WindowBase {
+public:
+    FireworksWindow();
+
+private:
+    void confirm();
+
+    EditBox* field_name = nullptr;
+};
+
 // Whoever still has the name that he came with chooses one before he speaks to others: his own, his city's, or both. Who
 // closes the window leaves the screen below it, too.
 class ForciblyChangeNameWindow final : public WindowBase {
@@ -29,6 +40,7 @@ public:
         bool city = false;
     };
     explicit ForciblyChangeNameWindow(Names names);
+    static void askNewcomer();  // nothing for whoever has his names, or nothing to change them with
 
     void closeWindow() override;
 

@@ -2,7 +2,9 @@
 
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/Wishes.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -13,6 +15,7 @@
 
 namespace {
 
+const MakerOf<PlayerInfoWish> met{[](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoWindow>(wish.player); }};
 const ListedScreens windows{[](ScreenList& list) {
     list.add<PlayerInfoWindow>("PlayerInfoWindow", [] {
         return std::make_unique<PlayerInfoWindow>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() + 1);
