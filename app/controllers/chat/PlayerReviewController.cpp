@@ -8,8 +8,9 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/chat/InputBar.h"
-#include "app/views/widget/Sheet.h"
+#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
 
 namespace {
 
@@ -30,10 +31,11 @@ public:
     void setData(const tutorial::BoardMessagePB& comment)
     {
         const auto writer = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(comment.playerid());
-        Sheet& sheet = get<Sheet>("comment");
-        sheet.setAvatar(PlayerLT::GetIcon(writer.player->icon()));
-        sheet.setTitle(writer.found ? writer.player->playername() : comment.playername());
-        sheet.setText(comment.content());
+        get<ItemIcon>("icon_writer").setIconName(PlayerLT::GetIcon(writer.player->icon()));
+        get<Label>("lab_name").setText(writer.found ? writer.player->playername() : comment.playername());
+        get<Label>("lab_content").setText(comment.content());
+        get("lab_vip").setVisible(writer.player->vipbuff() == 1);
+        get<Label>("lab_vip").setText("V" + std::to_string(writer.player->viplv()));
     }
 };
 

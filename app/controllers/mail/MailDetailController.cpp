@@ -10,7 +10,6 @@
 #include "app/controllers/mail/ExampleLetters.h"
 #include "app/controllers/mail/MailSections.h"
 #include "app/controllers/mail/MailSendController.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/mail/MailTexts.h"
@@ -20,6 +19,8 @@
 #include "app/views/mail/BattleHead.h"
 #include "app/views/mail/Report.h"
 #include "app/views/mail/ShareWarSelectWin.h"
+#include "app/views/mail/WarningHead.h"
+#include "app/views/march/WarViews.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
@@ -65,6 +66,11 @@ std::string titleOf(const tutorial::Mail& letter)
     case MessageType::MAIL_TROOP_DEATH: return textOf("mail_troop_death");
     default: return textOf("notice");
     }
+}
+
+std::string avatarOf(std::int64_t player)
+{
+    return PlayerLT::GetIcon(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->icon());
 }
 
 // The place that a letter's words lead to.
@@ -134,6 +140,8 @@ void MailDetailController::viewDidLoad()
     get<Button>("btn_share").onTap([this] { share(); });
     if (letter_->has_battleresult())
         showBattle();
+    if (letter_->messagetype() == MessageType::MAIL_EARLYWARN)
+        head->add<WarningHead>(letter_->earlywarn().armydata(), mailSections::seesKinds(letter_->earlywarn()));
     refreshViewdata();
 }
 
@@ -169,8 +177,9 @@ void MailDetailController::showWords()
     sheet->setTitle(texts.subtitle);
     sheet->setText(isBlind ? textOf("mail_earlywarn_notice") : texts.content);
     const int hero = letter_->heroexploreattachment().heroid().objectid();
-    if (letter_->messagetype() == MessageType::MAIL_CHAT)
-        sheet->setAvatar(PlayerLT::GetIcon(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(letter_->sender()).player->icon()));
+    const bool isWarning = letter_->messagetype() == MessageType::MAIL_EARLYWARN && !isBlind;
+    if (isWarning || letter_->messagetype() == MessageType::MAIL_CHAT)
+        sheet->setAvatar(avatarOf(isWarning ? letter_->earlywarn().armydata().playerid() : letter_->sender()));
     else
         sheet->setPicture(hero != 0 ? hero : herald);
     showPlace();
@@ -186,12 +195,7 @@ void MailDetailController::showPlace()
     const bool isPrison = letter_->messagetype() == MessageType::MAIL_HERO_BECAPTURED;
     lab_place.setText(isPrison ? textOf("captured_coordinate", {{"K", place->kingdom()}, {"X", place->x()}, {"Y", place->y()}})
                                : textOf("mail_point", {{"k", place->kingdom()}, {"x", place->x()}, {"y", place->y()}}));
-    lab_place.onTap([point = *place, isPrison] {
-        const auto go = [point] { gNavigationController->gotoWorldMapPos(point); };
-        if (isPrison)
-            return go();
-        ErrHandle::SureTip({.title = textOf("market_jumpto_title"), .content = textOf("market_jumpto_content"), .lBtnCallback = go});
-    });
+    lab_place.onTap([point = *place, isPrison] { isPrison ? showOnMap(point) : jumpTo(point); });
 }
 
 void MailDetailController::tell()
