@@ -3,11 +3,13 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/alliance/AllianceLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/city/BuildingsLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -27,6 +29,8 @@ AllianceExtMgr& alliance()
 const AllianceEntry entry{{.place = 0, .name = "btn_gift", .title = "alliance_gift", .picture = "sign_gift",
                            .open = [] { functionCommon::openListed("AllianceGiftController"); },
                            .count = [] { return static_cast<int>(alliance().GetAllianceGiftList().size()); }}};
+
+const BuildingWaits giftWaits{Build_Cate::Build_Pray, [] { return !alliance().GetAllianceGiftList().empty(); }};
 
 }
 

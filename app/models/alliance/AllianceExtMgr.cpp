@@ -34,7 +34,12 @@ const DataLoadMgr::FirstData<AllianceExtMgr> firstData{"AllianceExtMgr", &Allian
 const ItemCenter::Receives<AllianceExtMgr> currencies{{objectCateID::LOYAL_POINT, objectCateID::MEDAL_OF_HONOR, objectCateID::ALLIANCE_FUND}};
 const StartRequest helpList{StartStep::AllianceHelp, [] { mgr().GetAllianceHelpList(); }};
 const StartRequest giftList{StartStep::AllianceGifts, [] { mgr().ReqAllianceGiftList(); }};
-const MainNews::Count whoNeedsHelp{MainPart::AllianceHelp, [] { return static_cast<int>(mgr().AllianceHelpList().size()); }};
+int friendsInNeed()
+{
+    return static_cast<int>(mgr().AllianceHelpList().size());
+}
+const MainNews::Count whoNeedsHelp{MainPart::AllianceHelp, friendsInNeed};
+const MainNews::Count waiting{MainPart::Alliance, friendsInNeed};
 
 std::int64_t self()
 {
@@ -70,6 +75,7 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
     listeners_.push_back(help_.came().connect([this](bool) {
         dispatchModuleEvent({Help});
         mainNews().refresh(MainPart::AllianceHelp);
+        mainNews().refresh(MainPart::Alliance);
     }));
     listeners_.push_back(ownHelp_.came().connect([this](bool) { tellOwnHelp(); }));
     listeners_.push_back(gifts_.came().connect([this](bool) {

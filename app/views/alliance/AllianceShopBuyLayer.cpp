@@ -96,6 +96,7 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
             refresh();
     }));
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent&) { refreshNames(); }));
+    refresh();
     count->setCount(1);
     refresh();
     refreshNames();
