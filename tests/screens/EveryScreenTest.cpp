@@ -100,6 +100,7 @@ void lookAtAll(LanguageType language)
     gatherHeroes(game);
     fillCells(game);
     writeLetters(game);
+    learnToScout(game, 10);
     meetPeople(game);
     letThemTalk(game);
     joinFriends(game);

@@ -214,7 +214,7 @@ void MailDetailController::showPlace()
         return;
     const bool isPrison = letter_->messagetype() == MessageType::MAIL_HERO_BECAPTURED;
     lab_place.setText(isPrison ? textOf("captured_coordinate", {{"K", place->kingdom()}, {"X", place->x()}, {"Y", place->y()}})
-                               : textOf("mail_point", {{"k", place->kingdom()}, {"x", place->x()}, {"y", place->y()}}));
+                               : textOf("btn_title_goto"));
     lab_place.onTap([point = *place, isPrison] { isPrison ? showOnMap(point) : jumpTo(point); });
 }
 
