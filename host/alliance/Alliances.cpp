@@ -13,6 +13,7 @@
 #include "host/mail/PostOffice.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
+#include "host/task/Deeds.h"
 #include "proto/AllianceNotifyPB.pb.h"
 
 namespace {
@@ -156,6 +157,14 @@ bool may(const Request& request, AllianceLogic::Operation operation, std::option
     return own != 0 && AllianceLogic::operationPositionCheck(operation, post(request.db(), request.player), rank);
 }
 
+std::int64_t power(const Request& request, std::int64_t aid)
+{
+    std::int64_t power = 0;
+    for (const PlayerId member : members(request.db(), aid))
+        power += people::power(request, member);
+    return power;
+}
+
 tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance)
 {
     tutorial::AllianceInfoPB info;
@@ -176,13 +185,10 @@ tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance
     info.set_alliancefund(0);
     const auto all = members(request.db(), alliance.aid);
     info.set_headcount(static_cast<int>(all.size()));
-    std::int64_t power = 0, kills = 0;
-    for (const PlayerId member : all) {
-        const auto known = players::record(request.about(member));
-        power += people::isMadeUp(member) ? people::power(request, member) : known.power();
-        kills += known.kills();
-    }
-    info.set_power(power);
+    info.set_power(power(request, alliance.aid));
+    std::int64_t kills = 0;
+    for (const PlayerId member : all)
+        kills += Progress{request.about(member)}.of({.targetClass = TaskClass::KILL_ARMY});
     info.set_kills(kills);
     for (const AlliancePart* const part : AlliancePart::all())
         part->fill(request, info);

@@ -33,6 +33,7 @@ int research(engine::Database& db, std::int64_t aid, int technology);  // its le
 // May this player do it in his alliance? What is done to a member depends on his rank, too.
 bool may(const Request& request, AllianceLogic::Operation operation, std::optional<PlayerId> target = {});
 
+std::int64_t power(const Request& request, std::int64_t aid);  // of all members together
 // What everybody may know of an alliance and of a member.
 tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance);
 tutorial::AllianceMemberPB memberRecord(const Request& request);
