@@ -106,6 +106,15 @@ std::string convertToHourDataByTimeStr(const std::string& text)
     return date ? fmt::format("{}:{}:{}", (*date)[3], (*date)[4], (*date)[5]) : text;
 }
 
+std::string momentText(const std::string& date)
+{
+    const auto parts = dateOf(date);
+    if (!parts)
+        return date;
+    const std::string today = fmt::format("{:%Y-%m-%d}", fmt::localtime(std::time_t{deviceTime()}));
+    return convertToDataByTimeStr(date) == today ? convertToDataByTimeStr(date, DateForm::Minutes) : (*parts)[1] + "/" + (*parts)[2];
+}
+
 std::optional<std::string> TransitionTimeStr(const std::string& date)
 {
     const std::string area = Launcher::setting("pagelanguage");

@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 #include "tests/screens/Complaints.h"
+#include "tests/screens/Talks.h"
 
 #include "app/util/Windows.h"
 #include "engine/App.h"
@@ -83,6 +84,7 @@ void lookAtAll(LanguageType language)
     TestScreen game({.language = language});
     gatherHeroes(game);
     fillCells(game);
+    letThemTalk(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);

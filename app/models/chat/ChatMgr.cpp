@@ -333,11 +333,11 @@ std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
         const ChatRecordPtr newest = key > ConversationKey::Talk_Kingdom ? newestOf(key) : nullptr;
         if (!newest)
             continue;
-        const PlayerRecordPtr partner = others.GetPlayerDataEx(key);
+        const auto partner = others.GetPlayerData(key);
         const ChatDataPB& line = newest->line;
-        const std::string name = partner ? partner->playername() : isOwn(line) ? line.receivername() : line.name();
-        rows.push_back({key, ChatType::PERSONAL_CHAT, functionCommon::KillSign(name), partner ? partner->icon() : isOwn(line) ? 1 : line.iconid(),
-                        newest, getChatIsTop(key)});
+        const std::string name = partner.found ? partner.player->playername() : isOwn(line) ? line.receivername() : line.name();
+        rows.push_back({key, ChatType::PERSONAL_CHAT, functionCommon::KillSign(name),
+                        partner.found ? partner.player->icon() : isOwn(line) ? 1 : line.iconid(), newest, getChatIsTop(key)});
     }
     std::sort(rows.begin() + firstPartner, rows.end(), [](const ChatRow& a, const ChatRow& b) {
         return a.isTop != b.isTop ? a.isTop : a.newest->second > b.newest->second;

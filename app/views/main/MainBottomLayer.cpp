@@ -292,7 +292,7 @@ void MainBottomLayer::refreshBadge(int part)
         return BadgeLayer::show(*btn_trials, static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(vitality)));
     }
     case MainPart::Chat:
-        BadgeLayer::show(*btn_home_layer, MainNews::count(part));
+        BadgeLayer::show(*img_chat, MainNews::count(part), {.right = 2, .middleY = true});
         return refreshChat();
     default: return;
     }

@@ -1,0 +1,115 @@
+#include "app/controllers/chat/ChatController.h"
+
+#include "app/component/DeviceTime.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/chat/ChatMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/views/chat/ChatExpressionView.h"
+#include "app/views/chat/DialogCell.h"
+#include "app/views/chat/InputBar.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+
+namespace {
+
+constexpr int restOfFaces = 5;
+
+const ListedScreens listed{[](ScreenList& list) { list.add<ChatController>("ChatController"); }};
+
+ChatMgr& chat()
+{
+    return gModuleMgr.sharedMgr<ChatMgr>();
+}
+
+int channelOf(int chatType)
+{
+    return chatType == ChatType::UNION_CHAT || chatType == ChatType::PERSONAL_CHAT ? chatType : int{ChatType::COUNTRY_CHAT};
+}
+
+std::int64_t keyOf(int channel, std::int64_t partner)
+{
+    return channel == ChatType::PERSONAL_CHAT ? partner : channel == ChatType::UNION_CHAT ? ConversationKey::Talk_Alliance : ConversationKey::Talk_Kingdom;
+}
+
+}
+
+ChatController::ChatController(int chatType, const std::string& titleText, std::int64_t partner)
+    : chatChannel_(channelOf(chatType)), partner_(partner), key_(keyOf(chatChannel_, partner))
+{
+    title = titleText.empty() ? textOf("chat_title") : titleText;
+    addChild(loadLayout("talk"));
+    bindNodes(*this, {{"list", list}});
+    Node& column = get("column");
+    input = &column.addChild(std::make_unique<InputBar>(InputBar::Param{.send = [this](const std::string& text) { say(text); },
+                                                                        .openFaces = [this] { openFaces(!faces->isVisible()); },
+                                                                        .hasHorn = chatChannel_ == ChatType::COUNTRY_CHAT}),
+                             1);
+    faces = &column.addChild(std::make_unique<ChatExpressionView>([this](int face) { showFace(face); }), 2);
+    faces->setVisible(false);
+}
+
+void ChatController::showView(std::int64_t playerID, const std::string& title)
+{
+    gNavigationController->pushNew<ChatController>(ChatType::PERSONAL_CHAT, title.empty() ? "Player." + std::to_string(playerID) : title, playerID);
+}
+
+void ChatController::viewDidLoad()
+{
+    redrawOn(chat());
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT && screenList().has("RedbagControllers") &&
+                                 gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
+    get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });
+    refreshViewdata();
+}
+
+void ChatController::refreshViewdata()
+{
+    ChatMgr::Talk talk = chat().GetChat(key_);
+    const std::int64_t newest = talk.empty() ? 0 : talk.back()->realid;
+    get("lab_none").setVisible(talk.empty());
+    list->show<DialogCell>(std::move(talk));
+    if (std::exchange(newest_, newest) != newest)
+        scrollToNewest();
+    if (isRunning())
+        chat().clearUnReadCount(key_);
+}
+
+// Once more when the list has its new height.
+void ChatController::scrollToNewest()
+{
+    const auto scroll = [this] {
+        if (list->count() > 0)
+            list->scrollToRow(list->count() - 1);
+    };
+    scroll();
+    scrolling_ = engine::scheduler().after({}, scroll);
+}
+
+void ChatController::say(const std::string& text)
+{
+    chat().SendChatMsg(chatChannel_, text, partner_);
+}
+
+void ChatController::showFace(int face)
+{
+    if (deviceTime() < nextFace_)
+        return ErrHandle::PopupTip({.title = textOf("chat_cooling_title"), .content = textOf("chat_cooling_content")});
+    say("#" + std::to_string(face));
+    openFaces(false);
+}
+
+void ChatController::openFaces(bool isOpen)
+{
+    faces->setVisible(isOpen);
+    input->setFacesOpen(isOpen);
+    if (!isOpen)
+        nextFace_ = deviceTime() + restOfFaces;
+    scrollToNewest();
+}

@@ -1,0 +1,100 @@
+#include "app/controllers/chat/MainChatController.h"
+
+#include "app/component/Guide.h"
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/chat/ChatController.h"
+#include "app/controllers/chat/ChatManageLayer.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/chat/ChatMgr.h"
+#include "app/models/chat/CommentMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/WrittenTexts.h"
+#include "app/views/chat/ChatControlCell.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+
+#include <charconv>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) { list.add<MainChatController>("MainChatController"); }};
+
+constexpr std::int64_t firstPlayerID = 1'000'000;
+
+ChatMgr& chat()
+{
+    return gModuleMgr.sharedMgr<ChatMgr>();
+}
+
+}
+
+MainChatController::MainChatController()
+{
+    title = textOf("chat_title");
+    addChild(loadLayout("talks"));
+    bindNodes(*this, {{"list", list}, {"edit", edit}, {"lab_no_player", lab_no_player}});
+    edit->setFilter(functionCommon::KillSign);
+}
+
+void MainChatController::viewDidLoad()
+{
+    redrawOn(chat());
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    gNavigationController->addButton("sign_format_list_bulleted", [] { gNavigationController->pushNew<ChatManageLayer>(); });
+    keep(edit->changed().connect([this] { showHint("chat_search_hint", false); }));
+    get<Button>("btn_certain").onTap([this] { search(); });
+    keep(gViewEvent.addEventListener<event_search_playerinfo_success>([this](const event_search_playerinfo_success& event) {
+        if (event.playerID != searched_)
+            return;
+        searched_ = 0;
+        if (event.err == ErrDefine::Err_Not_Found_Player)
+            return showHint("search_no_playher", true);
+        if (event.err != ErrDefine::Err_None)
+            return ErrHandle::Handle(event.err);
+        edit->setText("");
+        ChatController::showView(event.playerID, gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(event.playerID).player->playername());
+    }));
+    refreshViewdata();
+    checkChangeName();
+}
+
+void MainChatController::refreshViewdata()
+{
+    list->show<ChatControlCell>(chat().getCreatChatCellList());
+}
+
+void MainChatController::showHint(std::string_view key, bool isWrong)
+{
+    lab_no_player->setText(textOf(key));
+    applyStyle(*lab_no_player, isWrong ? "label.missing" : "label.small");
+    lab_no_player->setFontSize(18);
+}
+
+void MainChatController::search()
+{
+    const functionCommon::Trimmed number = functionCommon::trimStr(edit->text());
+    const auto refuse = [](std::string_view why) { ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf(why)}); };
+    std::int64_t player = 0;
+    const char* const end = number.text.data() + number.text.size();
+    const auto read = std::from_chars(number.text.data(), end, player);
+    if (number.text.find_first_not_of(' ') == std::string::npos)
+        return refuse("content_nil");
+    if (!number.acceptable || read.ec != std::errc{} || read.ptr != end)
+        return refuse("content_wrong_style");
+    if (player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+        return showHint("search_chat_self", true);
+    if (player < firstPlayerID)
+        return showHint("search_no_playher", true);
+    searched_ = player;
+    gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player);
+}
+
+// People should have names before they are heard. Who has none yet is asked, once the lessons come to it.
+void MainChatController::checkChangeName() {}
