@@ -116,26 +116,6 @@ std::vector<std::int64_t> byPower(const Request& request, std::string_view sql)
     return ids;
 }
 
-void describe(Request& request, std::int64_t aid, tutorial::RankingDataPB& entry)
-{
-    const tutorial::AllianceInfoPB info = alliances::record(request, *alliances::find(request.db(), aid));
-    people::meet(request, info.presidentid());
-    entry.set_id(info.aid());
-    entry.set_score(static_cast<double>(info.power()));
-    entry.set_kingdom(static_cast<int>(request.player / people::playersOfServer));
-    entry.set_orignsvrid(entry.kingdom());
-    entry.set_allianceid(info.aid());
-    entry.set_alliancename(info.name());
-    entry.set_alliancetag(info.sign());
-    entry.set_presidentname(players::name(request.about(info.presidentid())));
-    entry.set_alliancelanguage(info.language());
-    entry.set_allianceheadcount(info.headcount());
-    entry.set_alliancetechnologylv(info.technologylv());
-    entry.set_isautojoin(info.isautojoin());
-    entry.set_allheraldrytop(info.topurl());
-    entry.set_allheraldrybottom(info.bottomurl());
-}
-
 // Asked for a ranking, a page of all alliances of the server; else open doors for somebody who has none, the best company
 // first.
 void listAlliances(Request& request, const tutorial::RankingListPB& wish)
@@ -157,7 +137,7 @@ void listAlliances(Request& request, const tutorial::RankingListPB& wish)
     for (std::size_t i = first; i < last; ++i) {
         auto* const entry = answer.add_rankinglist();
         entry->set_ranking(static_cast<int>(i) + 1);
-        describe(request, ids[i], *entry);
+        alliances::describe(request, ids[i], *entry);
     }
     request.reply(STC_GET_JOIN_ALLIANCE_LIST_BACK, answer);
 }
@@ -196,4 +176,24 @@ const Feature feature{"",
                        {{CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST}, handle(listAlliances)},
                        {{CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR}, handle(neighboursOf)}}};
 
+}
+
+void alliances::describe(const Request& request, std::int64_t aid, tutorial::RankingDataPB& entry)
+{
+    const tutorial::AllianceInfoPB info = record(request, *find(request.db(), aid));
+    people::meet(request, info.presidentid());
+    entry.set_id(info.aid());
+    entry.set_score(static_cast<double>(info.power()));
+    entry.set_kingdom(static_cast<int>(request.player / people::playersOfServer));
+    entry.set_orignsvrid(entry.kingdom());
+    entry.set_allianceid(info.aid());
+    entry.set_alliancename(info.name());
+    entry.set_alliancetag(info.sign());
+    entry.set_presidentname(players::name(request.about(info.presidentid())));
+    entry.set_alliancelanguage(info.language());
+    entry.set_allianceheadcount(info.headcount());
+    entry.set_alliancetechnologylv(info.technologylv());
+    entry.set_isautojoin(info.isautojoin());
+    entry.set_allheraldrytop(info.topurl());
+    entry.set_allheraldrybottom(info.bottomurl());
 }

@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 #include "tests/screens/Complaints.h"
+#include "tests/screens/Friends.h"
 #include "tests/screens/Talks.h"
 
 #include "app/util/Windows.h"
@@ -85,6 +86,7 @@ void lookAtAll(LanguageType language)
     gatherHeroes(game);
     fillCells(game);
     letThemTalk(game);
+    foundAnAlliance(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);

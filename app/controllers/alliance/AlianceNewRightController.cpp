@@ -1,5 +1,6 @@
 #include "app/controllers/alliance/AlianceNewRightController.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/alliance/AllianceRights.h"
@@ -37,11 +38,9 @@ public:
         get("img_bk").setVisible(line.right % 2 == 0);
         get("marks").removeChildren();
         for (const int post : line.posts) {
-            Image& mark = get("marks").add<Image>();
+            Image& mark = get("marks").addChild(loadLayout("alliance_right_mark")).get<Image>("img_mark");
             mark.setPicture(post >= right.lowest ? "sign_check_green" : "sign_minus_white");
             mark.setOpacity(post >= right.lowest ? 1.0f : 0.25f);
-            mark.setSize({58, 30});
-            mark.setKeepsShape(true);
         }
     }
 };
@@ -56,7 +55,7 @@ AlianceNewRightController::AlianceNewRightController(int post)
     for (const int one : shown) {
         Node& head = get("heads").addChild(loadLayout("alliance_rank_head"));
         head.get<Image>("img_rank").setPicture(std::to_string(one));
-        head.get<Label>("lab_rank").setText(textOf("name." + std::to_string(one)));
+        head.get<Label>("lab_rank").setText(DescriptionLT::GetName(one));
     }
     std::vector<RightLine> lines;
     for (std::size_t i = 0; i < AllianceLogic::rights.size(); ++i)

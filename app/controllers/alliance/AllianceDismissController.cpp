@@ -39,7 +39,7 @@ AllianceDismissController::AllianceDismissController(const Param& param)
     get<Label>("lab_tips").setText(param.tips);
     get<Button>("btn_check").setTitle(param.title);
     get<Button>("btn_check").onTap([question = param.question, leave = param.leave] {
-        ErrHandle::SureTip({.title = textOf("btn_tittle_notity"), .content = question, .rBtnCallback = leave});
+        ErrHandle::SureTip({.title = textOf("btn_tittle_notity"), .content = question, .lBtnCallback = leave});
     });
 }
 

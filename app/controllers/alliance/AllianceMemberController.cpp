@@ -1,6 +1,7 @@
 #include "app/controllers/alliance/AllianceMemberController.h"
 
 #include "app/component/DeviceTime.h"
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/alliance/AlianceNewRightController.h"
@@ -55,7 +56,7 @@ public:
     {
         post_ = line.post;
         get<Image>("img_rank").setPicture(std::to_string(line.post));
-        get<Label>("lab_rank").setText(textOf("name." + std::to_string(line.post)));
+        get<Label>("lab_rank").setText(DescriptionLT::GetName(line.post));
         get<Label>("lab_count").setText(std::to_string(line.count));
     }
 

@@ -1,5 +1,6 @@
 #include "app/controllers/alliance/PeopleController.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -23,7 +24,7 @@ AllianceBaseMgr& alliances()
 
 void askAndHandOver(std::int64_t member)
 {
-    ErrHandle::SureTip({.title = textOf("btn_title_demise"), .content = textOf("alliance_demise_notity"), .rBtnCallback = [member] {
+    ErrHandle::SureTip({.title = textOf("btn_title_demise"), .content = textOf("alliance_demise_notity"), .lBtnCallback = [member] {
                             if (alliances().Demise(member))
                                 functionCommon::popToMain();
                         }});
@@ -64,7 +65,7 @@ std::vector<PlayerLine> AllianceDemiseController::people() const
         for (const auto& member : *own->memberlist)
             if (member.pid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
                 lines.push_back({.player = member.pid(),
-                                 .about = textOf("name." + std::to_string(member.post())),
+                                 .about = DescriptionLT::GetName(member.post()),
                                  .acts = {{.title = textOf("btn_title_demise"), .tap = [pid = member.pid()] { askAndHandOver(pid); }}}});
     return lines;
 }

@@ -462,10 +462,12 @@ void AllianceBaseMgr::take(int question, const Reply& reply)
         gViewEvent.dispatchEvent(event_get_alliance_by_sign{reply.sign(), isGood ? reply.aid() : 0});
     } else if (!isLookUp(question)) {
         screens().stopWaiting();
-        if (isGood)
+        if (isGood) {
             succeed(question, reply);
-        else
+        } else {
             ErrHandle::Handle(reply.result());
+            changed(GetAllianceID());  // whoever showed the change already takes it back
+        }
     }
 }
 

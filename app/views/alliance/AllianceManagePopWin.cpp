@@ -1,6 +1,7 @@
 #include "app/views/alliance/AllianceManagePopWin.h"
 
 #include "app/component/Screens.h"
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
@@ -41,7 +42,7 @@ Operation rightTo(int post)
 AllianceManagePopWin::AllianceManagePopWin(const tutorial::AllianceMemberPB& member) : WindowBase(textOf("btn_title_manage")), member_(member)
 {
     Node& layout = addToWindow(loadLayout("alliance_manage_member"));
-    layout.get("player").add<PlayerRow>().setData({.player = member.pid(), .about = textOf("name." + std::to_string(member.post()))});
+    layout.get("player").add<PlayerRow>().setData({.player = member.pid(), .about = DescriptionLT::GetName(member.post())});
     layout.get<Button>("btn_message").onTap([this] {
         gNavigationController->pushNew<MailSendController>(member_.pid());
         closeWindow();
@@ -56,7 +57,7 @@ AllianceManagePopWin::AllianceManagePopWin(const tutorial::AllianceMemberPB& mem
     });
     layout.get<Button>("btn_outof").onTap([this] { sendAway(); });
     showActs();
-    fitTo(450);
+    fitTo(344);
 }
 
 // The new rank stands on the button.
@@ -64,7 +65,7 @@ void AllianceManagePopWin::showActs()
 {
     const auto show = [this](std::string_view name, std::string_view title, int post, bool exists) {
         Button& button = get<Button>(name);
-        button.setTitle(exists ? textOf(title) + ": " + textOf("name." + std::to_string(post)) : textOf(title));
+        button.setTitle(exists ? textOf(title) + ": " + DescriptionLT::GetName(post) : textOf(title));
         button.setEnabled(exists && alliances().CheckPositionAuthority(rightTo(post), member_.pid()) && alliances().GetPlayerPos() > post);
         button.onTap([this, post] { changeRank(post); });
     };
@@ -86,7 +87,7 @@ void AllianceManagePopWin::changeRank(int post)
 
 void AllianceManagePopWin::sendAway()
 {
-    ErrHandle::SureTip({.title = textOf("btn_title_outof"), .content = textOf("alliance_outof_message"), .rBtnCallback = [pid = member_.pid()] {
+    ErrHandle::SureTip({.title = textOf("btn_title_outof"), .content = textOf("alliance_outof_message"), .lBtnCallback = [pid = member_.pid()] {
                             alliances().RemoveMember(pid);
                         }});
     closeWindow();
