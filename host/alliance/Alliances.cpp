@@ -301,11 +301,4 @@ void notify(Request& request, std::int64_t aid, int notice, PlayerId cid, Player
     tellAll(request, aid, CMD_GAME_ALLIANCE, STC_ALLIANCE_NOTIFY, news);
 }
 
-int research(engine::Database&, std::int64_t, int)
-{
-    return 0;
-}
-
-void present(Request&, std::int64_t, int) {}
-
 }

@@ -160,9 +160,9 @@ void remove(Request& request, int addid)
     }
 }
 
-bool has(const Request& request, int addid)
+bool has(const Request& request, int addid, int buffType)
 {
-    return find(request, addid) != 0;
+    return find(request, addid, buffType) != 0;
 }
 
 HostTime remaining(const Request& request, int addid)

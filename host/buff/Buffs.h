@@ -13,7 +13,7 @@ namespace buffs {
 void add(Request& request, int buffType, const PairList& additions, HostTime length, ObjectId belongsTo = {});
 void remove(Request& request, int addid);
 
-bool has(const Request& request, int addid);
+bool has(const Request& request, int addid, int buffType = -1);  // of any type
 HostTime remaining(const Request& request, int addid);
 
 void tell(Request& request);  // the whole list, after something that standing buffs hang on has changed

@@ -16,6 +16,9 @@ enum HostDueKind : int {
     GatheringEnds = 1103,
     RallySetsOut = 1104,
     LordStrikesBack = 1105,
+    FriendsJoinRally = 1106,
+    FriendsDefend = 1107,
+    FriendsBringGoods = 1108,
     HeroRises = 1010,
     DailyQuestsDealt = 1050,
     AllianceQuestsDealt = 1051,
@@ -25,8 +28,10 @@ enum HostDueKind : int {
     StaminaGrows = 1200,
     ArenaPrize = 1201,
     ArenaRest = 1202,
+    RedBagEnds = 1400,
     OfficerAnswers = 1300,
     LordJoins = 1301,
+    LordHelps = 1302,
 };
 }
 using due_kinds::HostDueKind;

@@ -109,7 +109,9 @@ void arrive(Request& request, Band& band, const March& march)
     about.mutable_armydata()->set_playerid(carts.player);
     *about.mutable_armydata()->mutable_outpoint() = march.out.point();
     *about.mutable_armydata()->mutable_targetpoint() = march.target.point();
+    std::int64_t sent = 0;
     for (const auto& [resource, count] : carts.load) {
+        sent += count;
         const std::int64_t left = count - std::llround(static_cast<double>(count) * tax);
         goods.change(resource, static_cast<double>(left));
         auto* const entry = about.mutable_armydata()->add_resource();
@@ -118,7 +120,7 @@ void arrive(Request& request, Band& band, const March& march)
     }
     carts.load.clear();
     marches::keep(request, carts);
-    deeds::count(request.as(carts.player), TaskClass::CART_ARRIVED);
+    deeds::count(request.as(carts.player), TaskClass::CART_ARRIVED, static_cast<double>(sent));
     mail::send(request, lord, MessageType::MAIL_ALLIANCE_HELP, letter);
 }
 const MarchKind kind{BattleQueue_Cate::BattleQueue_Business, arrive};

@@ -111,7 +111,10 @@ void arrive(Request& request, Band& band, const March& march)
     if (world::cityOf(host) != march.target || !areFriends(request, army.player, lord) || placesIn(host) == 0)
         return;
     marches::stay(request, army, march.target, Stand::City, lord);
-    deeds::count(request.as(army.player), TaskClass::REINFORCEMENT_ARRIVED);
+    std::int64_t soldiers = 0;
+    for (const auto& [troop, count] : troops::in(request.about(army.player), troops::away(army.id)))
+        soldiers += count;
+    deeds::count(request.as(army.player), TaskClass::REINFORCEMENT_ARRIVED, static_cast<double>(soldiers));
     write(request, lord, MessageType::MAIL_ALLIANCE_HELP, army, army.player, march.out);
 }
 const MarchKind kind{BattleQueue_Cate::BattleQueue_Help, arrive};

@@ -12,6 +12,7 @@
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
 #include "host/mail/PostOffice.h"
+#include "host/march/Lords.h"
 #include "host/march/Marches.h"
 #include "host/world/World.h"
 #include "proto/AllianceHelp.pb.h"
@@ -175,12 +176,8 @@ struct WarNews {
 
     void tell(Request& request)
     {
-        for (const std::int64_t alliance : alliances) {
-            const tutorial::DeclareBattleListDB list = wars(request, alliance);
-            for (const PlayerId member : alliances::members(request.db(), alliance))
-                if (request.host().isOnline(member))
-                    request.tell(member, CMD_ALLIANCE_MODULE, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, list);
-        }
+        for (const std::int64_t alliance : alliances)
+            alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, wars(request, alliance));
     }
 };
 
@@ -272,6 +269,7 @@ void declare(Request& request, const tutorial::DeclareBattlePB& wish)
     const Rally rally = *find(request, id);
     changed(request, rally);
     write(request, rally, MessageType::MAIL_ALLIANCE_DECLARE);
+    lords::joinRally(request, id);
     request.reply(STC_ALLIANCE_DECLARD_BATTLE_BACK, tutorial::DeclareBattlePB{});
 }
 
@@ -436,7 +434,13 @@ const TilePart tiles{fillTiles};
 
 void tellWars(Request& request, const tutorial::DeclareBattleListDB&)
 {
-    request.reply(STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, wars(request, allianceOf(request, request.player)));
+    const std::int64_t alliance = allianceOf(request, request.player);
+    tutorial::DeclareBattleListDB list = wars(request, alliance);
+    if (alliance != 0 && list.declarelist().empty() && capacityOf(request) > 0) {
+        lords::callRally(request);
+        list = wars(request, alliance);
+    }
+    request.reply(STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, list);
 }
 
 const Feature feature{R"(

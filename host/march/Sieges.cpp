@@ -1,19 +1,16 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineHero.h"
-#include "app/constant/globalcmd.h"
 #include "app/logic/player/People.h"
-#include "app/logic/troop/DefenceLogic.h"
 #include "host/city/HostCity.h"
 #include "host/city/Siege.h"
 #include "host/core/Additions.h"
 #include "host/core/Due.h"
 #include "host/core/DueKinds.h"
 #include "host/core/Goods.h"
-#include "host/core/Orders.h"
 #include "host/core/Production.h"
+#include "host/march/Lords.h"
 #include "host/march/OpenLand.h"
 #include "host/world/World.h"
 
@@ -108,29 +105,19 @@ void reachCity(Request& request, Band& band, const March& march)
     openLand::countLeaders(request, band);
     openLand::countLeaders(request, guests);
     for (const Army& guest : guests)
-        if (!canFight(request, guest))
+        if (!canFight(request, guest) || people::isMadeUp(guest.player))
             marches::leave(request, guest.id);
     world::changed(request, march.target);
 }
 const TileKind cities{MapBlockCate::Block_City, reachCity};
 
-// A lord whom nobody plays comes once for what was taken from him, with half of his men or as many as may march at once.
+// A lord whom nobody plays comes once for what was taken from him.
 void strikeBack(Request& lord, const Due& due)
 {
-    const auto march = [&](int part) {
-        tutorial::ArmyPB wish;
-        *wish.mutable_targetpos() = world::cityOf(lord.about(due.subject)).point();
-        wish.set_cate(BattleQueue_Cate::BattleQueue_Battle);
-        for (const auto& [troop, count] : troops::in(lord, troops::home))
-            if (!DefenceLogic::isTrap(troop) && count >= part) {
-                auto* const row = wish.add_trooplist();
-                row->set_troopid(troop);
-                row->set_count(count / part);
-            }
-        return orders::give(lord, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish);
-    };
-    for (int part = 2; part <= 16 && march(part) == ErrDefine::Err_March_OverSize; part *= 2) {
-    }
+    tutorial::ArmyPB wish;
+    *wish.mutable_targetpos() = world::cityOf(lord.about(due.subject)).point();
+    wish.set_cate(BattleQueue_Cate::BattleQueue_Battle);
+    lords::march(lord, wish);
 }
 const DueKind revenge{HostDueKind::LordStrikesBack, strikeBack};
 

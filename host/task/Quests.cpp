@@ -72,7 +72,9 @@ void setState(const Request& request, int cate, int place, int state)
 // The better a quest, the rarer.
 int drawn(int cate, const std::set<int>& taken)
 {
-    static const std::map<Colors, double> shares{{Colors::WHITE, 50}, {Colors::GREEN, 28}, {Colors::BLUE, 15}, {Colors::PURPLE, 7}};
+    static const std::map<Colors, double> daily{{Colors::WHITE, 50}, {Colors::GREEN, 28}, {Colors::BLUE, 15}, {Colors::PURPLE, 7}};
+    static const std::map<Colors, double> alliance{{Colors::WHITE, 60}, {Colors::GREEN, 28}, {Colors::BLUE, 9}, {Colors::PURPLE, 3}};
+    const auto& shares = cate == ALLIANCE_TASK ? alliance : daily;
     std::vector<const QuestRow*> rows;
     std::map<Colors, int> counts;
     for (const QuestRow& row : TaskLT::Quests())

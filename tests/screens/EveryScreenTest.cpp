@@ -1,9 +1,12 @@
+#include "tests/alliance/Applicants.h"
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
+#include "tests/mail/Letters.h"
 #include "tests/screens/Complaints.h"
-#include "tests/screens/Friends.h"
 #include "tests/screens/Talks.h"
+#include "tests/world/Friends.h"
 
+#include "app/models/chat/CommentMgr.h"
 #include "app/util/Windows.h"
 #include "engine/App.h"
 #include "host/city/Prison.h"
@@ -79,14 +82,30 @@ void fillCells(TestScreen& game)
     });
 }
 
+// Somebody who writes into the guest book, and is blocked for it.
+void meetPeople(TestScreen& game)
+{
+    game.onHost([](Request& request) {
+        const PlayerId other = request.player + 1;
+        request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, 0, 'What a fine wall you have! Is it for sale?')", request.player, other);
+        request.db().run("INSERT INTO blocked (player, other) VALUES (?, ?)", request.player, other);
+    });
+    gModuleMgr.sharedMgr<CommentMgr>().ReqBlackList();
+    game.wait(1s);
+}
+
 void lookAtAll(LanguageType language)
 {
     engine::App app(engine::App::Display::None, "Realm");  // its letters and pictures have their real sizes
     TestScreen game({.language = language});
     gatherHeroes(game);
     fillCells(game);
+    writeLetters(game);
+    meetPeople(game);
     letThemTalk(game);
-    foundAnAlliance(game);
+    joinFriends(game);
+    askFriends(game);
+    leadFriends(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);

@@ -1,14 +1,18 @@
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/EmbassyMgr.h"
+#include "app/models/march/WarMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/main/MainLayer.h"
 #include "host/core/Goods.h"
 #include "host/world/World.h"
 #include "tests/game/TestScreen.h"
+#include "tests/world/Friends.h"
 
 #include <doctest/doctest.h>
 
@@ -105,15 +109,31 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
 }
 
-TEST_CASE("a rally that nobody joins sets out alone, and its men come home")
+TEST_CASE("friends join the player's rally, and he joins theirs from the hall of war")
 {
     TestScreen game;
     game.wait(3s);
-    gModuleMgr.sharedMgr<AllianceBaseMgr>().ApplyAlliance(1'900'001);
-    game.wait(5s);
+    joinFriends(game);
+    game.give(80000, 20'000);
+    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    const auto armiesOut = [] { return gModuleMgr.sharedMgr<ArmyMgr>().armiesOut(); };
+
+    functionCommon::openBuildingLayerByObjID(Build_Cate::Build_WarHalls);
+    game.wait(2s);
+    REQUIRE(wars.GetDeclareList().size() == 1);
+    const std::int64_t theirs = wars.GetDeclareList().front().declareID();
+    game.tap("row_" + std::to_string(theirs) + "/btn_act");
+    game.wait(1s);
+    game.tap("btn_join");
+    game.wait(1s);
+    game.tap("battle_prepare_page/btn_all");
+    game.tap("battle_prepare_page/btn_march");
+    game.wait(2s);
+    CHECK(armiesOut() == 1);
+    CHECK(wars.find(theirs)->data->armylist_size() == 2);
+
     game.tap("btn_home");
     game.wait(3s);
-    gMainLayer->gotoWorldMapPos(Tile{1, 178, 59}.point());
     gMainLayer->gotoWorldMapPos(Tile{1, 180, 59}.point());  // Poppy Grange
     game.wait(2s);
     game.tap("place_180_59");
@@ -124,9 +144,28 @@ TEST_CASE("a rally that nobody joins sets out alone, and its men come home")
     game.wait(1s);
     game.tap("battle_prepare_page/btn_all");
     game.tap("battle_prepare_page/btn_march");
-    game.wait(2s);
+    game.wait(12s);
     CHECK_FALSE(game.shows("battle_prepare_page"));
-    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 1);
-    game.wait(20min);
-    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
+    REQUIRE(wars.GetDeclareList().size() == 2);
+    CHECK(wars.GetDeclareList().back().data->armylist_size() == 4);
+    game.wait(40min);
+    CHECK(armiesOut() == 0);
+    CHECK(wars.GetDeclareList().empty());
+}
+
+TEST_CASE("friends bring what the player asks for")
+{
+    TestScreen game;
+    game.wait(3s);
+    joinFriends(game);
+    functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Market);
+    game.wait(2s);
+    game.tap("btn_" + std::to_string(objectCateID::WOOD));
+    game.tap("panel_own/btn_help");
+    game.wait(1s);
+    const auto wood = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::WOOD); };
+    const std::int64_t before = wood();
+    CHECK(gModuleMgr.sharedMgr<WarMgr>().requestOf(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()));
+    game.wait(30min);
+    CHECK(wood() > before + 40'000);
 }

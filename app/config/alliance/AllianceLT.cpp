@@ -80,6 +80,11 @@ AllianceTechnologyRow AllianceTechnologyRow::read(const TableRow& row)
     };
 }
 
+AllianceTechnologyClassRow AllianceTechnologyClassRow::read(const TableRow& row)
+{
+    return {.ClassUnlockCond = row.pairsOrNone("ClassUnlockCond"), .TecIndexSet = row.integers("TecIndexSet")};
+}
+
 AllianceTechnologyAddBuffRow AllianceTechnologyAddBuffRow::read(const TableRow& row)
 {
     return {
@@ -126,6 +131,19 @@ int AllianceLT::HeadCount(int technologyLv)
     return row ? row->HeadCount : withoutResearch;
 }
 
+int AllianceLT::HelpMax(int castleLv)
+{
+    struct CastleRow {
+        int Lv;
+        int AllianceHelpMax;
+
+        static CastleRow read(const TableRow& row) { return {row.integer("Lv"), row.integer("AllianceHelpMax")}; }
+    };
+    static const Table<CastleRow> table{"L_Build20000", &CastleRow::Lv};
+    const CastleRow* row = table.find(castleLv);
+    return row ? row->AllianceHelpMax : 0;
+}
+
 const std::vector<int>& AllianceLT::AllianceShopIDList(int tab)
 {
     return goodsOf(allianceShop, tab);
@@ -170,6 +188,12 @@ const Table<AllianceTechnologyRow>& AllianceLT::AllianceTechnology()
     static const Table<AllianceTechnologyRow> table{"L_AllianceTechnology", &AllianceTechnologyRow::Index,
                                                     &AllianceTechnologyRow::Lv};
     return table;
+}
+
+const std::deque<AllianceTechnologyClassRow>& AllianceLT::AllianceTechnologyClass()
+{
+    static const Table<AllianceTechnologyClassRow> table{"L_AllianceTechnologyClass"};
+    return table.rows();
 }
 
 const Table<AllianceTechnologyAddBuffRow>& AllianceLT::AllianceTechnologyAddBuff()

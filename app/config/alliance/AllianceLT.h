@@ -16,6 +16,14 @@ struct AllianceTechnologyRow {
     static AllianceTechnologyRow read(const TableRow& row);
 };
 
+// Researches that open together.
+struct AllianceTechnologyClassRow {
+    PairList ClassUnlockCond;  // another class, counted from 1, and how many levels of it; nothing for the first
+    std::vector<int> TecIndexSet;
+
+    static AllianceTechnologyClassRow read(const TableRow& row);
+};
+
 // The timed bonuses that members buy for a research; 0 for one that has none.
 struct AllianceTechnologyAddBuffRow {
     int TechnologyID;
@@ -62,6 +70,7 @@ struct AllianceActiveScore {
 class AllianceLT {
 public:
     static int HeadCount(int technologyLv);  // the member limit
+    static int HelpMax(int castleLv);        // how many friends may help with one piece of work
 
     static const std::vector<int>& AllianceShopIDList(int tab);
     static const std::vector<int>& AllianceFundShopIDList(int tab);
@@ -73,6 +82,7 @@ public:
     static int GetMaxGiftLevel();
 
     static const Table<AllianceTechnologyRow>& AllianceTechnology();
+    static const std::deque<AllianceTechnologyClassRow>& AllianceTechnologyClass();
     static const Table<AllianceTechnologyAddBuffRow>& AllianceTechnologyAddBuff();
     static const Table<AllianceTechnologyDonateRow>& AllianceTechnologyDonate();
     static const PairList* GetDonateConsume(int research, int kind);  // only kind 1 costs something from the city

@@ -3,34 +3,134 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/march/AllianceBattleInfoController.h"
+#include "app/controllers/march/AllianceHouse.h"
+#include "app/controllers/march/Reinforcing.h"
+#include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/views/march/WarViews.h"
+#include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
-#include "engine/widget/Image.h"
-#include "engine/widget/Label.h"
 
 namespace {
 
 const BuildingScreen halls{Build_Cate::Build_WarHalls, building<PalaceOfWarController>};
-const BuildingScreen markets{Build_Cate::Build_Market, building<PalaceOfWarController>};
 const ListedScreens listed{[](ScreenList& list) {
     list.add<PalaceOfWarController>("PalaceOfWarController", [] { return std::make_unique<PalaceOfWarController>(ObjectId{Build_Cate::Build_WarHalls, 1}); });
-    list.add<PalaceOfWarController>("MarketController", [] { return std::make_unique<PalaceOfWarController>(ObjectId{Build_Cate::Build_Market, 1}); });
 }};
+
+class PalaceOfWarCell final : public engine::Row {
+public:
+    struct Entry {
+        WarMgr::War war;
+        bool isDefence;
+    };
+    PalaceOfWarCell() : Row("war_card")
+    {
+        get<Button>("btn_act").onTap([this] { act(); });
+    }
+    static std::int64_t rowId(const Entry& entry) { return entry.war.declareID(); }
+    void setData(const Entry& entry)
+    {
+        entry_ = entry;
+        const auto& war = *entry.war.data;
+        showPlayer(get<ItemIcon>("icon_atk"), get<Label>("lab_atk_player"), war.atkdata().playerid());
+        applyStyle(get<Label>("lab_atk_player"), entry.isDefence ? "label.enemy" : "label.own");
+        get<Label>("lab_status").setText(textOf("sponsor"));
+        showTarget(get<ItemIcon>("icon_def"), war.defdata());
+        get<Label>("lab_def_player").setText(targetName(war.defdata()));
+        applyStyle(get<Label>("lab_def_player"), entry.isDefence ? "label.own" : "label.enemy");
+        const CityRecordPtr city = cityOf();
+        const std::string place = positionText(war.defdata().point());
+        get<Label>("lab_def_city").setText(city ? functionCommon::KillSign(city->cityname()) + "  " + place : place);
+        showCountdown(get("panel_time"), entry.war.timeInfo(), textOf("marching"));
+        if (entry.isDefence)
+            showEmbassy(city);
+        else
+            showRoom(get<ProgressBar>("bar_room"), entry.war.curTroopCount, war.maxcapacity());
+        auto& button = get<Button>("btn_act");
+        const bool isMine = war.defdata().playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+        button.setVisible(!entry.isDefence || !isMine);
+        button.setTitle(textOf(entry.isDefence ? "btn_title_save" : entry.war.isOut() ? "btn_tittle_look" : "alliance_join"));
+        applyStyle(button, entry.isDefence || !entry.war.isOut() ? "button.green.small" : "button.slate.small");
+    }
+
+private:
+    CityRecordPtr cityOf() const
+    {
+        const auto& target = entry_.war.data->defdata();
+        return target.blockcate() == MapBlockCate::Block_City
+                   ? gModuleMgr.sharedMgr<OtherMgr>().GetCityData(target.playerid(), toObjectId(target.city()))
+                   : nullptr;
+    }
+    // How full the defender's embassy is: there is no use in coming when it has no room.
+    void showEmbassy(const CityRecordPtr& city)
+    {
+        const std::int64_t size = city ? city->embassymarchsize() : 0;
+        const std::int64_t room = city ? city->embassycapacity() : 0;
+        showRoom(get<ProgressBar>("bar_room"), size - room, size);
+        get<Button>("btn_act").setEnabled(room > 0);
+    }
+    void act()
+    {
+        if (!entry_.isDefence)
+            gNavigationController->pushNew<AllianceBattleInfoController>(entry_.war.declareID());
+        else if (const CityRecordPtr city = cityOf())
+            sendReinforcement(entry_.war.data->defdata().playerid(), *city);
+    }
+
+    Entry entry_{};
+};
 
 }
 
-PalaceOfWarController::PalaceOfWarController(ObjectId building) : BuildingBaseController(building)
+PalaceOfWarController::PalaceOfWarController(ObjectId hall) : BuildingBaseController(hall), isMember_(neighbours.allianceID() != 0)
 {
-    title = DescriptionLT::GetName(building.ObjectID);
+    title = DescriptionLT::GetName(hall.ObjectID);
     hasMoreInfo = true;
-    addChild(loadLayout("alliance_house"));
-    get<Image>("img_building").setPicture(DescriptionLT::GetIcon(building.ObjectID));
-    if (neighbours.allianceID() != 0)
-        get<Label>("lab_alliance").setText(gModuleMgr.sharedMgr<OtherMgr>().GetAllianceNameWithSign());
-    get<Button>("btn_alliance").onTap([] { functionCommon::openListed("AllianceViewController"); });
-    get<Label>("lab_des").setText(DescriptionLT::GetDes(building.ObjectID));
+    if (!isMember_) {
+        inviteToAlliance(*this, hall.ObjectID);
+        return;
+    }
+    addChild(loadLayout("war_hall"));
+    bindNodes(*this, {{"list", list}});
+    tabs_ = &add<TabBarTwoBtnLayer>();
+    tabs_->setTitle({textOf("war_atk"), textOf("war_def")}, [this](int tag) {
+        tab_ = tag;
+        refreshViewdata();
+    });
+}
+
+void PalaceOfWarController::viewDidLoad()
+{
+    if (!isMember_)
+        return;
+    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    redrawOn(wars);
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    wars.AllianceDeclareBattleData();
+    refreshViewdata();
+}
+
+void PalaceOfWarController::refreshViewdata()
+{
+    if (!isMember_)
+        return;
+    const auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    tabs_->setNoticeLeft(static_cast<int>(wars.GetDeclareList().size()));
+    tabs_->setNoticeRight(static_cast<int>(wars.GetBeDeclareList().size()));
+    const bool isDefence = tab_ == 2;
+    std::vector<PalaceOfWarCell::Entry> entries;
+    for (const WarMgr::War& war : isDefence ? wars.GetBeDeclareList() : wars.GetDeclareList())
+        entries.push_back({war, isDefence});
+    get<Label>("lab_none").setText(textOf(isDefence ? "war_none_def" : "war_none_atk"));
+    get("lab_none").setVisible(entries.empty());
+    list->show<PalaceOfWarCell>(std::move(entries));
 }

@@ -1,10 +1,20 @@
 #pragma once
 
 #include "app/controllers/city/BuildingBaseController.h"
+#include "app/views/TabBar/TabBar.h"
+#include "engine/widget/ListView.h"
 
-// The houses where an alliance meets: the hall of war and the market. Whoever belongs to none reads what they are for.
+// The hall of war: the alliance's rallies, and those that come for its members. Whoever belongs to none reads what it is for.
 class PalaceOfWarController final : public BuildingBaseController {
 public:
-    explicit PalaceOfWarController(ObjectId building);
+    explicit PalaceOfWarController(ObjectId hall);
+
+private:
+    void viewDidLoad() override;
+    void refreshViewdata() override;
+
+    bool isMember_;
+    int tab_ = 1;  // 1: attacks, 2: defence
+    TabBarTwoBtnLayer* tabs_ = nullptr;
+    ListView* list = nullptr;
 };
-using MarketController = PalaceOfWarController;

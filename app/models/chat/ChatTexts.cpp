@@ -137,7 +137,10 @@ std::string valueOf(const Place& place, const ChatDataPB& line, const std::vecto
     switch (place.from) {
     case From::Text: return field;
     case From::Object: return field.empty() ? field : DescriptionLT::GetName(static_cast<int>(numberIn(field)));
-    case From::Player: return clean(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(numberIn(field)).player->playername());
+    case From::Player:
+        if (field.empty())
+            return clean(line.name());
+        return clean(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(numberIn(field)).player->playername());
     case From::Span: return functionCommon::getTimeStringBySeconds(numberIn(field));
     case From::Alliance: return clean(line.alliancename());
     case From::Other: return clean(line.otherplayername());

@@ -85,6 +85,11 @@ void showPlace(Node& panel, const PlaceLook& look, float scale)
     Image& ground = panel.add<Image>("ground_grass");
     ground.setPosition({panel.width() / 2, panel.height() / 2});
     plantTrees(panel);
+    standOn(panel, look, scale);
+}
+
+void standOn(Node& panel, const PlaceLook& look, float scale)
+{
     if (!look.picture.empty()) {
         Image& thing = panel.add<Image>(look.picture);
         thing.setScale(scale);

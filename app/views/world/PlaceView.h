@@ -17,3 +17,4 @@ std::string fieldPicture(int block);  // of a kind of field, by what it holds
 
 // Fills a panel with a piece of land and whatever stands there.
 void showPlace(engine::Node& panel, const PlaceLook& look, float scale = 1);
+void standOn(engine::Node& panel, const PlaceLook& look, float scale = 1);  // without the land

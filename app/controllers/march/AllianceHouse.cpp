@@ -1,0 +1,18 @@
+#include "app/controllers/march/AllianceHouse.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
+#include "engine/layout/Layout.h"
+#include "engine/using.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+
+void inviteToAlliance(Node& screen, int building)
+{
+    Node& layout = screen.addChild(loadLayout("alliance_house"));
+    layout.get<Image>("img_building").setPicture(DescriptionLT::GetIcon(building));
+    layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(building));
+    layout.get<Button>("btn_alliance").onTap([] { functionCommon::openListed("AllianceCreateController"); });
+}

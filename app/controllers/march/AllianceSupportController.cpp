@@ -1,0 +1,107 @@
+#include "app/controllers/march/AllianceSupportController.h"
+
+#include "app/config/Text.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/march/Reinforcing.h"
+#include "app/logic/world/Tile.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/march/EmbassyMgr.h"
+#include "app/models/march/WarMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/march/TroopTableWindow.h"
+#include "app/views/march/WarViews.h"
+#include "app/views/player/PlayerRow.h"
+#include "app/views/world/TileWindow.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) { list.add<AllianceSupportController>("AllianceSupportController"); }};
+
+// How full the member's embassy is, before anybody is chosen.
+void askToReinforce(std::int64_t lord, const CityRecordPtr& city)
+{
+    if (city->embassycapacity() <= 0 || city->point().x() < 0)
+        return sendReinforcement(lord, *city);  // says why not
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+        .title = textOf("alliance_reinfoce"),
+        .content = textOf("alliance_reinfoce_message1") + "\n" + textOf("alliance_reinfoce_message2"),
+        .coordinate = functionCommon::convertkDecimalStyle(city->embassymarchsize() - city->embassycapacity()) + " / " +
+                      functionCommon::convertkDecimalStyle(city->embassymarchsize()),
+        .lBtnCallback = [lord, city] { sendReinforcement(lord, *city); }}));
+}
+
+// One army for each member: while it is there, one can look at it.
+PlayerLine::Act helpFor(std::int64_t lord, const CityRecordPtr& city)
+{
+    const auto* const sent = gModuleMgr.sharedMgr<EmbassyMgr>().GetSupportDatabyTarget(lord);
+    if (sent && sent->isArrived)
+        return {.title = textOf("btn_tittle_look"), .tap = [troops = sent->troopDataList] { showTroopTable(troops); }};
+    return {.title = textOf("btn_title_save"), .tap = [lord, city] { askToReinforce(lord, city); }, .isOn = !sent, .style = "button.green.small"};
+}
+
+void goTo(const CityRecordPtr& city)
+{
+    if (city->point().x() < 0)
+        return ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf("exile_err")});
+    jumpTo(city->point());
+}
+
+}
+
+AllianceSupportController::AllianceSupportController()
+{
+    title = textOf("alliance_reinfoce");
+    addChild(loadLayout("support_list"));
+    bindNodes(*this, {{"list", list}});
+}
+
+void AllianceSupportController::viewDidLoad()
+{
+    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    redrawOn(wars);
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(gModuleMgr.sharedMgr<EmbassyMgr>());
+    wars.AllianceSupportList();
+    refreshViewdata();
+}
+
+void AllianceSupportController::refreshViewdata()
+{
+    struct Member {
+        std::int64_t player;
+        CityRecordPtr city;
+        double distance;
+    };
+    const auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    const auto& own = gModuleMgr.sharedMgr<PlayerMgr>();
+    const auto home = others.getCityPoint(own.GetPlayerid());
+    std::vector<Member> members;
+    for (const auto& [player, city] : wars.GetAllMemberCityList())
+        if (const CityRecordPtr record = others.GetCityData(player, city); record && home)
+            members.push_back({player, record, std::floor(std::hypot(record->point().x() - home->point.x(), record->point().y() - home->point.y()))});
+    std::ranges::stable_sort(members, {}, &Member::distance);
+
+    std::vector<PlayerLine> lines;
+    for (const Member& member : members) {
+        PlayerLine line{.player = member.player, .about = positionText(member.city->point())};
+        if (wars.isTarget(member.player))
+            line.about = textOf("support_attacked");
+        if (member.player != own.GetPlayerid() && member.city->point().kingdom() == own.GetKingdom())
+            line.acts = {{.title = textOf("btn_title_goto"), .tap = [city = member.city] { goTo(city); }}, helpFor(member.player, member.city)};
+        lines.push_back(std::move(line));
+    }
+    get("lab_none").setVisible(neighbours.allianceID() == 0);
+    list->show<PlayerRow>(std::move(lines));
+}

@@ -1,0 +1,196 @@
+#include "app/controllers/march/MarketController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/alliance/AllianceLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/march/AllianceHouse.h"
+#include "app/controllers/march/MarketHelpController.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/march/BattleLogic.h"
+#include "app/models/march/WarMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/TimeTexts.h"
+#include "app/views/march/WarViews.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+#include <array>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr std::array resources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD};
+constexpr std::size_t mostKinds = 2;
+
+const BuildingScreen markets{Build_Cate::Build_Market, building<MarketController>};
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<MarketController>("MarketController", [] { return std::make_unique<MarketController>(ObjectId{Build_Cate::Build_Market, 1}); });
+}};
+
+// A member with the goods that he has asked for.
+class MarketCellLayer final : public engine::Row {
+public:
+    struct Entry {
+        std::int64_t player;
+        CityRecordPtr city;
+        double way;
+        WarMgr::Request request;
+    };
+    MarketCellLayer() : Row("market_row")
+    {
+        get<Button>("btn_help").setTitle(textOf("btn_title_help"));
+        get<Button>("btn_help").onTap([this] {
+            if (!isExiled())
+                MarketHelpController::Show(entry_.player, entry_.city->point());
+        });
+        get("lab_time").onTap([this] {
+            if (!isExiled())
+                jumpTo(entry_.city->point());
+        });
+    }
+    static std::int64_t rowId(const Entry& entry) { return entry.player; }
+    void setData(const Entry& entry)
+    {
+        entry_ = entry;
+        showPlayer(get<ItemIcon>("icon"), get<Label>("lab_name"), entry.player);
+        const auto& point = entry.city->point();
+        get<Label>("lab_time").setText(textOf("worldmap_position_time", {{"K", point.kingdom()}, {"X", point.x()}, {"Y", point.y()},
+                                                                         {"time", functionCommon::getTimeStringBySeconds(point.x() < 0 ? 0 : std::int64_t(entry.way))}}));
+        Node& res = get("res");
+        res.removeChildren();
+        if (entry.request)
+            for (const int kind : entry.request->resourceidlist()) {
+                Image& icon = res.add<Image>(DescriptionLT::GetIcon(kind));
+                icon.setSize({42, 42});
+            }
+        showTime();
+        timer_ = entry.request ? engine::scheduler().every(1s, [this] { showTime(); }) : Listener{};
+    }
+
+private:
+    void showTime()
+    {
+        const std::int64_t left = entry_.request ? entry_.request->remaining() : 0;
+        get("Panel_res").setVisible(left > 0);
+        get<Label>("lab_restime").setText(functionCommon::getTimeStringBySeconds(left));
+        if (left <= 0)
+            timer_.end();
+    }
+    bool isExiled() const
+    {
+        const bool is = entry_.city->point().x() < 0;
+        if (is)
+            ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf("exile_err")});
+        return is;
+    }
+
+    Entry entry_{};
+    Listener timer_;
+};
+
+std::int64_t ownID()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+}
+
+}
+
+MarketController::MarketController(ObjectId market) : BuildingBaseController(market), isMember_(neighbours.allianceID() != 0)
+{
+    title = DescriptionLT::GetName(market.ObjectID);
+    hasMoreInfo = true;
+    if (!isMember_) {
+        inviteToAlliance(*this, market.ObjectID);
+        return;
+    }
+    addChild(loadLayout("market"));
+    bindNodes(*this, {{"list", list}});
+    for (const int resource : resources) {
+        Button& kind = get("kinds").add<Button>();
+        kind.setName("btn_" + std::to_string(resource));
+        kind.setPlacement({.grow = 1});
+        kind.setHeight(84);
+        Image& icon = kind.add<Image>(DescriptionLT::GetIcon(resource));
+        icon.setSize({56, 56});
+        icon.setPlacement({.middleX = true, .middleY = true});
+        kind.onTap([this, resource] { choose(resource); });
+        kinds_[resource] = &kind;
+    }
+    get<Button>("btn_help").onTap([this] { ask(); });
+}
+
+void MarketController::viewDidLoad()
+{
+    if (!isMember_)
+        return;
+    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    redrawOn(wars);
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    wars.AllianceSupportList();
+    wars.AllianceResList();
+    timer_ = engine::scheduler().every(1s, [this] { showOwn(); });
+    refreshViewdata();
+}
+
+void MarketController::refreshViewdata()
+{
+    if (!isMember_)
+        return;
+    const auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    std::vector<MarketCellLayer::Entry> entries;
+    for (const auto& [player, city] : wars.GetAllMemberCityList()) {
+        const CityRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, city);
+        if (record && player != ownID() && record->point().kingdom() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+            entries.push_back({player, record, BattleLogic::GetMoveTime({}, record->point(), BattleQueue_Cate::BattleQueue_Business), wars.requestOf(player)});
+    }
+    std::ranges::stable_sort(entries, {}, [](const auto& entry) { return std::pair{!entry.request, entry.way}; });
+    list->show<MarketCellLayer>(std::move(entries));
+    showOwn();
+}
+
+// While a request is open its kinds stay chosen.
+void MarketController::showOwn()
+{
+    const auto open = gModuleMgr.sharedMgr<WarMgr>().requestOf(ownID());
+    for (const auto& [resource, button] : kinds_) {
+        const bool isWanted = open ? std::ranges::count(open->resourceidlist(), resource) > 0 : wanted_.contains(resource);
+        applyStyle(*button, isWanted ? "button.green.small" : "button.slate.small");
+        button->setHeight(84);
+        button->setEnabled(!open || isWanted);
+    }
+    const std::int64_t time = open ? open->remaining() : AllianceLT::ResourceHelpTime().count();
+    get<Label>("lab_desc").setText(textOf(open ? "lab_already_request_res_time" : "lab_res_desc", {{"time", functionCommon::getTimeStringBySeconds(time)}}));
+    get<Button>("btn_help").setEnabled(!open && !wanted_.empty());
+}
+
+void MarketController::choose(int resource)
+{
+    if (gModuleMgr.sharedMgr<WarMgr>().requestOf(ownID()))
+        return;
+    if (wanted_.erase(resource) == 0)
+        wanted_.insert(resource);
+    showOwn();
+}
+
+void MarketController::ask()
+{
+    if (wanted_.size() > mostKinds)
+        return ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf("tip_resnum_over")});
+    std::vector<int> kinds;
+    for (const int resource : resources)
+        if (wanted_.contains(resource))
+            kinds.push_back(resource);
+    wanted_.clear();
+    gModuleMgr.sharedMgr<WarMgr>().AlliancePlayerRequestResList(kinds);
+}

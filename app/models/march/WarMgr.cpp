@@ -1,0 +1,211 @@
+#include "app/models/march/WarMgr.h"
+
+#include "app/component/Screens.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/main/MainNews.h"
+#include "app/models/main/StartRequests.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "proto/AllianceHelp.pb.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+WarMgr& wars()
+{
+    return gModuleMgr.sharedMgr<WarMgr>();
+}
+
+std::int64_t ownID()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+}
+
+const StartRequest startWars{StartStep::AllianceWars, [] { wars().AllianceDeclareBattleData(); }};
+const StartRequest startRequests{StartStep::AllianceResources, [] { wars().AllianceResList(); }};
+const MainNews::Count waiting{MainPart::Alliance, [] {
+    const auto others = std::ranges::count_if(wars().GetAllMemberResList(), [](const auto& each) { return each->playerid() != ownID(); });
+    return static_cast<int>(wars().GetDeclareList().size() + wars().GetBeDeclareList().size() + static_cast<std::size_t>(others));
+}};
+
+}
+
+WarMgr::WarMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_ALLIANCE_MODULE, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, this, &WarMgr::AllianceDeclareBattleDataRsp},
+        {CMD_ALLIANCE_MODULE, STC_GET_ALLIANCE_SUPPORT_LIST_BACK, this, &WarMgr::AllianceSupportListRsp},
+        {CMD_ALLIANCE_MODULE, STC_GET_RESOURCEHELP_LIST_BACK, this, &WarMgr::AllianceResListRsp},
+        {CMD_ALLIANCE_MODULE, STC_ADD_RESOURCEHELP_BACK, this, &WarMgr::AlliancePlayerRequestResListRsp},
+        {CMD_ALLIANCE_MEMBER_MODULE, STC_OPEN_ALLIANCE_HELP_BACK, this, &WarMgr::OpenHelpSlotRsp},
+    });
+}
+
+void WarMgr::Refresh()
+{
+    declareList_.clear();
+    beDeclareList_.clear();
+    decTimeList_.clear();
+    cityList_.clear();
+    resList_.clear();
+    resTimeList_.clear();
+}
+
+// Wars
+
+void WarMgr::AllianceDeclareBattleData()
+{
+    tutorial::DeclareBattleListDB request;
+    request.set_aid(neighbours.allianceID());
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA, request);
+}
+
+void WarMgr::AllianceDeclareBattleDataRsp(const std::shared_ptr<tutorial::DeclareBattleListDB>& reply)
+{
+    decTimeList_.clear();
+    declareList_ = taken(*reply->mutable_declarelist());
+    beDeclareList_ = taken(*reply->mutable_bedeclarelist());
+    mainNews().refresh(MainPart::Alliance);
+    dispatchModuleEvent({WarEvent::Part::Wars});
+}
+
+std::vector<WarMgr::War> WarMgr::taken(google::protobuf::RepeatedPtrField<tutorial::DeclareBattleDataPB>& list)
+{
+    std::vector<War> wars;
+    for (auto& entry : list) {
+        War& war = wars.emplace_back(War{std::make_shared<tutorial::DeclareBattleDataPB>(std::move(entry))});
+        countDown(war.timeInfo());
+        for (int i = 0; i < war.data->armylist_size(); ++i) {
+            countDown(war.wayOf(i));
+            war.curTroopCount += war.data->armylist(i).troopcount();
+        }
+    }
+    return wars;
+}
+
+void WarMgr::countDown(TimeInfoPtr timeInfo)
+{
+    if (!isRunning(timeInfo))
+        return;
+    decTimeList_.push_back(std::make_unique<TimerItem>());
+    decTimeList_.back()->start(std::move(timeInfo));
+}
+
+const WarMgr::War* WarMgr::find(std::int64_t declareID) const
+{
+    const auto war = std::ranges::find(declareList_, declareID, &War::declareID);
+    return war == declareList_.end() ? nullptr : &*war;
+}
+
+bool WarMgr::isTarget(std::int64_t player) const
+{
+    return std::ranges::any_of(beDeclareList_, [&](const War& war) { return war.data->defdata().playerid() == player; });
+}
+
+// Each further place costs five times as many seals as the one before.
+int WarMgr::GetOpenHelpSlotItemCount(int slots)
+{
+    return static_cast<int>(std::pow(5, slots - WholeDefine::BaseHelpSlot));
+}
+
+void WarMgr::OpenHelpSlot()
+{
+    screens().startWaiting();
+    CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_OPEN_ALLIANCE_HELP);
+}
+
+void WarMgr::OpenHelpSlotRsp(const std::shared_ptr<tutorial::OpenAllianceHelpPB>& reply)
+{
+    screens().stopWaiting();
+    if (reply->err() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply->err());
+}
+
+// Cities
+
+void WarMgr::AllianceSupportList()
+{
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SUPPORT_LIST);
+}
+
+void WarMgr::AllianceSupportListRsp(const tutorial::AllianceSupportListPB& reply)
+{
+    cityList_.clear();
+    for (const auto& entry : reply.list())
+        cityList_.push_back({entry.playerid(), toObjectId(entry.city())});
+    dispatchModuleEvent({WarEvent::Part::Cities});
+}
+
+// Requests for goods
+
+void WarMgr::AllianceResList()
+{
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST);
+}
+
+void WarMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds)
+{
+    tutorial::ResourceHelpPB request;
+    request.set_playerid(ownID());
+    request.mutable_resourceidlist()->Add(kinds.begin(), kinds.end());
+    screens().startWaiting();
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP, request);
+}
+
+void WarMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
+{
+    resList_.clear();
+    resTimeList_.clear();
+    for (auto& entry : *reply.mutable_resourcehelplist()) {
+        resList_.push_back(std::make_shared<tutorial::ResourceHelpDataPB>(std::move(entry)));
+        resTimeList_.push_back(std::make_unique<TimerItem>());
+        resTimeList_.back()->start(resList_.back());
+    }
+    mainNews().refresh(MainPart::Alliance);
+    dispatchModuleEvent({WarEvent::Part::Requests});
+}
+
+void WarMgr::AllianceResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply)
+{
+    // Outsiders have no list, and nobody needs to tell them so.
+    if (reply->err() == ErrDefine::Err_None)
+        takeRequests(*reply);
+    else if (reply->err() != ErrDefine::Err_No_Resource_Help)
+        ErrHandle::Handle(reply->err());
+}
+
+void WarMgr::AlliancePlayerRequestResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply)
+{
+    screens().stopWaiting();
+    if (reply->err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply->err());
+    takeRequests(*reply);
+}
+
+WarMgr::Request WarMgr::requestOf(std::int64_t player) const
+{
+    const auto found = std::ranges::find_if(resList_, [&](const Request& each) { return each->playerid() == player && each->remaining() > 0; });
+    return found == resList_.end() ? nullptr : *found;
+}
+
+std::string targetName(const tutorial::DeclareBattleSidePB& target)
+{
+    if (target.blockcate() != MapBlockCate::Block_City)
+        return DescriptionLT::GetName(target.blockid());
+    const auto lord = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(target.playerid());
+    if (!lord.found)
+        return std::to_string(target.playerid());
+    const std::string name = functionCommon::KillSign(lord.player->playername());
+    return lord.player->alliancetay().empty() ? name : textOf("alliance_player_tag", {{"tag", lord.player->alliancetay()}, {"name", name}});
+}

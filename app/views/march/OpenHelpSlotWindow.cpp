@@ -1,0 +1,43 @@
+#include "app/views/march/OpenHelpSlotWindow.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/march/WarMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+
+namespace {
+
+constexpr int seal = 102020;
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<OpenHelpSlotWindow>("OpenHelpSlotWindow", [] { return std::make_unique<OpenHelpSlotWindow>(1); });
+}};
+
+}
+
+OpenHelpSlotWindow::OpenHelpSlotWindow(int need) : WindowBase(textOf("open_slot"))
+{
+    const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(seal);
+    Node& layout = addToWindow(loadLayout("open_slot"));
+    layout.get<ItemIcon>("icon").setIconByOid(seal);
+    layout.get<Label>("lab_desc").setText(textOf("open_slot_desc", {{"name", DescriptionLT::GetName(seal)}, {"num", need}}));
+    layout.get<Label>("lab_own").setText(textOf("items_lab_own", {{"num", owned}}));
+    layout.get<Button>("btn_cancel").onTap([this] {
+        functionCommon::openFor(PropWish{seal});
+        closeWindow();
+    });
+    auto& open = layout.get<Button>("btn_sure");
+    open.setEnabled(owned >= need);
+    open.onTap([this] {
+        gModuleMgr.sharedMgr<WarMgr>().OpenHelpSlot();
+        closeWindow();
+    });
+    settle();
+    fitTo(layout.height());
+}

@@ -1,0 +1,101 @@
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "host/alliance/Alliances.h"
+#include "host/core/Feature.h"
+#include "host/player/Players.h"
+#include "proto/AllianceMessageBoardPB.pb.h"
+
+#include <algorithm>
+
+// Every alliance has a board that all may read and write on.
+namespace {
+
+using tutorial::AllianceMessageBoardPB;
+
+constexpr std::size_t longest = 600;  // bytes
+constexpr int largestPage = 10;
+
+bool isText(const std::string& text)
+{
+    return text.size() <= longest && std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; });
+}
+
+void load(Request& request, const AllianceMessageBoardPB& wish)
+{
+    AllianceMessageBoardPB page;
+    page.set_allianceid(wish.allianceid());
+    page.set_begin(wish.begin());
+    {
+        auto row = request.db().query("SELECT id, player, content, time FROM alliance_post WHERE aid = ? ORDER BY id DESC LIMIT ? OFFSET ?",
+                                      wish.allianceid(), std::clamp(wish.size(), 0, largestPage), std::max(0, wish.begin()));
+        while (row.step()) {
+            auto& post = *page.add_messagelist();
+            post.set_messageid(row.get<std::int64_t>(0));
+            post.set_playerid(row.get<PlayerId>(1));
+            post.set_content(row.get<std::string>(2));
+            post.set_interval(std::chrono::floor<std::chrono::seconds>(request.now - HostTime{row.get<std::int64_t>(3)}).count());
+        }
+    }
+    for (auto& post : *page.mutable_messagelist())
+        post.set_playername(players::name(request.about(post.playerid())));
+    request.reply(STC_LOAD_ALLIANCE_MESSAGE_BOARD_BACK, page);
+}
+
+void write(Request& request, const AllianceMessageBoardPB& wish)
+{
+    AllianceMessageBoardPB answer;
+    answer.set_allianceid(wish.allianceid());
+    const auto refuse = [&](int err) { request.refuse(STC_LEAVE_A_ALLIANCE_MESSAGE_BACK, answer, err); };
+    if (alliances::leaderOf(request.db(), wish.allianceid()) == 0)
+        refuse(ErrDefine::Err_No_Alliance);
+    if (alliances::isBarred(request.db(), wish.allianceid(), request.player))
+        refuse(ErrDefine::Err_Board_Barred);
+    if (!isText(wish.content()))
+        refuse(ErrDefine::Err_Text_Length);
+    request.db().run("INSERT INTO alliance_post (aid, player, content, time) VALUES (?, ?, ?, ?)", wish.allianceid(), request.player,
+                     wish.content(), request.now.count());
+    request.reply(STC_LEAVE_A_ALLIANCE_MESSAGE_BACK, answer);
+    for (const PlayerId member : alliances::members(request.db(), wish.allianceid()))
+        if (member != request.player)
+            request.tell(member, CMD_ALLIANCE_MODULE, STC_NOTICE_NEW_ALLIANCE_MESSAGE, answer);
+}
+
+// By who wrote it, and on the own board by whoever keeps it clean.
+void remove(Request& request, const AllianceMessageBoardPB& wish)
+{
+    AllianceMessageBoardPB answer;
+    for (const auto& post : wish.messagelist()) {
+        std::int64_t aid = 0;
+        PlayerId author = 0;
+        {
+            auto row = request.db().query("SELECT aid, player FROM alliance_post WHERE id = ?", post.messageid());
+            if (!row.step())
+                continue;
+            aid = row.get<std::int64_t>(0);
+            author = row.get<PlayerId>(1);
+        }
+        const bool keepsBoard = aid == alliances::of(request.db(), request.player) &&
+                                alliances::may(request, AllianceLogic::Operation::AddToBlackList, author);
+        if (author != request.player && !keepsBoard)
+            request.refuse(STC_DEL_ALLIANCE_MESSAGE_BACK, AllianceMessageBoardPB{}, ErrDefine::Err_Alliance_Right);
+        request.db().run("DELETE FROM alliance_post WHERE id = ?", post.messageid());
+        answer.set_allianceid(aid);
+        answer.add_messagelist()->set_messageid(post.messageid());
+    }
+    request.reply(STC_DEL_ALLIANCE_MESSAGE_BACK, answer);
+}
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS alliance_post (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        aid INTEGER NOT NULL,
+        player INTEGER NOT NULL,
+        content TEXT NOT NULL,
+        time INTEGER NOT NULL);
+    CREATE INDEX IF NOT EXISTS alliance_post_aid ON alliance_post(aid, id);
+)",
+                      {{{CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD}, handle(load, STC_LOAD_ALLIANCE_MESSAGE_BOARD_BACK)},
+                       {{CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE}, handle(write, STC_LEAVE_A_ALLIANCE_MESSAGE_BACK)},
+                       {{CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE}, handle(remove, STC_DEL_ALLIANCE_MESSAGE_BACK)}}};
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "host/core/Request.h"
+
+#include <vector>
+
+// What members have asked their alliance for.
+namespace goodsRequests {
+
+std::vector<int> of(const Request& request);  // the kinds that this player still waits for
+
+}

@@ -1,0 +1,308 @@
+#include "TestCity.h"
+
+#include "app/config/alliance/AllianceLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineAlliance.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/player/People.h"
+#include "host/alliance/Alliances.h"
+#include "host/alliance/Treasury.h"
+#include "host/core/Additions.h"
+#include "host/core/Due.h"
+#include "host/player/Players.h"
+#include "host/task/Deeds.h"
+#include "host/technology/HostResearch.h"
+#include "proto/AllianceHelp.pb.h"
+#include "proto/AllianceLogic.pb.h"
+#include "proto/AllianceMessageBoardPB.pb.h"
+#include "proto/AllianceShopPB.pb.h"
+#include "proto/AllianceTechnologyPB.pb.h"
+#include "proto/AllianceWelfarePB.pb.h"
+#include "proto/QuestPB.pb.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+using namespace tutorial;
+
+namespace {
+
+constexpr int loyalty = objectCateID::LOYAL_POINT, medals = objectCateID::MEDAL_OF_HONOR;
+constexpr std::int64_t lords = people::playersOfServer + people::firstAlliance + 1;  // an alliance that takes everybody
+
+// A player among lords whom nobody plays.
+struct Member : TestCity {
+    Member() { join(); }
+
+    void join() { REQUIRE(enter(lords) == 0); }
+    int enter(std::int64_t aid)
+    {
+        return ask([=](Request& request) { return alliances::admit(request, request.player, aid); });
+    }
+    void quit() { player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT, AllianceBasePB{}, STC_ALLIANCE_QUIT_BACK); }
+    void setPost(int post)
+    {
+        host->perform(player.id, [=](Request& request) { request.db().run("UPDATE alliance_member SET post = ? WHERE player = ?", post, request.player); });
+    }
+
+    AllianceHelpListPB friends()
+    {
+        return player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, AllianceHelpListPB{}, STC_GET_ALLIANCE_HELP_LIST_BACK);
+    }
+    AllianceHelpListPB help(const AllianceHelpListPB& chosen)
+    {
+        return player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen, STC_GET_ALLIANCE_HELP_LIST_BACK);
+    }
+    AllianceTechnologyClassListPB research()
+    {
+        return player.ask<AllianceTechnologyClassListPB>(CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY, AllianceTechnologyClassListPB{},
+                                                         STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK);
+    }
+    int donate(int technology, int kind = DonateType::Donate_Resource)
+    {
+        AllianceTechnologyDonatePB wish;
+        wish.set_tecid(technology);
+        wish.set_donatetype(kind);
+        return player.ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, wish, STC_REQUEST_ALLIANCE_DONATE_BACK).err();
+    }
+    AllianceGiftListPB gifts()
+    {
+        return player.ask<AllianceGiftListPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, AllianceGiftListPB{}, STC_ALLIANCE_GIFT_DATA_BACK);
+    }
+    int open(const AllianceGiftDataPB& gift)
+    {
+        AllianceGiftPB wish;
+        wish.set_index(gift.index());
+        return player.ask<AllianceGiftPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT, wish, STC_GET_ALLIANCE_GIFT_BACK).err();
+    }
+    AllianceWelfarePB chests()
+    {
+        return player.ask<AllianceWelfarePB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA, AllianceWelfarePB{}, STC_REQUEST_WELFARE_DATA_BACK);
+    }
+    int open(const WelfareRewardPB& chest)
+    {
+        AllianceWelfarePB wish;
+        wish.mutable_activenesspb()->add_reward()->set_index(chest.index());
+        return player.ask<AllianceWelfarePB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WRLFARE_REWARD, wish, STC_REQUEST_WRLFARE_REWARD_BACK).err();
+    }
+    AllianceShopPB shop(int question, int answer, int good = 0, std::int64_t count = 0)
+    {
+        AllianceShopPB wish;
+        wish.mutable_item()->set_key(good);
+        wish.mutable_item()->set_value(count);
+        return player.ask<AllianceShopPB>(CMD_ALLIANCE_MODULE, question, wish, answer);
+    }
+    int trade(int good, std::int64_t count = 1) { return shop(CTS_GET_ALLIANCE_SHOP_ITEM, STC_GET_ALLIANCE_SHOP_ITEM_BACK, good, count).err(); }
+    void act(TaskClass kind, double number = 1, int goods = 0, int object = 0)
+    {
+        host->perform(player.id, [=](Request& request) { deeds::count(request, kind, number, goods, object); });
+    }
+};
+
+constexpr int carpenters = 49215;  // construction speed
+constexpr int drill = 49202;       // of the second class
+
+}
+
+TEST_CASE("friends lend a hand by themselves, as often as the castle allows")
+{
+    Member city;
+    const std::int64_t work = city.ask([](Request& request) {
+        technology::open(request);
+        const HostResearch research{request};
+        return due::begin(request, QueueType::TechProQue, 10h, research.all().front().id);
+    });
+    const auto left = [&] {
+        return city.ask([=](Request& request) { return std::chrono::duration_cast<std::chrono::seconds>(due::find(request, work)->end - request.now); });
+    };
+    AllianceRequestHelpPB wish;
+    wish.set_timeid(work);
+    const auto ask = [&] {
+        return city.player.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish, STC_GET_ALLIANCE_REQUEST_HELP_BACK).err();
+    };
+    CHECK(ask() == 0);
+    CHECK(ask() == ErrDefine::Err_Asked_Already);
+    const auto before = left();
+    city.pass(9s);
+    constexpr auto hand = 6min;  // a hundredth of ten hours
+    CHECK(before - left() >= hand);
+    CHECK(before - left() < hand + 20s);
+    city.pass(10min);
+    CHECK(before - left() > 3 * hand);
+}
+
+TEST_CASE("whoever looks finds five friends to help, each once")
+{
+    Member city;
+    const auto friends = city.friends();
+    CHECK(friends.helplist_size() == 5);
+    AllianceHelpListPB one;
+    *one.add_helplist() = friends.helplist(0);
+    CHECK(city.help(one).helplist_size() == 4);
+    CHECK(city.help(friends).helplist_size() == 0);
+    CHECK(city.owned(loyalty) == 50);
+    city.help(friends);
+    CHECK(city.owned(loyalty) == 50);
+    city.pass(1h);
+    CHECK(city.friends().helplist_size() == 5);
+}
+
+TEST_CASE("what an alliance has learnt counts for its members, as long as they are in it")
+{
+    Member city;
+    const auto speed = [&] { return city.ask([](Request& request) { return additionPercentage(request, PropertyAdditionID::Construction); }); };
+    const double before = speed();
+    for (int i = 0; i < 16; ++i)
+        REQUIRE(city.donate(carpenters) == 0);
+    const double learnt = speed();
+    CHECK(learnt == doctest::Approx(before + 0.01));
+    CHECK(city.donate(drill) == ErrDefine::Err_Research_Closed);
+    CHECK(city.gifts().giftlist_size() == 1);
+    city.quit();
+    CHECK(speed() == doctest::Approx(before));
+    city.join();
+    CHECK(speed() == doctest::Approx(learnt));
+}
+
+TEST_CASE("nothing is had twice by leaving and coming back")
+{
+    Member city;
+    for (int i = 0; i < 20; ++i)
+        REQUIRE(city.donate(carpenters) == 0);
+    CHECK(city.donate(carpenters) == ErrDefine::Err_Too_Early);
+    city.act(TaskClass::BUILDING_RISEN);
+    city.act(TaskClass::TECHNOLOGY_LEARNED);
+    const auto chest = city.chests().activenesspb().reward(0);
+    CHECK(city.open(chest) == 0);
+    CHECK(city.open(chest) == ErrDefine::Err_CanNot_Receive);
+    const double points = city.owned(loyalty), earned = city.owned(medals);
+    CHECK(earned == 50 / 4);
+    REQUIRE(city.gifts().giftlist_size() == 1);
+    const auto gift = city.gifts().giftlist(0);
+
+    city.quit();
+    CHECK(city.open(gift) == ErrDefine::Err_CanNot_Receive);
+    city.join();
+    CHECK(city.owned(loyalty) == points);
+    CHECK(city.owned(medals) == earned);
+    CHECK(city.donate(carpenters) == ErrDefine::Err_Too_Early);
+    CHECK(city.open(chest) == ErrDefine::Err_CanNot_Receive);
+    CHECK(city.gifts().giftlist_size() == 0);
+    city.act(TaskClass::BUILDING_RISEN);  // counts once a day
+    CHECK(city.owned(medals) == earned);
+}
+
+TEST_CASE("officers stock the shop from the fund, and what stands there sells out")
+{
+    constexpr int toStock = 124004, stocked = 121009, always = 121000;  // Swift Boots for 5,000
+    Member city;
+    const auto fund = [&] { return city.ask([](Request& request) { return alliances::treasury(request, lords).fund; }); };
+    city.give(objectCateID::ALLIANCE_FUND, 12'000.0 - static_cast<double>(fund()));
+    city.give(loyalty, 100'000);
+    CHECK(city.trade(toStock) == ErrDefine::Err_Alliance_Right);
+    CHECK(city.trade(stocked) == ErrDefine::Err_Not_Enough);
+    CHECK(city.trade(always) == 0);
+    city.setPost(PositionNum::AORG_APOS_VICEPRESIDENT);
+    CHECK(city.trade(toStock, 3) == ErrDefine::Err_Not_Enough);
+    CHECK(city.trade(toStock, 2) == 0);
+    CHECK(city.trade(stocked, 2) == 0);
+    CHECK(city.trade(stocked) == ErrDefine::Err_Not_Enough);
+    CHECK(city.owned(loyalty) == 100'000 - 7000 - 2 * 5000);
+    CHECK(city.trade(always, -5) == ErrDefine::Err_Shop_Close);
+}
+
+TEST_CASE("a leader whom nobody plays buys what members have marked")
+{
+    constexpr int wish = 124004, stocked = 121009;
+    Member city;
+    CHECK(city.shop(CTS_MARK_FEAVES_SHOP_ITEM, STC_MARK_FEAVES_SHOP_ITEM_BACK, wish).favesmarklist_size() == 1);
+    const auto shop = city.shop(CTS_REQUEST_ALLIANCE_SHOP, STC_REQUEST_ALIIANCE_SHOP_BACK);
+    REQUIRE(shop.shopitemlist_size() == 1);
+    CHECK(shop.shopitemlist(0).key() == stocked);
+}
+
+TEST_CASE("the board takes what can be read, and its author may take it back")
+{
+    Member city;
+    const auto write = [&](const std::string& text) {
+        AllianceMessageBoardPB wish;
+        wish.set_allianceid(lords);
+        wish.set_content(text);
+        return city.player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, wish, STC_LEAVE_A_ALLIANCE_MESSAGE_BACK).err();
+    };
+    const auto read = [&] {
+        AllianceMessageBoardPB wish;
+        wish.set_allianceid(lords);
+        wish.set_size(10);
+        return city.player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD, wish, STC_LOAD_ALLIANCE_MESSAGE_BOARD_BACK);
+    };
+    CHECK(write("  \n ") == ErrDefine::Err_Text_Length);
+    CHECK(write(std::string(601, 'a')) == ErrDefine::Err_Text_Length);
+    CHECK(write("Who has seen my axe?") == 0);
+    CHECK(write("Found it.") == 0);
+    REQUIRE(read().messagelist_size() == 2);
+    CHECK(read().messagelist(0).content() == "Found it.");
+    AllianceMessageBoardPB gone;
+    gone.add_messagelist()->set_messageid(read().messagelist(0).messageid());
+    city.player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE, gone, STC_DEL_ALLIANCE_MESSAGE_BACK);
+    CHECK(read().messagelist_size() == 1);
+}
+
+TEST_CASE("four weeks of a lonely player bring research, gifts and goods")
+{
+    Member city;
+    int gifts = 0;
+    double fromChests = 0;
+    constexpr int days = 28, visits = 3;
+    for (int visit = 0; visit < days * visits; ++visit) {
+        city.host->perform(city.player.id, [](Request& request) {
+            players::entered(request);
+            for (const int resource : {341, 357, 358, 359, 360})
+                Goods{request}.change(resource, 60'000);
+        });
+        city.help(city.friends());
+        city.act(TaskClass::BUILDING_RISEN);
+        city.act(TaskClass::TECHNOLOGY_LEARNED);
+        city.act(TaskClass::FINISH_COUNT, 2, 105);
+        city.act(TaskClass::PRODUCE_ARMY, 300);
+        city.act(TaskClass::PICK_RES, 30'000, 357);
+        city.act(TaskClass::PICK_RES, 30'000, 358);
+        city.act(TaskClass::ITEM_USED, 2, 1, 2605);
+        city.act(TaskClass::CURE_ARMY, 30);
+        const auto research = city.research();
+        std::vector<AllianceTecPB> open;
+        for (const auto& group : research.alliancetecclasslist())
+            if (group.status())
+                open.insert(open.end(), group.allianceteclist().begin(), group.allianceteclist().end());
+        std::erase_if(open, [](const auto& entry) { return !AllianceLT::AllianceTechnology().find(entry.technologyid(), entry.lv())->UpgradeCond; });
+        const auto& next = *std::ranges::min_element(open, {}, [](const auto& entry) { return std::pair{entry.lv(), -entry.curexp()}; });
+        for (int i = research.alliancetecplayer().curdonatablenum(); i > 0 && city.donate(next.technologyid()) == 0; --i) {
+        }
+        const double before = city.owned(loyalty);
+        const auto day = city.chests();
+        for (const auto& chest : day.activenesspb().reward())
+            if (!chest.isget())
+                CHECK(city.open(chest) == 0);
+        fromChests += city.owned(loyalty) - before;
+        const auto presents = city.gifts();
+        for (const auto& gift : presents.giftlist())
+            gifts += city.open(gift) == 0;
+        city.turn(24h / visits);
+    }
+    int levels = 0;
+    const auto learnt = city.research();
+    for (const auto& group : learnt.alliancetecclasslist())
+        for (const auto& research : group.allianceteclist())
+            levels += research.lv();
+    MESSAGE("levels ", levels, ", gifts ", gifts, ", medals a day ", city.owned(medals) / days, ", loyalty a day ", city.owned(loyalty) / days,
+            ", of it from chests ", fromChests / days);
+    CHECK(levels >= 20);
+    CHECK(gifts == levels);
+    CHECK(city.owned(medals) / days >= 30);
+    CHECK(fromChests / days == doctest::Approx(10'000));
+    CHECK(city.owned(loyalty) / days > 11'000);
+}
