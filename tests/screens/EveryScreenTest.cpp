@@ -9,6 +9,7 @@
 #include "app/models/chat/CommentMgr.h"
 #include "app/util/Windows.h"
 #include "engine/App.h"
+#include "host/alliance/Alliances.h"
 #include "host/city/Prison.h"
 #include "host/hero/Heroes.h"
 
@@ -82,6 +83,20 @@ void fillCells(TestScreen& game)
     });
 }
 
+// What friends bring, want and write.
+void fillFriendsLists(TestScreen& game)
+{
+    game.onHost([](Request& request) {
+        const std::int64_t friends = alliances::of(request.db(), request.player);
+        constexpr int speedUp = 46200, truce = 121005;
+        alliances::present(request, friends, speedUp);
+        request.db().run("INSERT INTO alliance_stock (aid, good, count) VALUES (?, ?, 2)", friends, truce);
+        request.db().run("INSERT INTO alliance_post (aid, player, content, time) VALUES (?, ?, 'Who has seen my axe?', ?)", friends,
+                         alliances::leaderOf(request.db(), friends), request.now.count());
+    });
+    game.wait(1s);
+}
+
 // Somebody who writes into the guest book, and is blocked for it.
 void meetPeople(TestScreen& game)
 {
@@ -104,6 +119,7 @@ void lookAtAll(LanguageType language)
     meetPeople(game);
     letThemTalk(game);
     joinFriends(game);
+    fillFriendsLists(game);
     askFriends(game);
     leadFriends(game);
     for (const engine::Size display : displays) {

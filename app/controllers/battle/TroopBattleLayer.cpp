@@ -113,6 +113,7 @@ void TroopBattleLayer::addPlayer()
     field_->changed = [this] { refresh(); };
     field_->shaken = [this](float strength) { shake(strength); };
     field_->roundBegan = [this](int round) {
+        field_->setName("round_" + std::to_string(round));
         lab_round->setText(textOf("battle_round_title", {{"round", round}}));
         setPace(*field_, round <= slowRounds ? 1.f : laterPace);
     };
