@@ -1,3 +1,4 @@
+#include "tests/alliance/Applicants.h"
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 #include "tests/mail/Letters.h"
@@ -121,6 +122,7 @@ void lookAtAll(LanguageType language)
     joinFriends(game);
     fillFriendsLists(game);
     askFriends(game);
+    leadFriends(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);
