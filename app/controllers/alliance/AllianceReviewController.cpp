@@ -10,6 +10,7 @@
 #include "app/logic/alliance/AllianceRights.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -49,6 +50,13 @@ std::int64_t ownAlliance()
 
 const AllianceEntry entry{{.place = 90, .name = "btn_board", .title = "alliance_discuss", .picture = "icon_scroll_red",
                            .open = [] { functionCommon::openListed("AllianceReviewController"); }}};
+
+// As far as the list has come; the host looks, too.
+bool isBarred(std::int64_t aid, std::int64_t player)
+{
+    const auto* const alliance = gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceInfoByAIDNoSend(aid);
+    return alliance && alliance->blacklist && std::ranges::count(*alliance->blacklist, player) > 0;
+}
 
 // A sheet with the author's badge and name, what he wrote, and how long ago.
 class AllianceReviewCell final : public Arrange {
@@ -107,7 +115,11 @@ AllianceReviewController::AllianceReviewController(std::int64_t aid) : aid_(aid 
     title = textOf("alliance_discuss");
     addChild(loadLayout("alliance_review"));
     bindNodes(*this, {{"list", list}, {"lab_none", lab_none}});
-    get<Button>("btn_send").onTap([this] { gNavigationController->pushNew<InputAllianceDiscussController>(aid_); });
+    get<Button>("btn_send").onTap([this] {
+        if (isBarred(aid_, ownId()))
+            return ErrHandle::PopupTip({.content = textOf("tip_error_be_screened")});
+        gNavigationController->pushNew<InputAllianceDiscussController>(aid_);
+    });
 }
 
 void AllianceReviewController::viewDidLoad()
@@ -119,6 +131,7 @@ void AllianceReviewController::viewDidLoad()
             boards().LoadAllianceMessageBoard(aid_, true);
     }));
     boards().LoadAllianceMessageBoard(aid_);
+    gModuleMgr.sharedMgr<AllianceBaseMgr>().RsqAllianceBlockList(aid_);
     refreshViewdata();
 }
 
@@ -184,15 +197,14 @@ ReviewInfoWindow::ReviewInfoWindow(std::int64_t aid, const tutorial::BoardMessag
     // The own board is kept clean by whoever may bar players from it.
     auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
     const bool keepsBoard = aid > 0 && aid == ownAlliance() && alliances.CheckPositionAuthority(AllianceLogic::Operation::AddToBlackList, author);
-    const auto* const alliance = alliances.GetAllianceInfoByAIDNoSend(aid);
-    const bool isBarred = alliance && alliance->blacklist && std::ranges::count(*alliance->blacklist, author) > 0;
+    const bool isOut = isBarred(aid, author);
     get<Button>("btn_mail").setEnabled(keepsBoard);
     get<Button>("btn_mail").onTap([this, message = post.messageid()] {
         boards().DelAllianceMessage(message);
         closeWindow();
     });
-    get<Button>("btn_shield").setTitle(textOf(isBarred ? "btn_title_shielde_already" : "review_info_shield"));
-    get<Button>("btn_shield").setEnabled(keepsBoard && !isBarred);
+    get<Button>("btn_shield").setTitle(textOf(isOut ? "btn_title_shielde_already" : "review_info_shield"));
+    get<Button>("btn_shield").setEnabled(keepsBoard && !isOut);
     get<Button>("btn_shield").onTap([this, author] {
         gModuleMgr.sharedMgr<AllianceBaseMgr>().AddToBlackList(author);
         closeWindow();
