@@ -3,7 +3,6 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "host/city/HostCity.h"
-#include "proto/GrowPlanPB.pb.h"
 #include "proto/MiracleEventPB.pb.h"
 
 namespace {
@@ -41,13 +40,6 @@ void noStarsWanted(Request& request, const tutorial::EventExistPB& wish)
     request.refuse(STC_REQUEST_COMMENT_STAR_DATA_BACK, wish, ErrDefine::Err_CanNot_Receive);
 }
 
-void noGrowthPlan(Request& request, const tutorial::GrowPlanData&)
-{
-    tutorial::GrowPlanListPB answer;
-    answer.set_isend(true);
-    request.reply(STC_GET_GROWPLAN_DATA_BACK, answer);
-}
-
 } // namespace
 
 const Feature::Answers& emptyAnswers()
@@ -61,7 +53,6 @@ const Feature::Answers& emptyAnswers()
         add(CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST, STC_REQUEST_CURE_TROOP_LIST_BACK);
         add(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVPEQUIP_DATA, STC_REQUEST_UPGRADE_PVPEQUIP_DATA_BACK);
         add(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA, STC_REQUEST_PVESKILLPOINT_DATA_BACK);
-        add(CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST, STC_GET_MOONBAY_PRAY_DATALIST_BACK);
         add(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO, STC_HERO_TARVEN_RECRUIT_INFO_BACK);
         all[{CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST}] = handle(nobodyInTheEmbassy);
         add(CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA, STC_REQUEST_MARCHICON_DATA_BACK);
@@ -103,13 +94,6 @@ const Feature::Answers& emptyAnswers()
         add(CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA, STC_GET_RAMADAN_DATA_BACK);
         all[{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA}] = handle(noStarsWanted);
 
-        all[{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA}] = handle(noGrowthPlan);
-        add(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST, STC_REQUEST_WORLD_SHOP_LIST_BACK);
-        add(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST, STC_REQUEST_BLESSING_GIFTS_LIST_BACK);
-        add(CMD_BLESSING_GIFTS_MODULE, CTS_GET_RED_PACK_DATA, STC_GET_RED_PACK_DATA_BACK);
-        add(CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST, STC_REQUEST_ROULETTE_LIST_BACK);
-        add(CMD_ROULETTE_MODULE, CTS_GET_WHEELS_LIST, STC_GET_WHEELS_LIST_BACK);
-        add(CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA, STC_REQUEST_CHEST_DATA_BACK);
         add(CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA, STC_REQUEST_MVIP_DATA_BACK);
         return all;
     }();

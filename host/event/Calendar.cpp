@@ -4,6 +4,7 @@
 #include "host/core/Due.h"
 
 #include <algorithm>
+#include <map>
 #include <stdexcept>
 
 namespace {
@@ -46,6 +47,25 @@ const Table<CalendarRow>& rows()
     return table;
 }
 
+// Seasons that were opened by hand, each at the time when it was first asked for.
+std::map<Season, std::optional<Occasion>>& extras()
+{
+    static std::map<Season, std::optional<Occasion>> all;
+    return all;
+}
+
+std::optional<Occasion> extraOf(Season season, HostTime now)
+{
+    const auto extra = extras().find(season);
+    if (extra == extras().end())
+        return std::nullopt;
+    if (!extra->second) {
+        const CalendarRow& row = *std::ranges::find(rows().rows(), season, &CalendarRow::season);
+        extra->second = Occasion{row.ID * timesOfARow + timesOfARow - 1, season, row.Content, now, now + row.length};
+    }
+    return extra->second->end > now ? extra->second : std::nullopt;
+}
+
 }
 
 tutorial::TimeInfoPB Occasion::info(HostTime now) const
@@ -61,6 +81,8 @@ std::vector<Occasion> open(Season season, HostTime now)
     for (const CalendarRow& row : rows().rows())
         if (const std::int64_t time = row.lastBegun(now); row.season == season && time >= 0 && row.occasion(time).end > now)
             found.push_back(row.occasion(time));
+    if (const auto extra = extraOf(season, now))
+        found.push_back(*extra);
     std::ranges::stable_sort(found, {}, &Occasion::end);
     return found;
 }
@@ -83,10 +105,18 @@ std::optional<Occasion> next(Season season, HostTime now)
 
 Occasion find(std::int64_t id)
 {
+    for (const auto& [season, extra] : extras())
+        if (extra && extra->id == id)
+            return *extra;
     const CalendarRow* const row = rows().find(static_cast<int>(id / timesOfARow));
     if (!row)
         throw std::invalid_argument{"no occasion has this number"};
     return row->occasion(id % timesOfARow);
+}
+
+void openNow(Season season)
+{
+    extras()[season] = std::nullopt;
 }
 
 }

@@ -29,4 +29,6 @@ std::optional<Occasion> current(Season season, HostTime now);
 std::optional<Occasion> next(Season season, HostTime now);  // that begins later
 Occasion find(std::int64_t id);                             // also when it is over
 
+void openNow(Season season);  // out of season, from the next question on: for tests, and for looking at it
+
 }

@@ -4,6 +4,7 @@
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -14,15 +15,18 @@
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
+#include "host/event/Calendar.h"
 #include "host/hero/Heroes.h"
 #include "host/player/Players.h"
 #include "host/task/Deeds.h"
 #include "proto/ShopPB.pb.h"
+#include "proto/SingleDataPB.pb.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <map>
+#include <optional>
 
 // Every shop that has a table. What a good costs and holds, and how often one may buy it, stands there.
 namespace {
@@ -40,18 +44,93 @@ constexpr int fireworks = 120023;
 // Alliances have rules of their own for what they sell.
 constexpr std::array forAlliances{ShopID{objectCateID::ALLIANCE_LOYALTY_SHOP_ITEM}, ShopID{objectCateID::ALLIANCE_FUND_SHOP_ITME}};
 
-const ShopID* shopOf(int good)
+constexpr ShopID goblin{objectCateID::GOBLIN_SHOP_ITEM};
+
+// What only the host sells, in shops that are open for a while.
+ShopRow readOffer(const TableRow& row)
 {
-    static const auto shops = [] {
-        std::map<int, ShopID> byGood;
+    ResultList contents;
+    for (const Pair& pair : row.pairs("Result"))
+        contents.push_back({pair.key, pair.value, 1});
+    return {.Index = row.integer("Index"),
+            .Cond = row.pairs("Cond"),
+            .Result = std::move(contents),
+            .limitKind = InThisOffer,
+            .limitCount = row.integer("LimitCount"),
+            .ShopState = 0,
+            .oldCond = row.pairs("oldCond"),
+            .first = 0,
+            .firstResult = {},
+            .DetailTab = 0};
+}
+
+// Every shop with its goods, in the order of the shelf.
+const std::map<ShopID, std::vector<ShopRow>>& shelves()
+{
+    static const auto all = [] {
+        std::map<ShopID, std::vector<ShopRow>> shops;
         for (const ShopID shop : ShopLT::ShopManager())
-            for (const GoodID id : ShopLT::GetShopIDList(shop))
-                if (id != GoodID{fireworks} && !std::ranges::count(forAlliances, shop))
-                    byGood.emplace(static_cast<int>(id), shop);
-        return byGood;
+            for (auto& goods = shops[shop]; const ShopRow& good : ShopLT::ShopList(shop))
+                if (good.Index != fireworks && !std::ranges::count(forAlliances, shop))
+                    goods.push_back(good);
+        readTable("L_HostShop", [&shops](const TableRow& row) { shops[ShopID{row.integer("Shop")}].push_back(readOffer(row)); });
+        return shops;
     }();
-    const auto found = shops.find(good);
-    return found == shops.end() ? nullptr : &found->second;
+    return all;
+}
+
+struct Good {
+    ShopID shop;
+    const ShopRow* row;
+};
+
+const Good* findGood(int good)
+{
+    static const auto goods = [] {
+        std::map<int, Good> byIndex;
+        for (const auto& [shop, rows] : shelves())
+            for (const ShopRow& row : rows)
+                byIndex.emplace(row.Index, Good{shop, &row});
+        return byIndex;
+    }();
+    const auto found = goods.find(good);
+    return found == goods.end() ? nullptr : &found->second;
+}
+
+// What a lost battle, a dead hero and starved troops open, with the buff that tells of it.
+constexpr std::array revengeShops{std::pair{objectCateID::PVPLOST_SHOP_ITEM, PropertyAdditionID::PVPLostShopBuff},
+                                  std::pair{objectCateID::HERO_DEATH_SHOP_ITEM, PropertyAdditionID::HeroDeathShopBuff},
+                                  std::pair{objectCateID::TROOP_DEATH_SHOP_ITEM, PropertyAdditionID::TroopDeathShopBuff}};
+
+int buffOf(int shop)  // 0 for any other shop
+{
+    const auto found = std::ranges::find(revengeShops, shop, [](const auto& entry) { return entry.first; });
+    return found == revengeShops.end() ? 0 : found->second;
+}
+
+// When a shop is open. Limits "in this offer" count under its number, which never comes back.
+struct Opening {
+    std::int64_t id;
+    HostTime begin, end;
+};
+
+std::optional<Opening> openingOf(const Request& request, ShopID shop)
+{
+    if (shop == goblin) {
+        const auto occasion = calendar::current(Season::GoblinShop, request.now);
+        return occasion ? std::optional(Opening{occasion->id, occasion->begin, occasion->end}) : std::nullopt;
+    }
+    if (buffOf(static_cast<int>(shop))) {
+        auto row = request.db().query("SELECT begin, end FROM shop_open WHERE player = ? AND shop = ? AND end > ?", request.player,
+                                      static_cast<int>(shop), request.now.count());
+        if (!row.step())
+            return std::nullopt;
+        const auto begin = row.get<std::int64_t>(0);
+        return Opening{begin, HostTime{begin}, HostTime{row.get<std::int64_t>(1)}};
+    }
+    // It closes at midnight and opens again at once, so that limits of a day are seen anew.
+    const HostTime midnight = std::chrono::days{players::dayOf(request.now)};
+    return Opening{0, midnight, midnight + std::chrono::days{1}};
 }
 
 // What the buyer must have reached, and what is paid.
@@ -61,10 +140,11 @@ GeneralLogic::SeparatedCond condOf(const ShopRow& good)
     return GeneralLogic::SeparateCond(good.Cond, reached);
 }
 
-std::int64_t bought(const Request& request, const ShopRow& good)
+std::int64_t bought(const Request& request, const ShopRow& good, std::int64_t opening)
 {
-    auto row = request.db().query("SELECT count, day FROM shop_bought WHERE player = ? AND good = ?", request.player, good.Index);
-    if (!row.step() || (good.limitKind == EachDay && row.get<std::int64_t>(1) != players::dayOf(request.now)))
+    auto row = request.db().query("SELECT count, day, opening FROM shop_bought WHERE player = ? AND good = ?", request.player, good.Index);
+    if (!row.step() || (good.limitKind == EachDay && row.get<std::int64_t>(1) != players::dayOf(request.now)) ||
+        (good.limitKind == InThisOffer && row.get<std::int64_t>(2) != opening))
         return 0;
     return row.get<std::int64_t>(0);
 }
@@ -76,19 +156,20 @@ void addPairs(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& list, in
     pair->set_value(std::llround(value));
 }
 
-// The whole shelf. The shop closes at midnight and opens again at once, so that limits of a day are seen anew.
-ShopPB shelf(const Request& request, ShopID shop)
+// The whole shelf; nothing while the shop is closed.
+std::optional<ShopPB> shelf(const Request& request, ShopID shop)
 {
+    const auto opening = openingOf(request, shop);
+    const auto goods = shelves().find(shop);
+    if (!opening || goods == shelves().end())
+        return std::nullopt;
     ShopPB answer;
     answer.set_managerid(static_cast<int>(shop));
-    const HostTime midnight = std::chrono::days{players::dayOf(request.now)};
-    const auto day = due::info(request.now, midnight, midnight + std::chrono::days{1});
+    const auto times = due::info(request.now, opening->begin, opening->end);
     answer.set_systime(due::info(request.now, request.now, request.now).begintime());
-    answer.set_begintime(day.begintime());
-    answer.set_endtime(day.endtime());
-    for (const ShopRow& good : ShopLT::ShopList(shop)) {
-        if (!shopOf(good.Index))
-            continue;
+    answer.set_begintime(times.begintime());
+    answer.set_endtime(times.endtime());
+    for (const ShopRow& good : goods->second) {
         auto* item = answer.add_shopitem();
         item->set_shopid(good.Index);
         item->set_detailtab(good.DetailTab);
@@ -99,7 +180,7 @@ ShopPB shelf(const Request& request, ShopID shop)
         for (const Result& result : good.Result)
             addPairs(*item->mutable_result(), result.key, result.value);
         if (good.limitKind != Unlimited) {
-            item->mutable_limitdata()->set_count(bought(request, good));
+            item->mutable_limitdata()->set_count(bought(request, good, opening->id));
             item->mutable_limitdata()->set_maxcount(good.limitCount);
         }
     }
@@ -108,14 +189,13 @@ ShopPB shelf(const Request& request, ShopID shop)
 
 void tellShelf(Request& request, const ShopPB& wish)
 {
-    const auto shops = ShopLT::ShopManager();
-    const ShopID shop{wish.managerid()};
-    if (std::find(shops.begin(), shops.end(), shop) == shops.end()) {
+    const auto answer = shelf(request, ShopID{wish.managerid()});
+    if (!answer) {
         ShopPB closed;
         closed.set_managerid(wish.managerid());
         request.refuse(STC_REQUEST_SHOP_DATA_BACK, closed, ErrDefine::Err_Shop_Close);
     }
-    request.reply(STC_REQUEST_SHOP_DATA_BACK, shelf(request, shop));
+    request.reply(STC_REQUEST_SHOP_DATA_BACK, *answer);
 }
 
 // Some goods are only for those who don't have something: a price of 0 of it says so.
@@ -127,14 +207,18 @@ bool hasWhatItForbids(const Request& request, const PairList& cond)
 }
 
 // Takes the price. An error code, or 0.
-int payFor(Request& request, const ShopRow& good, std::int64_t count)
+int payFor(Request& request, const Good& sold, std::int64_t count)
 {
+    const ShopRow& good = *sold.row;
+    const auto opening = openingOf(request, sold.shop);
+    if (!opening)
+        return ErrDefine::Err_Shop_Close;
     const auto cond = condOf(good);
     if (BuildingLogic::checkBuildingCond(HostCity{request}, cond.prerequisites).state != OperateState::NotCond)
         return ErrDefine::Err_CanNot_Receive;
     if (hasWhatItForbids(request, cond.items))
         return ErrDefine::Err_Shop_Cond;
-    const std::int64_t before = bought(request, good);
+    const std::int64_t before = bought(request, good, opening->id);
     if (good.limitKind != Unlimited && before + count > good.limitCount)
         return ErrDefine::Err_CanNot_Receive;
     PairList price;
@@ -143,37 +227,36 @@ int payFor(Request& request, const ShopRow& good, std::int64_t count)
     if (!Goods{request}.pay(price))
         return price.contains(objectCateID::GOLD) ? ErrDefine::Err_Shop_Cond : ErrDefine::Err_Not_Enough;
     if (good.limitKind != Unlimited)
-        request.db().run("INSERT OR REPLACE INTO shop_bought (player, good, count, day) VALUES (?, ?, ?, ?)", request.player, good.Index,
-                         before + count, players::dayOf(request.now));
+        request.db().run("INSERT OR REPLACE INTO shop_bought (player, good, count, day, opening) VALUES (?, ?, ?, ?, ?)", request.player, good.Index,
+                         before + count, players::dayOf(request.now), opening->id);
     return ErrDefine::Err_None;
 }
 
 // Takes the price, and says what was bought.
-const ShopRow& pay(Request& request, const ShopPB& wish, int action)
+const Good& pay(Request& request, const ShopPB& wish, int action)
 {
-    const ShopID* const shop = shopOf(wish.shopid());
+    const Good* const good = findGood(wish.shopid());
     ShopPB answer;
     answer.set_shopid(wish.shopid());
-    if (!shop || wish.count() < 1 || wish.count() > mostAtOnce)
+    if (!good || wish.count() < 1 || wish.count() > mostAtOnce)
         request.refuse(action, answer, ErrDefine::Err_Shop_Close);
-    answer.set_managerid(static_cast<int>(*shop));
-    const ShopRow& good = *ShopLT::GetGood(*shop, GoodID{wish.shopid()});
-    if (const int err = payFor(request, good, wish.count()))
+    answer.set_managerid(static_cast<int>(good->shop));
+    if (const int err = payFor(request, *good, wish.count()))
         request.refuse(action, answer, err);
-    return good;
+    return *good;
 }
 
 void buy(Request& request, const ShopPB& wish)
 {
-    const ShopRow& good = pay(request, wish, STC_REQUEST_SHOP_BUY_BACK);
+    const auto& [shop, row] = pay(request, wish, STC_REQUEST_SHOP_BUY_BACK);
     Goods goods{request, SystemCate::ShopSys};
-    items::unpack(goods, good.Result, wish.count());
-    if (*shopOf(good.Index) == ShopID{objectCateID::SHOP_ITEM})
+    items::unpack(goods, row->Result, wish.count());
+    if (shop == ShopID{objectCateID::SHOP_ITEM})
         deeds::count(request, TaskClass::ITEM_BOUGHT, static_cast<double>(wish.count()));
-    ShopPB answer = shelf(request, *shopOf(good.Index));
-    answer.set_shopid(good.Index);
+    ShopPB answer = *shelf(request, shop);
+    answer.set_shopid(row->Index);
     if (wish.use())
-        for (const Result& result : good.Result)
+        for (const Result& result : row->Result)
             if (const int err = items::use(request, result.key, std::llround(result.value) * wish.count()))
                 request.refuse(STC_REQUEST_SHOP_BUY_BACK, answer, err);
     request.reply(STC_REQUEST_SHOP_BUY_BACK, answer);
@@ -181,13 +264,13 @@ void buy(Request& request, const ShopPB& wish)
 
 void buySpeedUp(Request& request, const ShopPB& wish)
 {
-    const ShopRow& good = pay(request, wish, STC_GET_AND_USE_SPEED_ITEM_BACK);
-    ShopPB answer = shelf(request, *shopOf(good.Index));
+    const auto& [shop, row] = pay(request, wish, STC_GET_AND_USE_SPEED_ITEM_BACK);
+    ShopPB answer = *shelf(request, shop);
     const auto countdown = due::find(request, wish.timeid());
     if (!countdown || !DueKind::of(countdown->kind).changed)
         request.refuse(STC_GET_AND_USE_SPEED_ITEM_BACK, answer, ErrDefine::Err_Not_Found_TimeID);
     std::chrono::seconds saved{0};
-    for (const Result& result : good.Result) {
+    for (const Result& result : row->Result) {
         const auto time = ObjectLT::speedUpTimes().find(result.key);
         if (time == ObjectLT::speedUpTimes().end())
             request.refuse(STC_GET_AND_USE_SPEED_ITEM_BACK, answer, ErrDefine::Err_Not_Enough);
@@ -203,7 +286,14 @@ const Feature feature{R"(
         good INTEGER NOT NULL,
         count INTEGER NOT NULL,
         day INTEGER NOT NULL,
+        opening INTEGER NOT NULL DEFAULT 0,
         PRIMARY KEY (player, good)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS shop_open (
+        player INTEGER NOT NULL,
+        shop INTEGER NOT NULL,
+        begin INTEGER NOT NULL,
+        end INTEGER NOT NULL,
+        PRIMARY KEY (player, shop)) WITHOUT ROWID;
 )",
                       {{{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA}, handle(tellShelf)},
                        {{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY}, handle(buy)},
@@ -225,10 +315,9 @@ void shops::markCastleRewards(Request& request, int lv)
 
 int shops::soldAs(int goodToBuy)
 {
-    const ShopID* const shop = shopOf(goodToBuy);
-    const ShopRow* const good = shop ? ShopLT::GetGood(*shop, GoodID{goodToBuy}) : nullptr;
-    const bool isOne = good && good->Result.size() == 1 && good->Result.front().value == 1 && good->Result.front().rate >= 1;
-    return isOne ? good->Result.front().key : 0;
+    const Good* const good = findGood(goodToBuy);
+    const bool isOne = good && good->row->Result.size() == 1 && good->row->Result.front().value == 1 && good->row->Result.front().rate >= 1;
+    return isOne ? good->row->Result.front().key : 0;
 }
 
 int shops::useUp(Request& request, int item, int goodToBuy, std::int64_t count)
@@ -238,7 +327,7 @@ int shops::useUp(Request& request, int item, int goodToBuy, std::int64_t count)
     // It must hold just this, or a cheap chest would pay for a dear tool.
     if (soldAs(goodToBuy) != item)
         return ErrDefine::Err_Shop_Close;
-    return payFor(request, *ShopLT::GetGood(*shopOf(goodToBuy), GoodID{goodToBuy}), count);
+    return payFor(request, *findGood(goodToBuy), count);
 }
 
 void shops::restock(const Request& request, int shop)
@@ -247,4 +336,15 @@ void shops::restock(const Request& request, int shop)
         request.db().run("DELETE FROM shop_bought WHERE player = ? AND good = ?", request.player, static_cast<int>(good));
 }
 
-void shops::openRevenge(Request&, int) {}
+// Who loses again while it is open finds it open for longer, but not filled anew.
+void shops::openRevenge(Request& request, int shop)
+{
+    constexpr HostTime length = std::chrono::days{1};
+    const auto opening = openingOf(request, ShopID{shop});
+    request.db().run("INSERT OR REPLACE INTO shop_open (player, shop, begin, end) VALUES (?, ?, ?, ?)", request.player, shop,
+                     (opening ? opening->begin : request.now).count(), (request.now + length).count());
+    tutorial::SingleDataPB news;
+    news.set_key(buffOf(shop));
+    news.set_value(1);
+    request.push(CMD_BUFF_MODULE, STC_ADD_SHOPBUFF, news);
+}

@@ -6,6 +6,7 @@
 #include "engine/base/Scheduler.h"
 #include "engine/node/Inspect.h"
 #include "engine/node/Play.h"
+#include "host/event/Calendar.h"
 #include "programs/realm/Session.h"
 
 #include <functional>
@@ -31,6 +32,8 @@ wait SECONDS         of the game's time
 cut SECONDS          the line to the host, from now on
 background SECONDS   as if another program covered the game
 restart-host
+give OBJECT COUNT    gold (342), an item... from the host of one's own
+season NUMBER        of the calendar (Season in host/event/Calendar.h), out of its time
 shot FILE.png
 height UNITS         of the screen, 1136 at first; it is always 640 wide
 quit
@@ -128,6 +131,12 @@ void playByCommands(engine::App& app, Session& session)
              sdkmodule::enterForegroundCallBack();
          }},
         {"restart-host", [&](std::istream&) { session.restartHost(); }},
+        {"give",
+         [&](std::istream& words) {
+             const int object = read<int>(words);
+             session.give(object, read<double>(words));
+         }},
+        {"season", [](std::istream& words) { calendar::openNow(static_cast<Season>(read<int>(words))); }},
         {"shot",
          [&](std::istream& words) {
              if (!app.savePicture(read<std::string>(words)))

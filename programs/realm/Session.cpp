@@ -5,6 +5,7 @@
 #include "app/scenes/ZeqApp.h"
 #include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
+#include "host/core/Goods.h"
 #include "host/web/WebPage.h"
 #include "launcher/Launcher.h"
 #include "net/Tcp.h"
@@ -73,6 +74,14 @@ void Session::restartHost()
     local_->host().firstCity = options_.firstCity;
     local_->host().teaches = options_.firstCity == FirstCity::New;
     local_->host().cipherKey = Launcher::setting("cipherKey");
+}
+
+void Session::give(int object, double count)
+{
+    if (!local_)
+        throw std::invalid_argument("the host is elsewhere");
+    for (const PlayerId player : local_->host().online())
+        local_->host().perform(player, [=](Request& request) { Goods{request}.change(object, count); });
 }
 
 PipeOpener Session::opener()

@@ -31,6 +31,7 @@ public:
 
     void cutLine(bool isCut) { isCut_ = isCut; }
     void restartHost();
+    void give(int object, double count);  // to whoever plays
 
 private:
     PipeOpener opener();

@@ -36,5 +36,5 @@ inline void letThemTalk(TestScreen& game)
         say(0, ChatType::PERSONAL_CHAT, "The bread is on its way.");
         say(4, ChatType::PERSONAL_CHAT, "#37");
     });
-    game.wait(std::chrono::seconds{1});
+    game.wait(std::chrono::seconds{45});  // until the herald has said it twice
 }

@@ -67,10 +67,13 @@ HOLIDAY = {  # opened for gold, while the days last
 }
 
 # Things that are asked for elsewhere and can't be used from the bag: plans, cards, portals, keepsakes.
-KEPT = [9000, 9001, 9002, 9003, *range(100000, 100018), 100023, 100024, 100031, 100200, 100350, 100500, 100501, 100650, 100651,
+KEPT = [*range(100000, 100018), 100023, 100024, 100031, 100200, 100350, 100500, 100501, 100650, 100651,
         100652, 102000, 102001, 102002, 102003, 102004, 102005, 102006, 102007, 102010, 102011, 102012, 102013, 102015, 102016,
         102017, 102018, 102019, 102020, 102021, 102025, 102026, 102027, 102029, *range(102030, 102042), *range(102043, 102047),
         210200, 210201, 210202, 210400]
+
+# Gold to hand out. Only a red bag takes it out of them.
+COUPONS = {9000: 200, 9001: 500, 9002: 1000, 9003: 2000}
 
 PRODUCTION = (417, 416, 419, 418, 425)  # food, wood, stone, ore, silver
 CITY_LOOKS = {42017: 30, 42018: 30, 42019: 30, 42021: 7, 42022: 7, 42023: 7, 42024: 15, 42025: 15, 42026: 15,
@@ -131,6 +134,7 @@ def generate():
     rows += [{"Index": item, "Cond": ANYBODY, "Result": result, "SellResult": {SILVER: 1}} for item, result in usable().items()]
     rows += [{"Index": box, "Cond": {GOLD: price}, "Result": result, "SellResult": None} for box, (price, result) in HOLIDAY.items()]
     rows += [{"Index": item, "Cond": None, "Result": None, "SellResult": {SILVER: 1}} for item in KEPT]
+    rows += [{"Index": item, "Cond": None, "Result": [(GOLD, gold, 1)], "SellResult": {SILVER: 1}} for item, gold in COUPONS.items()]
     write("L_Object", sorted(rows, key=lambda row: row["Index"]))
 
     timed = [(item, duration, result, 0) for item, (duration, result) in BUFFS.items()]

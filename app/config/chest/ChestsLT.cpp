@@ -68,8 +68,11 @@ enum Constant {
     warHallsCastle,
     cemeteryCastle,
     altarCastle,
+    qualities = 82,
     freeCoolTime = 91,
+    pointsCoolTime = 92,
     waitTime = 93,
+    tempLife = 94,
     waitGold = 101,
     lowGrades = 102,
     highGrades = 103,
@@ -127,6 +130,8 @@ ChestDropoutRow ChestDropoutRow::read(const TableRow& row)
         .BoxID = row.integers("BoxID"),
         .PVPLv = range(row, "PVPLv"),
         .PVELv = range(row, "PVELv"),
+        .PVPLost = row.numbers("PVPLost"),
+        .PVELost = row.numbers("PVELost"),
         .HeroTowerLv = range(row, "HeroTowerLv"),
         .Integral = row.integer("Integral"),
     };
@@ -233,6 +238,25 @@ const std::deque<ChestFreeRow>& ChestsLT::Boxfreereward()
 std::chrono::seconds GlobalLT::GetChestsFreeCoolWaitTime()
 {
     return seconds(constant(freeCoolTime, 1));
+}
+
+std::vector<double> GlobalLT::GetChestsQualities()
+{
+    constexpr int most = 4;
+    std::vector<double> shares;
+    for (int quality = 1; quality <= most; ++quality)
+        shares.push_back(number(qualities, quality));
+    return shares;
+}
+
+std::chrono::seconds GlobalLT::GetPointsChestCoolWaitTime()
+{
+    return seconds(constant(pointsCoolTime, 1));
+}
+
+std::chrono::seconds GlobalLT::GetTempChestLife()
+{
+    return seconds(constant(tempLife, 1));
 }
 
 std::chrono::seconds GlobalLT::GetChestsWaitTime(int quality)

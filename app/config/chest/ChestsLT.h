@@ -20,6 +20,7 @@ struct ChestDropoutRow {
     int ID;
     std::vector<int> BoxID;  // by quality
     LevelRange PVPLv, PVELv;
+    std::vector<double> PVPLost, PVELost;  // up to this share of own losses, this chance of a chest, in turn
     LevelRange HeroTowerLv;
     int Integral;
 
@@ -96,6 +97,9 @@ struct HeroWorth {
 class GlobalLT {
 public:
     static std::chrono::seconds GetChestsFreeCoolWaitTime();
+    static std::vector<double> GetChestsQualities();                // how often each drops
+    static std::chrono::seconds GetPointsChestCoolWaitTime();
+    static std::chrono::seconds GetTempChestLife();
     static std::chrono::seconds GetChestsWaitTime(int quality);
     static double GetWaitConsumeGold(int quality);  // gold a minute
     static double GetGrade(int grade);              // factor of that price

@@ -34,6 +34,8 @@ RedPackLimit RedPackLimit::read(const TableRow& row)
         .MinCount = row.integer("MinCount"),
         .MaxCount = row.integer("MaxCount"),
         .VipLimit = row.integer("VipLimit"),
+        .Mult = row.integer("Mult"),
+        .Time = row.seconds("Time"),
     };
 }
 
@@ -41,4 +43,21 @@ const RedPackLimit& RedBagLT::getRedPacklimit()
 {
     static const Table<RedPackLimit> table{"L_RedPackData"};
     return table.rows().front();
+}
+
+PrayRow PrayRow::read(const TableRow& row)
+{
+    return {
+        .ActivityID = row.integer("ActivityID"),
+        .Cond = row.pairs("Cond"),
+        .Time = row.seconds("Time"),
+        .Exp = row.integer("Exp"),
+        .Gift = row.results("Gift"),
+    };
+}
+
+const Table<PrayRow>& prayers()
+{
+    static const Table<PrayRow> table{"L_Pray", &PrayRow::ActivityID};
+    return table;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,8 @@ struct RedPackLimit {
     int MinCount;  // the fewest recipients
     int MaxCount;  // the most recipients, and also the least gold
     int VipLimit;  // the VIP level from which players may give their own gold
+    int Mult;      // how many times the fair share somebody may get
+    std::chrono::seconds Time;  // what nobody has taken by then goes home
 
     static RedPackLimit read(const TableRow& row);
 };
@@ -34,3 +37,16 @@ class RedBagLT {
 public:
     static const RedPackLimit& getRedPacklimit();
 };
+
+// One way to pray. The host's messages tell its price alone.
+struct PrayRow {
+    int ActivityID;
+    PairList Cond;
+    std::chrono::seconds Time;
+    int Exp;
+    ResultList Gift;  // one of these for each friend who takes his share
+
+    static PrayRow read(const TableRow& row);
+};
+
+const Table<PrayRow>& prayers();

@@ -1,9 +1,14 @@
 #include "app/controllers/chat/ChatController.h"
 
 #include "app/component/DeviceTime.h"
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/battle/HeroReplayLayer.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
@@ -52,6 +57,7 @@ ChatController::ChatController(int chatType, const std::string& titleText, std::
                              1);
     faces = &column.addChild(std::make_unique<ChatExpressionView>([this](int face) { showFace(face); }), 2);
     faces->setVisible(false);
+    get("panel_outside").onTap([this] { openFaces(false); });
 }
 
 void ChatController::showView(std::int64_t playerID, const std::string& title)
@@ -63,10 +69,23 @@ void ChatController::viewDidLoad()
 {
     redrawOn(chat());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(gModuleMgr.sharedMgr<AllianceBaseMgr>());
+    keep(gModuleMgr.sharedMgr<ArenaMgr>().addModuleEventListener([this](const ArenaEvent& event) {
+        if (event.kind == ArenaEvent::Record && isRunning())
+            enterHeroReplay();
+    }));
+    keep(gViewEvent.addEventListener<event_bedismiss_alliance>([this] {
+        if (chatChannel_ != ChatType::UNION_CHAT)
+            return;
+        functionCommon::popToMain();
+        if (screenList().has("AllianceCreateController"))
+            functionCommon::openListed("AllianceCreateController");
+    }));
     get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT && screenList().has("RedbagControllers") &&
                                  gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });
     refreshViewdata();
+    chat().clearUnReadCount(key_);
 }
 
 void ChatController::refreshViewdata()
@@ -108,6 +127,7 @@ void ChatController::showFace(int face)
 void ChatController::openFaces(bool isOpen)
 {
     faces->setVisible(isOpen);
+    get("panel_outside").setVisible(isOpen);
     input->setFacesOpen(isOpen);
     if (!isOpen)
         nextFace_ = deviceTime() + restOfFaces;

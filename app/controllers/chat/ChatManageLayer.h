@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <set>
 
-// The talks with partners, to pin them or to delete many at once.
+// The talks with partners, to pin them or to delete many at once. Here one also chooses whether others' lines come translated.
 class ChatManageLayer final : public SimpleControllerBase {
 public:
     ChatManageLayer();
@@ -23,3 +23,6 @@ private:
     std::set<std::int64_t> ticked_;
     ListView* list = nullptr;
 };
+
+using ChatOptionWindow = ChatManageLayer;
+using TranslateLayer = ChatManageLayer;

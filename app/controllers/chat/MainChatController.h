@@ -17,10 +17,11 @@ private:
     void refreshViewdata() override;
     void search();
     void showHint(std::string_view key, bool isWrong);
-    void checkChangeName();
 
     std::int64_t searched_ = 0;
     ListView* list = nullptr;
     EditBox* edit = nullptr;
     Label* lab_no_player = nullptr;
 };
+
+using SearchPlayerWindow = MainChatController;

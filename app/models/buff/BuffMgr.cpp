@@ -156,11 +156,10 @@ void BuffMgr::BuffListRsp(const std::shared_ptr<tutorial::BuffPropertyListPB>& r
     const std::vector<Buff> standingBefore = std::exchange(standing_, {});
     kingbuff_.reset();
     isKing = false;
-    const bool isInAlliance = neighbours.allianceID() > 0;
     for (const Buff& buff : list_) {
         if (isRunning({buff, buff->mutable_timeinfo()}))
             takeTimed(buff);
-        else if (buff->bufftype() == buffType::BT_AllianceTech && isInAlliance)
+        else if (buff->bufftype() == buffType::BT_AllianceTech)
             standing_.push_back(buff);
     }
 

@@ -59,7 +59,7 @@ DialogCell::DialogCell() : Row("talk_line")
     });
     get("img_bk").onTap([this] {
         if (follow_)
-            follow_();
+            follow_(*this);
     });
     get<Button>("btn_translate").onTap([this] { translate(); });
 }
@@ -131,7 +131,7 @@ void DialogCell::showContent()
         get<Image>("img_face").setPicture("icon_gif" + std::to_string(face));
 
     const auto link = face ? std::nullopt : linkOf(line);
-    follow_ = link ? link->follow : std::function<void()>{};
+    follow_ = link ? link->follow : std::function<void(Node&)>{};
     get("link").setVisible(link.has_value());
     get("img_link").setVisible(link && !link->picture.empty());
     if (link && !link->picture.empty())

@@ -25,7 +25,7 @@ private:
     void translate();
 
     ChatRecordPtr record_;
-    std::function<void()> follow_;  // the link
+    std::function<void(Node&)> follow_;  // the link
     std::string translated_;        // what stands there in place of the line
 };
 

@@ -7,13 +7,20 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/mail/MailDetailController.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/arena/ArenaMgr.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/mail/MailMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/using.h"
 
 #include <fmt/format.h>
+
+#include <algorithm>
 
 namespace {
 
@@ -26,20 +33,56 @@ void goTo(const tutorial::MapPointPB& place)
         functionCommon::popToMain();
 }
 
+AllianceBaseMgr& alliances()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+// Asks for an alliance that isn't known; its record redraws the talk.
+bool takesEverybody(std::int64_t aid)
+{
+    const auto* const alliance = alliances().GetAllianceInfoByAID(aid);
+    return alliance && alliance->info.isautojoin() == 1;
+}
+
+void apply(std::int64_t aid)
+{
+    if (alliances().GetAllianceID() != 0)
+        return ErrHandle::PopupTip({.content = textOf("alliance_player_has")});
+    if (std::ranges::count(alliances().GetPlayerApplyList(), aid) > 0)
+        return ErrHandle::PopupTip({.content = textOf("alliance_allardy_apply")});
+    alliances().ApplyAlliance(aid);
+}
+
+void read(const tutorial::ChatDataPB& line, Node& asker)
+{
+    asker.keep(gModuleMgr.sharedMgr<MailMgr>().GetShareWar(ChatTexts::battleLetterOf(line), line.playerid(), [](const MailPtr& letter) {
+        gNavigationController->pushNew<MailDetailController>(letter, MailDetailController::From::Others);
+    }));
+}
+
 }
 
 std::optional<TalkLink> linkOf(const tutorial::ChatDataPB& line)
 {
     const bool isOwn = line.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
     if (const auto place = ChatTexts::placeOf(line))
-        return TalkLink{.text = fmt::format("(K:{} X:{} Y:{})", place->kingdom(), place->x(), place->y()), .follow = [place = *place] { goTo(place); }};
+        return TalkLink{.text = fmt::format("(K:{} X:{} Y:{})", place->kingdom(), place->x(), place->y()),
+                        .follow = [place = *place](Node&) { goTo(place); }};
     switch (line.messageid()) {
     case ChatCate::Chat_ShareBattleRecord:
-        return TalkLink{.text = textOf("chat_look_battle"), .follow = [key = line.battlekey()] { gModuleMgr.sharedMgr<ArenaMgr>().watch(key); }};
+        return TalkLink{.text = textOf("chat_look_battle"), .follow = [key = line.battlekey()](Node&) { gModuleMgr.sharedMgr<ArenaMgr>().watch(key); }};
     case ChatCate::Chat_Add_ResourceHelp:
         if (isOwn)
             return {};
-        return TalkLink{.text = textOf("alliance_give_res"), .follow = [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Market); }};
+        return TalkLink{.text = textOf("alliance_give_res"), .follow = [](Node&) { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Market); }};
+    case ChatCate::Chat_Recruit_Send:
+        if (isOwn)
+            return {};
+        return TalkLink{.text = textOf(takesEverybody(line.allianceid()) ? "alliance_touch_join" : "alliance_touch_apply"),
+                        .follow = [aid = line.allianceid()](Node&) { apply(aid); }};
+    case ChatCate::Chat_SharePVPBattleRecord:
+        return TalkLink{.text = textOf("chat_read_battle"), .picture = "icon_share_war", .follow = [line](Node& asker) { read(line, asker); }};
     default: return {};
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/node/Node.h"
 #include "proto/ChatDataPB.pb.h"
 
 #include <functional>
@@ -10,6 +11,6 @@
 struct TalkLink {
     std::string text{};
     std::string picture{};
-    std::function<void()> follow{};
+    std::function<void(engine::Node& asker)> follow{};  // what has to be fetched comes as long as the asker is there
 };
 std::optional<TalkLink> linkOf(const tutorial::ChatDataPB& line);

@@ -11,6 +11,7 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
@@ -23,6 +24,7 @@
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/chat/AnnouncementPopLayer.h"
 #include "app/views/city/MainCityLayer.h"
 #include "app/views/guide/GuidePlayer.h"
 #include "app/views/main/AllTimeQueueView.h"
@@ -46,7 +48,6 @@ namespace {
 
 constexpr auto stepTime = 100ms;
 constexpr auto delayOfLoad = 300ms;
-constexpr int castleForBinding = 5;
 constexpr float headerHeight = 108;
 constexpr float resourceBarHeight = 42;
 constexpr float bottomHeight = 152;
@@ -84,6 +85,7 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
 
     keep(gViewEvent.addEventListener<event_guide>([this] { placeBars(); }));
     keep(gViewEvent.addEventListener<event_fireworks>([this] { openFireworks(); }));
+    keep(gViewEvent.addEventListener<event_marquee>(AnnouncementPopLayer::setInsertPopLayer));
     keep(gViewEvent.addEventListener<event_mian_city_up>([] {
         functionCommon::sendWappierInAppAction("LEVELCOMPLETE");
         functionCommon::YarpSDKUpdateGameRoleData();
@@ -187,7 +189,7 @@ void MainLayer::addPlayerInfo()
 
 void MainLayer::HelpCallbackLoginOut()
 {
-    if (nativeLogin().IsGuest() && popups_.castleLevel() >= castleForBinding)
+    if (nativeLogin().IsGuest() && popups_.castleLevel() >= CastleLevel::asksForAccount)
         popTipGuest();
 }
 

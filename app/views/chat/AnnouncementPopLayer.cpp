@@ -1,0 +1,71 @@
+#include "app/views/chat/AnnouncementPopLayer.h"
+
+#include "app/component/Guide.h"
+#include "app/constant/DrawingOrder.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/util/Windows.h"
+#include "engine/layout/Layout.h"
+
+namespace {
+
+constexpr float bandWidth = 640;
+constexpr float speed = 80;  // units a second
+
+AnnouncementPopLayer* shown = nullptr;
+
+}
+
+void AnnouncementPopLayer::setInsertPopLayer(const event_marquee& text)
+{
+    if (!guide().letsWindowsPopUp())
+        return;
+    const bool isFirst = !shown;
+    if (isFirst)
+        functionCommon::addWidgetToCurWindow(std::make_unique<AnnouncementPopLayer>(), SceneOrder::Order_Marquee);
+    shown->waiting_.push_back(text);
+    if (isFirst)
+        shown->StartToMove();
+}
+
+AnnouncementPopLayer::AnnouncementPopLayer()
+{
+    shown = this;
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    setTouchable(false);
+    addChild(loadLayout("marquee"));
+    group = &get("group");
+    whenCleanedUp([this] {
+        if (shown == this)
+            shown = nullptr;
+    });
+}
+
+AnnouncementPopLayer::~AnnouncementPopLayer()
+{
+    if (shown == this)
+        shown = nullptr;
+}
+
+// A text of several passes runs again before the next one.
+void AnnouncementPopLayer::StartToMove()
+{
+    while (!waiting_.empty() && waiting_.front().count <= 0)
+        waiting_.pop_front();
+    if (waiting_.empty() || !guide().letsWindowsPopUp())
+        return remove();
+    event_marquee& text = waiting_.front();
+    --text.count;
+    const bool isSpoken = !text.name.empty();
+    get("img_horn").setVisible(isSpoken);
+    get("lab_name").setVisible(isSpoken);
+    get<Label>("lab_name").setText("[" + text.name + "]");
+    get<Label>("lab_text").setText(text.text);
+    const bool isNotice = text.type == marqueeType::GMNoticeType;
+    get<Label>("lab_name").setColor(Color::hex(isNotice ? 0xFF7A66 : 0xFDBEAD));
+    get<Label>("lab_text").setColor(Color::hex(isSpoken && !isNotice ? 0xFFEA78 : 0x8EE3A6));
+
+    const float way = bandWidth + group->width();
+    group->animate(std::chrono::duration<double>{way / speed},
+                   [this, way](float part) { group->setPlacement({.left = bandWidth - way * part, .middleY = true}); });
+    group->run(engine::sequence(engine::delay(std::chrono::duration<double>{way / speed}), engine::call([this] { StartToMove(); })));
+}

@@ -1,0 +1,232 @@
+#include "app/config/shop/GoblinTables.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "host/alliance/Alliances.h"
+#include "host/core/Chance.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/hero/Heroes.h"
+#include "host/player/Players.h"
+#include "proto/BlessingGiftsPB.pb.h"
+#include "proto/MoonBayPB.pb.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+// A hero prays for a while and comes back wiser. What the temple gives besides is there for the whole alliance.
+namespace {
+
+using tutorial::BlessingGiftsPB;
+using tutorial::MoonBayDataListPB;
+
+constexpr auto giftLife = std::chrono::days{1};
+constexpr int sharesADay = 3;
+constexpr int mostGifts = 20;  // that a client keeps
+
+struct Prayer {
+    ObjectId hero;
+    int activity;
+    std::int64_t timeID;
+    HostTime begin, end;
+};
+
+std::optional<Prayer> prayerOf(const Request& request)
+{
+    auto row = request.db().query("SELECT hero, instance, activity, timeID, begin, end FROM prayer WHERE player = ?", request.player);
+    if (!row.step())
+        return std::nullopt;
+    return Prayer{{row.get<int>(0), row.get<int>(1)}, row.get<int>(2), row.get<std::int64_t>(3), HostTime{row.get<std::int64_t>(4)},
+                  HostTime{row.get<std::int64_t>(5)}};
+}
+
+MoonBayDataListPB record(const Request& request)
+{
+    MoonBayDataListPB answer;
+    for (const PrayRow& row : prayers().rows()) {
+        auto& option = *answer.add_data();
+        option.set_activityid(row.ActivityID);
+        for (const Pair& pair : row.Cond) {
+            auto& price = *option.add_cond();
+            price.set_key(pair.key);
+            price.set_value(std::llround(pair.value));
+        }
+    }
+    const auto prayer = prayerOf(request);
+    if (!prayer)
+        return answer;
+    auto& pray = *answer.mutable_praylist()->add_pray();
+    setObjectId(pray.mutable_prayid(), {prayer->activity, 1});
+    setObjectId(pray.mutable_heroid(), prayer->hero);
+    const auto running = due::find(request, prayer->timeID);
+    *pray.mutable_timeinfo() = running ? running->info(request.now)
+                                       : due::info(request.now, prayer->begin, std::min(prayer->end, request.now), prayer->timeID, QueueType::MoonBayProQue);
+    pray.set_canreceive(!running);
+    auto& reward = *pray.add_reward();
+    reward.set_key(objectCateID::HERO_EXP);
+    reward.set_value(prayers().find(prayer->activity)->Exp);
+    return answer;
+}
+
+void tellPrayer(Request& request)
+{
+    request.reply(STC_GET_MOONBAY_PRAY_DATALIST_BACK, record(request));
+}
+
+void pushPrayer(Request& request, const Due&)
+{
+    request.push(CMD_HERO_MODULE, STC_GET_MOONBAY_PRAY_DATALIST_BACK, record(request));
+}
+
+void pray(Request& request, const tutorial::PrayPB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_PRAY_BACK, MoonBayDataListPB{}, err); };
+    const PrayRow* const row = prayers().find(wish.prayid().objectid());
+    if (!row)
+        refuse(ErrDefine::Err_Pray_ID);
+    if (const auto prayer = prayerOf(request))
+        refuse(due::find(request, prayer->timeID) ? ErrDefine::Err_Pray_Queue_Full : ErrDefine::Err_Not_Claimed_Reward);
+    auto hero = heroes::find(request, toObjectId(wish.heroid()));
+    if (!hero || hero->state() != HeroState::Idle)
+        refuse(ErrDefine::Err_Not_Hero);
+    if (!Goods{request}.pay(row->Cond))
+        refuse(ErrDefine::Err_Pray_Cond);
+    hero->base().set_state(HeroState::Pray);
+    heroes::update(request, *hero);
+    const std::int64_t timeID = due::begin(request, QueueType::MoonBayProQue, row->Time, row->ActivityID);
+    request.db().run("INSERT INTO prayer (player, hero, instance, activity, timeID, begin, end) VALUES (?, ?, ?, ?, ?, ?, ?)", request.player,
+                     hero->id.ObjectID, hero->id.PrivateID, row->ActivityID, timeID, request.now.count(), (request.now + HostTime{row->Time}).count());
+    request.reply(STC_REQUEST_PRAY_BACK, record(request));
+}
+
+std::vector<PlayerId> friendsOf(const Request& request)
+{
+    const std::int64_t alliance = alliances::of(request.db(), request.player);
+    return alliance == 0 ? std::vector{request.player} : alliances::members(request.db(), alliance);
+}
+
+void putGiftOut(Request& request, int activity)
+{
+    request.db().run("DELETE FROM blessing_share WHERE gift IN (SELECT id FROM blessing WHERE until <= ?)", request.now.count());
+    request.db().run("DELETE FROM blessing WHERE until <= ?", request.now.count());
+    request.db().run("INSERT INTO blessing (player, alliance, activity, until) VALUES (?, ?, ?, ?)", request.player,
+                     alliances::of(request.db(), request.player), activity, (request.now + HostTime{giftLife}).count());
+    for (const PlayerId player : friendsOf(request))
+        request.about(player).send(CommandMessage{CMD_BLESSING_GIFTS_MODULE, STC_NEW_BLESSING_GIFTS, player});
+}
+
+void collect(Request& request, const tutorial::PrayPB&)
+{
+    const auto prayer = prayerOf(request);
+    if (!prayer || due::find(request, prayer->timeID))
+        request.refuse(STC_GET_PRAY_REWARD_BACK, MoonBayDataListPB{}, ErrDefine::Err_CanNot_Receive);
+    request.db().run("DELETE FROM prayer WHERE player = ?", request.player);
+    if (auto hero = heroes::find(request, prayer->hero)) {
+        if (hero->state() == HeroState::Pray)
+            hero->base().set_state(HeroState::Idle);
+        heroes::teach(request, *std::move(hero), prayers().find(prayer->activity)->Exp);
+    }
+    putGiftOut(request, prayer->activity);
+    request.reply(STC_GET_PRAY_REWARD_BACK, record(request));
+}
+
+// Gifts for friends -----------------------------------------------------------------------------------------------------------
+
+// Of the player's alliance, or his own while he has none.
+constexpr std::string_view visible = "until > ? AND (player = ? OR (alliance <> 0 AND alliance = ?))";
+
+BlessingGiftsPB record(const Request& request, std::int64_t gift, PlayerId giver, int activity)
+{
+    BlessingGiftsPB answer;
+    answer.set_uniqueid(gift);
+    answer.set_oid(activity);
+    answer.set_playerid(giver);
+    for (auto row = request.db().query("SELECT player, object, count FROM blessing_share WHERE gift = ? ORDER BY time", gift); row.step();) {
+        auto& share = *answer.add_rewardlist();
+        share.set_playerid(row.get<PlayerId>(0));
+        share.mutable_reward()->set_key(row.get<int>(1));
+        share.mutable_reward()->set_value(row.get<std::int64_t>(2));
+    }
+    return answer;
+}
+
+void tellGifts(Request& request, const tutorial::BlessingGiftsListPB& wish)
+{
+    tutorial::BlessingGiftsListPB answer;
+    answer.set_start(wish.start());
+    answer.set_stop(wish.stop());
+    std::set<PlayerId> givers;
+    std::vector<BlessingGiftsPB> gifts;
+    for (auto row = request.db().query("SELECT id, player, activity FROM blessing WHERE " + std::string(visible) + " ORDER BY id DESC LIMIT ?",
+                                       request.now.count(), request.player, alliances::of(request.db(), request.player), mostGifts);
+         row.step();) {
+        gifts.push_back(record(request, row.get<std::int64_t>(0), row.get<PlayerId>(1), row.get<int>(2)));
+        givers.insert(row.get<PlayerId>(1));
+    }
+    for (auto gift = gifts.rbegin(); gift != gifts.rend(); ++gift)
+        *answer.add_giftslist() = std::move(*gift);
+    answer.set_size(answer.giftslist_size());
+    players::introduce(request, std::vector<PlayerId>{givers.begin(), givers.end()});
+    request.reply(STC_REQUEST_BLESSING_GIFTS_LIST_BACK, answer);
+}
+
+void takeShare(Request& request, const BlessingGiftsPB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_GET_BLESSING_GIFTS_REWARD_BACK, wish, err); };
+    auto gift = request.db().query("SELECT player, activity FROM blessing WHERE " + std::string(visible) + " AND id = ?", request.now.count(),
+                                   request.player, alliances::of(request.db(), request.player), wish.uniqueid());
+    if (!gift.step())
+        refuse(ErrDefine::Err_CanNot_Receive);
+    auto own = request.db().query("SELECT coalesce(sum(gift = ?), 0), coalesce(sum(day = ?), 0) FROM blessing_share WHERE player = ?", wish.uniqueid(),
+                                  players::dayOf(request.now), request.player);
+    if (own.step() && (own.get<int>(0) > 0 || own.get<int>(1) >= sharesADay))
+        refuse(ErrDefine::Err_CanNot_Receive);
+    const ResultList& gifts = prayers().find(gift.get<int>(1))->Gift;
+    std::vector<double> weights;
+    for (const Result& each : gifts)
+        weights.push_back(each.rate);
+    const Result& won = gifts[chance::drawn(weights)];
+    Goods{request}.change(won.key, won.value);
+    request.db().run("INSERT INTO blessing_share (gift, player, object, count, day, time) VALUES (?, ?, ?, ?, ?, ?)", wish.uniqueid(), request.player,
+                     won.key, std::llround(won.value), players::dayOf(request.now), request.now.count());
+    request.reply(STC_GET_BLESSING_GIFTS_REWARD_BACK, record(request, wish.uniqueid(), gift.get<PlayerId>(0), gift.get<int>(1)));
+}
+
+const DueKind praying{QueueType::MoonBayProQue, pushPrayer, pushPrayer};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS prayer (
+        player INTEGER PRIMARY KEY,
+        hero INTEGER NOT NULL,
+        instance INTEGER NOT NULL,
+        activity INTEGER NOT NULL,
+        timeID INTEGER NOT NULL,
+        begin INTEGER NOT NULL,
+        end INTEGER NOT NULL);
+    CREATE TABLE IF NOT EXISTS blessing (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        player INTEGER NOT NULL,
+        alliance INTEGER NOT NULL,
+        activity INTEGER NOT NULL,
+        until INTEGER NOT NULL);
+    CREATE INDEX IF NOT EXISTS blessing_alliance ON blessing(alliance);
+    CREATE TABLE IF NOT EXISTS blessing_share (
+        gift INTEGER NOT NULL,
+        player INTEGER NOT NULL,
+        object INTEGER NOT NULL,
+        count INTEGER NOT NULL,
+        day INTEGER NOT NULL,
+        time INTEGER NOT NULL,
+        PRIMARY KEY (gift, player)) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS blessing_share_player ON blessing_share(player);
+)",
+                      {{{CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST}, handle(tellPrayer)},
+                       {{CMD_HERO_MODULE, CTS_REQUEST_PRAY}, handle<MoonBayDataListPB>(pray, STC_REQUEST_PRAY_BACK)},
+                       {{CMD_HERO_MODULE, CTS_GET_PRAY_REWARD}, handle<MoonBayDataListPB>(collect, STC_GET_PRAY_REWARD_BACK)},
+                       {{CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST}, handle(tellGifts)},
+                       {{CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD}, handle(takeShare, STC_GET_BLESSING_GIFTS_REWARD_BACK)}}};
+
+}

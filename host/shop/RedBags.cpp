@@ -1,0 +1,260 @@
+#include "app/config/object/ObjectLT.h"
+#include "app/config/shop/GoblinTables.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/chat/ChatRules.h"
+#include "host/alliance/Alliances.h"
+#include "host/chat/Chat.h"
+#include "host/core/Chance.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/mail/PostOffice.h"
+#include "host/player/Players.h"
+#include "host/vip/Vip.h"
+#include "proto/RoulettePB.pb.h"
+
+#include <algorithm>
+#include <array>
+
+// Gold that a lord hands out in the chat. All shares are dealt when the bag is sent, so what is taken and what comes home
+// are its sum to the last coin.
+namespace {
+
+using tutorial::RedPackDataPB;
+using tutorial::RedPackRobPB;
+using tutorial::RedPackSendPB;
+
+constexpr std::array coupons{GoodsID::RedBagCouponA, GoodsID::RedBagCouponB, GoodsID::RedBagCouponC, GoodsID::RedBagCouponD};
+
+// Each share is one coin at the least, and so many times the fair share of the rest at the most.
+std::vector<std::int64_t> deal(std::int64_t gold, std::int64_t count)
+{
+    std::vector<std::int64_t> shares;
+    for (std::int64_t left = count; left > 1; --left) {
+        const std::int64_t most = std::min(RedBagLT::getRedPacklimit().Mult * gold / left, gold - (left - 1));
+        shares.push_back(chance::between(1, static_cast<int>(std::max<std::int64_t>(most, 1))));
+        gold -= shares.back();
+    }
+    shares.push_back(gold);
+    return shares;
+}
+
+std::string timeText(HostTime time)
+{
+    return due::info(time, time, time).begintime();
+}
+
+// A bag as everybody may see it. Whoever has got most is known when nothing is left.
+RedPackDataPB record(const Request& request, std::int64_t bag)
+{
+    RedPackDataPB data;
+    auto row = request.db().query("SELECT player, gold, count, channel, content FROM red_bag WHERE id = ?", bag);
+    if (!row.step())
+        return data;
+    const Request sender = request.about(row.get<PlayerId>(0));
+    data.set_playerid(sender.player);
+    data.set_namestr(players::name(sender));
+    data.set_icon(players::record(sender).icon());
+    data.set_totlemoney(row.get<std::int64_t>(1));
+    data.set_totlecount(row.get<std::int64_t>(2));
+    data.set_type(row.get<int>(3));
+    data.set_content(row.get<std::string>(4));
+    std::int64_t left = 0;
+    for (auto share = request.db().query("SELECT player, gold, time FROM red_bag_share WHERE bag = ? ORDER BY time, place", bag); share.step();) {
+        const auto player = share.get<PlayerId>(0);
+        if (player == 0) {
+            ++left;
+            continue;
+        }
+        auto& taken = *data.add_data();
+        taken.set_playerid(player);
+        taken.set_namestr(players::name(request.about(player)));
+        taken.set_money(share.get<std::int64_t>(1));
+        taken.set_time(timeText(HostTime{share.get<std::int64_t>(2)}));
+        taken.set_isget(true);
+    }
+    data.set_remcount(left);
+    if (left == 0 && data.data_size() > 0)
+        std::ranges::max_element(*data.mutable_data(), {}, [](const auto& share) { return share.money(); })->set_isluck(true);
+    return data;
+}
+
+// Takes what the bag costs, and says how much gold is in it.
+std::int64_t pay(Request& request, const RedPackSendPB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_SEND_RED_PACK_BACK, RedPackSendPB{}, err); };
+    Goods goods{request};
+    if (wish.coupon() != 0) {
+        if (!std::ranges::count(coupons, wish.coupon()) || !goods.pay(wish.coupon(), 1))
+            refuse(ErrDefine::Err_Not_Enough);
+        return static_cast<std::int64_t>(ObjectLT::GetResult(wish.coupon())->front().value);
+    }
+    const RedPackLimit& limit = RedBagLT::getRedPacklimit();
+    const std::int64_t gold = wish.data().totlemoney();
+    if (gold < limit.MaxCount || gold > limit.Limit || vip::level(request) < limit.VipLimit)
+        refuse(ErrDefine::Err_CanNot_Receive);
+    if (goods.ownedCount(GoodsID::RedBagItem) < 1)
+        refuse(ErrDefine::Err_Not_Enough);
+    if (!goods.pay({{objectCateID::GOLD, static_cast<double>(gold)}, {GoodsID::RedBagItem, 1}}))
+        refuse(ErrDefine::Err_Gold);
+    return gold;
+}
+
+std::int64_t keep(const Request& request, std::int64_t gold, std::int64_t count, int channel, std::int64_t alliance, const std::string& content)
+{
+    auto row = request.db().query("INSERT INTO red_bag (player, gold, count, channel, alliance, content, time) VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING id",
+                                  request.player, gold, count, channel, alliance, content, request.now.count());
+    row.step();
+    const auto bag = row.get<std::int64_t>(0);
+    row.step();
+    return bag;
+}
+
+void send(Request& request, const RedPackSendPB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_SEND_RED_PACK_BACK, RedPackSendPB{}, err); };
+    const RedPackLimit& limit = RedBagLT::getRedPacklimit();
+    const int channel = wish.data().type();
+    const std::int64_t count = wish.data().totlecount();
+    const std::int64_t alliance = channel == ChatType::UNION_CHAT ? alliances::of(request.db(), request.player) : 0;
+    if (count < limit.MinCount || count > limit.MaxCount || (channel != ChatType::COUNTRY_CHAT && channel != ChatType::UNION_CHAT))
+        refuse(ErrDefine::Err_CanNot_Receive);
+    if (channel == ChatType::UNION_CHAT && alliance == 0)
+        refuse(ErrDefine::Err_No_Alliance);
+
+    const std::int64_t gold = pay(request, wish);
+    const std::string content = ChatRules::heard(wish.data().content());
+    const std::int64_t bag = keep(request, gold, count, channel, alliance, content);
+    int place = 0;
+    for (const std::int64_t share : deal(gold, count))
+        request.db().run("INSERT INTO red_bag_share (bag, place, gold, player, time) VALUES (?, ?, ?, 0, 0)", bag, ++place, share);
+    due::begin(request, HostDueKind::RedBagEnds, limit.Time, bag);
+
+    // Said here, so that no bag is paid for that nobody hears of.
+    tutorial::ChatDataPB line;
+    line.set_chattype(channel);
+    line.set_messageid(ChatCate::Chat_RedPack);
+    line.set_content(std::to_string(bag) + "," + content);
+    chat::say(request, line);
+
+    RedPackSendPB answer;
+    answer.set_redpackid(bag);
+    *answer.mutable_data() = record(request, bag);
+    request.reply(STC_SEND_RED_PACK_BACK, answer);
+}
+
+void rob(Request& request, const RedPackRobPB& wish)
+{
+    RedPackRobPB answer;
+    answer.set_id(wish.id());
+    const auto refuse = [&](int err) {
+        *answer.mutable_data() = record(request, wish.id());
+        request.refuse(STC_ROB_RED_PACK_BACK, answer, err);
+    };
+    auto bag = request.db().query("SELECT alliance, time FROM red_bag WHERE id = ?", wish.id());
+    if (!bag.step() || HostTime{bag.get<std::int64_t>(1)} + RedBagLT::getRedPacklimit().Time <= request.now)
+        refuse(ErrDefine::Err_Red_Pack_Had_Over);
+    if (const auto alliance = bag.get<std::int64_t>(0); alliance != 0 && alliances::of(request.db(), request.player) != alliance)
+        refuse(ErrDefine::Err_Not_Member);
+    auto own = request.db().query("SELECT 1 FROM red_bag_share WHERE bag = ? AND player = ?", wish.id(), request.player);
+    if (own.step())
+        refuse(ErrDefine::Err_CanNot_Receive);
+    auto next = request.db().query("SELECT place, gold FROM red_bag_share WHERE bag = ? AND player = 0 ORDER BY place LIMIT 1", wish.id());
+    if (!next.step())
+        refuse(ErrDefine::Err_Red_Pack_Had_Over);
+    const auto gold = next.get<std::int64_t>(1);
+    request.db().run("UPDATE red_bag_share SET player = ?, time = ? WHERE bag = ? AND place = ?", request.player, request.now.count(), wish.id(),
+                     next.get<int>(0));
+    Goods{request}.change(objectCateID::GOLD, static_cast<double>(gold));
+    *answer.mutable_data() = record(request, wish.id());
+    request.reply(STC_ROB_RED_PACK_BACK, answer);
+}
+
+constexpr int mostRecords = 50;
+
+void tellTaken(Request& request)
+{
+    tutorial::RedPackPB answer;
+    std::int64_t sum = 0, lucky = 0;
+    // Luck is to have got most of a bag that is empty.
+    for (auto row = request.db().query("SELECT share.gold, share.time, bag.player, "
+                                       "NOT EXISTS (SELECT 1 FROM red_bag_share other WHERE other.bag = share.bag AND "
+                                       "(other.player = 0 OR other.gold > share.gold)) "
+                                       "FROM red_bag_share share JOIN red_bag bag ON bag.id = share.bag "
+                                       "WHERE share.player = ? ORDER BY share.time DESC",
+                                       request.player);
+         row.step();) {
+        sum += row.get<std::int64_t>(0);
+        lucky += row.get<int>(3);
+        if (answer.data_size() == mostRecords)
+            continue;
+        auto& entry = *answer.add_data();
+        entry.set_money(row.get<std::int64_t>(0));
+        entry.set_time(timeText(HostTime{row.get<std::int64_t>(1)}));
+        entry.set_namestr(players::name(request.about(row.get<PlayerId>(2))));
+        entry.set_isluck(row.get<int>(3) != 0);
+    }
+    answer.set_totlemoney(sum);
+    answer.set_luckcount(lucky);
+    request.reply(STC_GET_RED_PACK_RECORD_BACK, answer);
+}
+
+void tellSent(Request& request)
+{
+    tutorial::RedPackWholePB answer;
+    std::int64_t sum = 0;
+    for (auto row = request.db().query("SELECT id, gold FROM red_bag WHERE player = ? ORDER BY id DESC", request.player); row.step();) {
+        sum += row.get<std::int64_t>(1);
+        if (answer.list_size() < mostRecords)
+            *answer.add_list() = record(request, row.get<std::int64_t>(0));
+    }
+    answer.set_totlemoney(sum);
+    request.reply(STC_GET_RED_PACK_DATA_BACK, answer);
+}
+
+// What nobody has taken goes home. The shares stay as they were dealt; from now on nobody gets them.
+void end(Request& request, const Due& due)
+{
+    auto row = request.db().query("SELECT coalesce(sum(gold), 0) FROM red_bag_share WHERE bag = ? AND player = 0", due.subject);
+    const std::int64_t left = row.step() ? row.get<std::int64_t>(0) : 0;
+    if (left == 0)
+        return;
+    tutorial::Mail letter;
+    auto& gold = *letter.add_item();
+    gold.set_key(objectCateID::GOLD);
+    gold.set_value(left);
+    mail::send(request, request.player, MessageType::MAIL_RED_PACK_TIME_OUT, letter);
+}
+const DueKind ends{HostDueKind::RedBagEnds, end};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS red_bag (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        player INTEGER NOT NULL,
+        gold INTEGER NOT NULL,
+        count INTEGER NOT NULL,
+        channel INTEGER NOT NULL,
+        alliance INTEGER NOT NULL,
+        content TEXT NOT NULL,
+        time INTEGER NOT NULL);
+    CREATE INDEX IF NOT EXISTS red_bag_player ON red_bag(player);
+    CREATE TABLE IF NOT EXISTS red_bag_share (
+        bag INTEGER NOT NULL,
+        place INTEGER NOT NULL,
+        gold INTEGER NOT NULL,
+        player INTEGER NOT NULL,
+        time INTEGER NOT NULL,
+        PRIMARY KEY (bag, place)) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS red_bag_share_player ON red_bag_share(player);
+)",
+                      {{{CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK}, handle(send, STC_SEND_RED_PACK_BACK)},
+                       {{CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK}, handle(rob, STC_ROB_RED_PACK_BACK)},
+                       {{CMD_ROULETTE_MODULE, CTS_GET_RED_PACK_RECORD}, handle(tellTaken)},
+                       {{CMD_BLESSING_GIFTS_MODULE, CTS_GET_RED_PACK_DATA}, handle(tellSent)}}};
+
+}

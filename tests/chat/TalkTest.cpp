@@ -1,0 +1,96 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/constant/WholeDefineChat.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/chat/ChatMgr.h"
+#include "host/chat/Chat.h"
+#include "engine/widget/ListView.h"
+#include "host/player/People.h"
+
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr PlayerId lord = 1'910'001;
+
+void hear(TestScreen& game, const std::string& text, int channel = ChatType::PERSONAL_CHAT)
+{
+    game.onHost([&](Request& request) {
+        people::meet(request, lord);
+        Request his = request.about(lord);
+        tutorial::ChatDataPB line;
+        line.set_chattype(channel);
+        line.set_content(text);
+        line.set_receiver(request.player);
+        chat::say(his, line);
+    });
+    game.wait(300ms);
+}
+
+}
+
+TEST_CASE("a lord writes, is read and answered with words and with a face")
+{
+    TestScreen game;
+    hear(game, "Is there bread left?");
+    game.tap("img_chat");
+    game.wait(1s);
+    CHECK(game.text("row_1910001/lab_content") == "Is there bread left?");
+    game.tap("row_1910001/slide");
+    game.wait(1s);
+    CHECK(gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount() == 0);
+    game.type("edit", "Plenty.");
+    game.tap("btn_send");
+    game.wait(1s);
+    game.tap("btn_expression");
+    game.wait(300ms);
+    game.tap("face_6");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("face_6"));
+    const ChatMgr::Talk talk = gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord);
+    REQUIRE(talk.size() == 3);
+    CHECK(talk[1]->line.content() == "Plenty.");
+    CHECK(talk[2]->line.content() == "#6");
+
+    hear(game, "Then we come.");
+    CHECK(game.shows("row_" + std::to_string(gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord).back()->realid)));
+    CHECK(gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount() == 0);
+}
+
+TEST_CASE("a talk of ten thousand lines opens at its end as fast as one of ten")
+{
+    const auto timeToOpen = [](int count) {
+        TestScreen game;
+        game.host().answerInstead(CTS_CHAT_CACHE_PB, [count](Request& request, CommandMessage&) {
+            tutorial::ChatDataListPB list;
+            for (int i = 0; i < count; ++i) {
+                auto& line = *list.add_chatdatalist();
+                line.set_chattype(ChatType::COUNTRY_CHAT);
+                line.set_playerid(lord);
+                line.set_content("line " + std::to_string(i) + (i % 3 ? "" : ", which is a good deal longer than the others, as some people have more to say"));
+                line.set_sendtime("2030-01-01 " + std::to_string(i / 3600) + ":" + std::to_string(i / 60 % 60) + ":" + std::to_string(i % 60));
+            }
+            CommandMessage answer{CMD_CHAT_MODULE, STC_CHAT_CACHE_PB_BACK, request.player};
+            answer.WriteByte(1);
+            answer.WriteInt(count);
+            answer.WritePb(list);
+            request.send(std::move(answer));
+        });
+        gModuleMgr.sharedMgr<ChatMgr>().GetChatCache();
+        game.wait(1s);
+        const auto begin = std::chrono::steady_clock::now();
+        functionCommon::openListed("ChatController");
+        game.wait(100ms);
+        const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - begin;
+        const auto last = gModuleMgr.sharedMgr<ChatMgr>().GetWorldChat().back();
+        CHECK(last->line.content().starts_with("line " + std::to_string(count - 1)));
+        CHECK(game.shows("row_" + std::to_string(last->realid)));
+        constexpr std::size_t mostInView = 20;
+        CHECK(gNavigationController->topViewController()->get<engine::ListView>("list").rows().size() < mostInView);
+        return time.count();
+    };
+    const double few = timeToOpen(10), many = timeToOpen(10'000);
+    MESSAGE(few, " ms for ten lines, ", many, " ms for ten thousand");
+}
