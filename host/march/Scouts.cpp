@@ -43,6 +43,8 @@ void describe(const Request& lord, ObjectId id, tutorial::InvestigatePB& report)
         auto* const entry = report.add_herodata();
         setObjectId(entry->mutable_heroid(), id);
         *entry->mutable_heroproperty() = hero->base();
+        if (hero->data.has_heroname())
+            *entry->mutable_heroname() = hero->data.heroname();
     }
 }
 
