@@ -25,7 +25,8 @@ struct GuideStepRow : GuideStep {
 
 struct Guides {
     std::map<int, std::vector<const GuideStep*>> steps;
-    std::vector<int> order;
+    std::vector<int> lessons;
+    std::vector<int> hints;
 };
 
 const Guides& guides()
@@ -36,7 +37,7 @@ const Guides& guides()
         for (const GuideStepRow& row : rows) {
             auto& steps = read.steps[row.guide];
             if (steps.empty())
-                read.order.push_back(row.guide);
+                (!row.task && row.type == GuideStepType::type_shade ? read.hints : read.lessons).push_back(row.guide);
             steps.push_back(&row);
         }
         return read;
@@ -54,5 +55,10 @@ std::span<const GuideStep* const> guideSteps(int guide)
 
 const std::vector<int>& allGuides()
 {
-    return guides().order;
+    return guides().lessons;
+}
+
+const std::vector<int>& allHints()
+{
+    return guides().hints;
 }

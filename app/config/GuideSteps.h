@@ -17,10 +17,11 @@ struct GuideStep {
     std::optional<std::chrono::duration<double>> time;  // of a pause; a tap is left out after it
     int heroid;          // who speaks, 0 for nobody
     bool isRight;        // where he stands
-    std::string target;  // the name of what is tapped
+    std::string target;  // the name of what is tapped, or the moment at which somebody speaks
     std::string text;    // the key of what he says, or nothing
 };
 
 // The steps of a lesson by rising number from 1 on; empty for one that doesn't exist.
 std::span<const GuideStep* const> guideSteps(int guide);
-const std::vector<int>& allGuides();  // in the order in which they begin
+const std::vector<int>& allGuides();  // the lessons, in the order in which they begin
+const std::vector<int>& allHints();   // what is pointed out when the player comes across it

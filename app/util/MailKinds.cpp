@@ -1,17 +1,9 @@
 #include "app/util/MailKinds.h"
 
 #include "app/logic/general/TextRules.h"
-#include "app/logic/mail/MailRules.h"
 #include "app/util/NumberTexts.h"
 
 namespace functionCommon {
-
-static bool mayOpenSharedBattle = true;
-
-MailType getMailType(MessageType kind)
-{
-    return MailRules::boxOf(kind);
-}
 
 std::string MailInvestiBuffDataHandle(int addition, double value)
 {
@@ -27,16 +19,6 @@ std::string MailInvestiBuffDataHandle(int addition, double value)
     default:
         return convertPercent(value, 2);
     }
-}
-
-bool getShareWarBackTag()
-{
-    return mayOpenSharedBattle;
-}
-
-void setShareWarBackTag(bool mayOpen)
-{
-    mayOpenSharedBattle = mayOpen;
 }
 
 }

@@ -1,6 +1,7 @@
 #include "engine/node/Action.h"
 
 #include "engine/node/Node.h"
+#include "engine/node/Pace.h"
 
 #include <algorithm>
 #include <array>
@@ -290,6 +291,8 @@ public:
     {
         if (times_ == 0)
             return time;
+        if (times_ == endless && rest() == Rest::Still)  // rays behind a window, a hand that beckons
+            return std::nullopt;
         while (true) {
             const auto left = action_->step(node, time);
             if (!left)

@@ -102,7 +102,8 @@ private:
         if (common(box, visible).width <= 0 || common(box, visible).height <= 0)
             return;  // scrolled away
         constexpr float slack = 2;
-        if (box.x < screen_.x - slack || box.right() > screen_.right() + slack)
+        const bool runsThroughWindow = visible.x > screen_.x && visible.right() < screen_.right();  // as the herald's words do
+        if (!runsThroughWindow && (box.x < screen_.x - slack || box.right() > screen_.right() + slack))
             complain(label, "leaves the screen");
         for (const Node* above = label.parent(); above; above = above->parent()) {
             if (!dynamic_cast<const Button*>(above))

@@ -11,7 +11,8 @@ void setPace(Node& node, float pace);
 float paceOf(const Node& node);
 
 // A scene that nobody touches saves the device's strength: after five seconds it is drawn fifteen times a second at the
-// most, after thirty it stands still. Any touch ends both. `mayRest` says whether it may at the moment.
+// most, after thirty it stands still, and so does whatever lies over it and would move for ever. Any touch ends both.
+// `mayRest` says whether it may at the moment.
 void letRest(Node& scene, std::function<bool()> mayRest);
 
 enum class Rest : std::uint8_t { None, Calm, Still };

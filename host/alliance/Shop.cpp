@@ -118,6 +118,7 @@ void tellShop(Request& request, const tutorial::AllianceShopPB&)
 {
     const std::int64_t aid = allianceOf(request, STC_REQUEST_ALIIANCE_SHOP_BACK);
     letLeaderBuy(request, aid);
+    alliances::tellPurses(request);
     request.reply(STC_REQUEST_ALIIANCE_SHOP_BACK, shelves(request, aid));
 }
 

@@ -37,18 +37,13 @@ tutorial::LoyaltyDataPB purse(const Request& request, int currency)
     return message;
 }
 
-void tellPurses(Request& request)
-{
-    for (const int currency : purses)
-        request.push(CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, purse(request, currency));
-}
-const EntryNotice atEntry{tellPurses};
+const EntryNotice atEntry{alliances::tellPurses};
 
 // They are the member's own, also when he leaves. Screens want the new total.
 void changePurse(Request&, Goods& goods, ObjectId currency, double count)
 {
     goods.changePlain(currency, count);
-    goods.tellAfterwards(tellPurses);
+    goods.tellAfterwards(alliances::tellPurses);
 }
 const GoodsKind loyalty{objectCateID::LOYAL_POINT, changePurse};
 const GoodsKind medals{objectCateID::MEDAL_OF_HONOR, changePurse};
@@ -133,6 +128,12 @@ void addToFund(Request& request, std::int64_t aid, std::int64_t amount)
     request.db().run("UPDATE alliance_treasury SET fund = fund + ? WHERE aid = ?", amount, aid);
     notify(request, aid, AllianceNotifyEnum::Notify_Fund);
     tellAll(request, aid, CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, purse(request, objectCateID::ALLIANCE_FUND));
+}
+
+void tellPurses(Request& request)
+{
+    for (const int currency : purses)
+        request.push(CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, purse(request, currency));
 }
 
 void addGiftExp(const Request& request, std::int64_t aid, std::int64_t amount)

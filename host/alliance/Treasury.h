@@ -16,6 +16,7 @@ struct Treasury {
 };
 Treasury treasury(const Request& request, std::int64_t aid);
 void addToFund(Request& request, std::int64_t aid, std::int64_t amount);  // and tells the members
+void tellPurses(Request& request);  // what the player has of each currency, and his alliance's fund
 void addGiftExp(const Request& request, std::int64_t aid, std::int64_t amount);
 
 std::vector<PlayerId> playing(engine::Database& db, std::int64_t aid);  // members whom somebody plays

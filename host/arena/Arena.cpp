@@ -41,6 +41,7 @@ constexpr std::size_t mostHeroes = 5;
 constexpr int logLength = 20;
 constexpr std::chrono::days recordsAreKept{14};
 constexpr int renewalPrice = 50;
+constexpr int longStreak = 10, longWayUp = 50;  // that people talk about
 
 struct RankRewardRow {
     int Min, Max;
@@ -425,6 +426,25 @@ void changePlaces(Request& request, Fighter& winner, PlayerId beaten, int rank)
     winner.best = std::min(winner.best, rank);
 }
 
+// What the whole kingdom hears of a fight.
+void spread(Request& request, const Fighter& fighter, int before, const std::string& beaten)
+{
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::MARQUEE_CHAT);
+    line.set_receivername(beaten);
+    const auto cry = [&](int kind, int count) {
+        line.set_messageid(kind);
+        line.set_content(std::to_string(request.player) + "," + std::to_string(count));
+        chat::say(request, line);
+    };
+    if (fighter.streak > 0 && fighter.streak % longStreak == 0)
+        cry(ChatCate::Chat_ArenaWinningStreak, fighter.streak);
+    if (fighter.rank == 1 && before != 1)
+        cry(ChatCate::Chat_ArenaChangeTop, 1);
+    else if (before - fighter.rank >= longWayUp)
+        cry(ChatCate::Chat_ArenaChangeCount, before - fighter.rank);
+}
+
 void fight(Request& request, const tutorial::ArenaBattlePB& wish)
 {
     Fighter fighter = enrolled(request);
@@ -480,6 +500,8 @@ void fight(Request& request, const tutorial::ArenaBattlePB& wish)
     if (!people::isMadeUp(wish.enemyid()))
         note(request.as(wish.enemyid()), key, request.player, wish.enemyid(), 1, told.resultcate(), fighter.rank - before);
 
+    if (isWon)
+        spread(request, fighter, before, nameOf(request, wish.enemyid(), theirs));
     tellRank(request, before, fighter.rank);
     request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, STC_ARENA_DATA_REQUEST_BACK, baseData(request, fighter));
     tellLadder(request, fighter, true);

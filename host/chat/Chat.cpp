@@ -5,6 +5,7 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/chat/ChatRules.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
 #include "host/city/HostCity.h"
@@ -15,6 +16,7 @@
 #include "host/shop/Shops.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 using namespace std::chrono_literals;
@@ -304,6 +306,19 @@ void announce(Request& about, int channel, int kind, const std::vector<std::stri
         content += "," + field;
     line.set_content(content);
     say(about, line);
+}
+
+void praise(Request& about, int kind, int object, std::int64_t number)
+{
+    static const std::map<int, int> leastColours{
+        {ChatCate::MergeGemstone, Colors::PURPLE},  {ChatCate::MergeMaterial, Colors::PURPLE}, {ChatCate::MergeEquipment, Colors::BLUE},
+        {ChatCate::GatherMaterial, Colors::BLUE},   {ChatCate::KillSaveGem, Colors::BLUE},     {ChatCate::OpenMaterial, Colors::PURPLE},
+        {ChatCate::OpenGem, Colors::PURPLE},
+    };
+    const auto least = leastColours.find(kind);
+    const ItemRange* const range = ItemLibClassify::GetRangeOID(object);
+    if (least == leastColours.end() || (range && range->color >= least->second))
+        announce(about, ChatType::SYSTEM_MESSAGE_CHAT, kind, {std::to_string(object), std::to_string(number)});
 }
 
 void say(Request& request, ChatDataPB line, int kingdom)

@@ -4,6 +4,7 @@
 #include "host/core/Request.h"
 #include "proto/ChatDataPB.pb.h"
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,10 @@ namespace chat {
 
 // Tells something about a player in a channel (ChatChannel). `kind` is a ChatCate; its fields follow the player's number.
 void announce(Request& about, int channel, int kind, const std::vector<std::string>& fields = {});
+
+// Tells the whole kingdom what a player has made, found or won, if people would turn their heads for it: common things are
+// passed over.
+void praise(Request& about, int kind, int object, std::int64_t number = 1);
 
 // A line whose content is complete. What readers see of its speaker, this request's player, is added here, and its second. A
 // line of an alliance goes to `allianceID`, if it names one, else to the speaker's own. Where nobody in particular speaks, it

@@ -1,6 +1,6 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/logic/general/TextRules.h"
+#include "app/logic/chat/ChatRules.h"
 #include "host/core/Feature.h"
 #include "host/player/Players.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
@@ -14,7 +14,6 @@ namespace {
 using Board = tutorial::AllianceMessageBoardPB;
 
 constexpr int mostInPage = 100;
-constexpr std::size_t longestComment = 160;  // bytes
 constexpr int mostBlocked = 200;
 
 void page(Request& request, const Board& wish, PlayerId owner, int back)
@@ -49,8 +48,8 @@ void write(Request& request, const Board& wish)
     constexpr int back = STC_COMMENT_BACK;
     Board answer;
     answer.set_playerid(wish.playerid());
-    const std::string text = functionCommon::KillSign(wish.content());
-    if (text.find_first_not_of(" \n") == std::string::npos || text.size() > longestComment)
+    const std::string text = ChatRules::heard(wish.content());
+    if (text.empty() || wish.content().size() > ChatRules::longestText)
         request.refuse(back, answer, ErrDefine::Err_Text_Length);
     if (wish.playerid() == request.player || !players::exists(request.db(), wish.playerid()))
         request.refuse(back, answer, ErrDefine::Err_Not_Found_Player);

@@ -129,8 +129,7 @@ void workCancelled(Request& request, const Due& due)
     if (building.state == BlockState::UnderConstruction) {
         Goods goods{request};
         for (const Pair& pair : BuildingLogic::GetPayments(building.id.ObjectID, building.lv + 1))
-            if (!specialID::PropsID.contains(pair.key))
-                goods.change(pair.key, std::floor(pair.value / 2));
+            goods.change(pair.key, std::floor(pair.value / 2));
     }
     if (building.lv == 0)
         return remove(request, building);

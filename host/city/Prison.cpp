@@ -6,6 +6,7 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/hero/HeroFates.h"
 #include "host/city/HostCity.h"
@@ -25,7 +26,6 @@
 namespace {
 
 constexpr int castleThatExecutes = 15;
-constexpr int castleThatLosesHeroes = 7;
 constexpr double badlyStruck = 0.5;
 constexpr int ransomPaid = 1;  // status of a letter about it
 
@@ -328,7 +328,7 @@ bool capture(Request& captor, PlayerId owner, ObjectId heroID)
     const bool isFull = static_cast<int>(prisoners.size()) >= BuildLT::GetCapturedCount(Build_Cate::Build_Prison, lv) ||
                         std::ranges::find(prisoners, owner, &Prisoner::owner) != prisoners.end();
     if (!hero || hero->state() == HeroState::BeCaptured || hero->state() == HeroState::Dead || isFull ||
-        hero->lv() > BuildLT::GetCapturedMaxLv(Build_Cate::Build_Prison, lv) || HostCity{loser}.castleLevel() < castleThatLosesHeroes)
+        hero->lv() > BuildLT::GetCapturedMaxLv(Build_Cate::Build_Prison, lv) || HostCity{loser}.castleLevel() < CastleLevel::losesHeroes)
         return false;
     captor.db().run("INSERT INTO prisoner (captor, number, owner, hero, private, lv, since) VALUES (?, ?, ?, ?, ?, ?, ?)", captor.player,
                     nextNumber(captor), owner, heroID.ObjectID, heroID.PrivateID, hero->lv(), captor.now.count());

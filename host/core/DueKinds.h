@@ -28,6 +28,7 @@ enum HostDueKind : int {
     StaminaGrows = 1200,
     ArenaPrize = 1201,
     ArenaRest = 1202,
+    MonthlyVipEnds = 1700,
     RedBagEnds = 1400,
     OfficerAnswers = 1300,
     LordJoins = 1301,

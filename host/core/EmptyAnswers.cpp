@@ -94,7 +94,6 @@ const Feature::Answers& emptyAnswers()
         add(CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA, STC_GET_RAMADAN_DATA_BACK);
         all[{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA}] = handle(noStarsWanted);
 
-        add(CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA, STC_REQUEST_MVIP_DATA_BACK);
         return all;
     }();
     return answers;

@@ -1,11 +1,13 @@
 #include "app/config/equip/EquipGemLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/equip/Crafting.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
@@ -74,8 +76,10 @@ void make(Request& request, const Work& work)
     }
     const PairList& results = *EquipGemLT::GetMergeResult(work.recipe);
     const int colour = colours[chance::drawn(chances)];
-    Goods{request}.change(static_cast<int>(results.value(colour, results.front().value)), 1);
+    const int piece = static_cast<int>(results.value(colour, results.front().value));
+    Goods{request}.change(piece, 1);
     deeds::count(request, CountedDeed::equipmentCrafted);
+    chat::praise(request, ChatCate::MergeEquipment, piece);
 }
 
 void craft(Request& request, const MergeEquipPB& wish)

@@ -2,12 +2,14 @@
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/GeneralLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
@@ -132,6 +134,7 @@ void join(Request& request, const tutorial::MergeGemPB& wish)
     goods.change(wish.gemid(), static_cast<double>(wish.count()));
     if (cate == objectCateID::GEM)
         deeds::count(request, CountedDeed::gemsCombined, static_cast<double>(wish.count()));
+    chat::praise(request, cate == objectCateID::GEM ? ChatCate::MergeGemstone : ChatCate::MergeMaterial, wish.gemid(), wish.count());
     request.reply(STC_MERGE_GEM_BACK, wish);
 }
 

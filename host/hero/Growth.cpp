@@ -3,10 +3,13 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/constant/WholeDefineHero.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/hero/HeroFates.h"
+#include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
 #include "host/city/Prison.h"
 #include "host/core/Due.h"
@@ -51,11 +54,18 @@ void step(Request& request, const HeroData& wish, int answer, CondOf condOf, Cha
     request.reply(answer, wish);
 }
 
+void celebrate(Request& request, int kind, int hero, int reached)
+{
+    chat::announce(request, ChatType::MARQUEE_CHAT, kind, {std::to_string(hero), std::to_string(reached)});
+}
+
 void raiseLayer(Request& request, const HeroData& wish)
 {
-    step(request, wish, STC_UPGRADE_PVEHEROLAYER_BACK, HeroSteps::nextLayer, [](Hero& hero) {
+    step(request, wish, STC_UPGRADE_PVEHEROLAYER_BACK, HeroSteps::nextLayer, [&](Hero& hero) {
         const int layer = hero.base().pvelayer() + 1;
         hero.base().set_pvelayer(layer);
+        if (layer == ObjectNewColor::NEW_PURPLE)
+            celebrate(request, ChatCate::Chat_Hero_UpgradeLayer, hero.id.ObjectID, layer);
         for (const int skill : HeroLT::GetPveUpgradeLayerUnlockSkill(hero.id.ObjectID, layer))
             if (HeroSteps::learned(hero.data.pveskilllist(), skill) == 0)
                 learn(*hero.data.mutable_pveskilllist(), skill, 1);
@@ -64,8 +74,11 @@ void raiseLayer(Request& request, const HeroData& wish)
 
 void raiseStar(Request& request, const HeroData& wish)
 {
-    step(request, wish, STC_UPGRADE_PVEHEROSTAR_BACK, HeroSteps::nextStar,
-         [](Hero& hero) { hero.base().set_pvestar(hero.base().pvestar() + 1); });
+    step(request, wish, STC_UPGRADE_PVEHEROSTAR_BACK, HeroSteps::nextStar, [&](Hero& hero) {
+        hero.base().set_pvestar(hero.base().pvestar() + 1);
+        if (hero.base().pvestar() >= ObjectHeroStar::NEW_STAR_B)
+            celebrate(request, ChatCate::Chat_Hero_UpgradeStar, hero.id.ObjectID, hero.base().pvestar());
+    });
 }
 
 int skillOf(const tutorial::HeroSkillListPB& asked)

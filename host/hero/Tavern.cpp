@@ -3,12 +3,15 @@
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
@@ -141,6 +144,8 @@ void meet(Request& request, int type)
         }
     const HeroTarvenDrawRow& draw = *draws[chance::drawn(weights)];
     Goods{request, SystemCate::RecruitSys}.change(draw.Object, draw.Count);
+    if (ItemLibClassify::GetCateIDOID(draw.Object) == objectCateID::HERO)
+        chat::announce(request, ChatType::MARQUEE_CHAT, ChatCate::Chat_Hero_Recruit, {std::to_string(draw.Object)});
 }
 
 int payWithGoods(Request& request, Guest& guest, bool isThree)

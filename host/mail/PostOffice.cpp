@@ -4,6 +4,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
+#include "app/logic/general/Letters.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/mail/MailRules.h"
 #include "app/logic/player/People.h"
@@ -137,8 +138,8 @@ void countUnread(Request& request, const tutorial::MailList&)
 
 bool isText(const std::string& text, std::size_t longest)
 {
-    const auto letters = std::ranges::count_if(text, [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; });
-    return text.find_first_not_of(" \n") != std::string::npos && static_cast<std::size_t>(letters) <= longest;
+    const auto letters = lettersOf(text);
+    return letters && letters->size() <= longest && text.find_first_not_of(" \n") != std::string::npos;
 }
 
 void write(Request& request, const tutorial::Mail& wish)

@@ -2,8 +2,10 @@
 
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/logic/march/MarchLogic.h"
+#include "host/chat/Chat.h"
 #include "host/core/Additions.h"
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
@@ -69,8 +71,11 @@ void load(Request& request, Army& army, const Harvest& harvest, HostTime now)
             nothing -= thing.rate;
         }
         chances.push_back(std::max(0.0, nothing));
-        if (const std::size_t found = chance::drawn(chances); found < hidden->size())
+        if (const std::size_t found = chance::drawn(chances); found < hidden->size()) {
             army.load[(*hidden)[found].key] += static_cast<std::int64_t>((*hidden)[found].value);
+            Request finder = request.about(army.player);
+            chat::praise(finder, ChatCate::GatherMaterial, (*hidden)[found].key);
+        }
     }
 
     field->amount -= static_cast<double>(amount);

@@ -74,7 +74,10 @@ void ask(Request& request, const tutorial::ResourceHelpPB& wish)
         refuse(ErrDefine::Err_Resource);
     request.db().run("INSERT OR REPLACE INTO goods_request (player, until, first, second) VALUES (?, ?, ?, ?)", request.player,
                      (request.now + AllianceLT::ResourceHelpTime()).count(), kinds.front(), kinds.size() > 1 ? kinds.back() : 0);
-    chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Add_ResourceHelp);
+    std::vector<std::string> wanted;
+    for (const int kind : kinds)
+        wanted.push_back(std::to_string(kind));
+    chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Add_ResourceHelp, wanted);
     lords::bringGoods(request);
     const tutorial::ResourceHelpListPB answer = list(request, alliance);
     alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, STC_GET_RESOURCEHELP_LIST_BACK, answer);

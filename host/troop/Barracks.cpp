@@ -1,10 +1,12 @@
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
+#include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -157,6 +159,8 @@ void raise(Request& request, const tutorial::TroopPB& wish)
     request.replyFirst(STC_UPGRADE_TROOP_BACK, answer);
     troops::setLevel(request, troop, next);
     request.sendGoods();
+    if (next == 1 || next == TroopLT::GetTroopTopLevel(troop))
+        chat::praise(request, ChatCate::Chat_TroopUp, troop, next);
 }
 
 const Feature feature{"",

@@ -2,6 +2,8 @@
 #include "app/models/platform/sdkmodule.h"
 #include "engine/App.h"
 #include "engine/Preferences.h"
+#include "engine/base/Database.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "engine/graphics/Window.h"
@@ -44,12 +46,29 @@ Options read(int count, char** words)
     return options;
 }
 
+// Commands play in a time of their own, which begins on the same morning in every new world. A world that has seen later
+// days goes on where it was.
+void useVirtualTime()
+{
+    auto time = std::make_unique<engine::Scheduler>(engine::Clock::Kind::Virtual);
+    const auto world = engine::writableFolder() / "world.db";
+    if (std::filesystem::exists(world) && std::filesystem::file_size(world) > 0) {
+        engine::Database known{world};
+        auto newest = known.query("SELECT max(since) FROM resource");
+        if (newest.step()) {
+            const std::chrono::sys_time<std::chrono::milliseconds> left{std::chrono::milliseconds{newest.get<std::int64_t>(0)}};
+            time->advance(std::max<engine::Duration>(left - time->clock().wall(), engine::Duration::zero()));
+        }
+    }
+    engine::useScheduler(std::move(time));
+}
+
 void play(const Options& options)
 {
     if (options.isControl) {
         engine::setLogLevel(engine::LogLevel::Warning);
         if (options.server.empty())
-            engine::useScheduler(std::make_unique<engine::Scheduler>(engine::Clock::Kind::Virtual));
+            useVirtualTime();
     }
     engine::App app{options.isControl ? engine::App::Display::None : engine::App::Display::Window, "Realm"};
     global.mayLoginByItself = !options.isControl;

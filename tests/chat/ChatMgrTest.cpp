@@ -142,3 +142,17 @@ TEST_CASE("pinned talks come first, then the latest")
     game.chat().cancerChatTopList(lord);
     CHECK(order() == std::vector<std::int64_t>{kingdom, otherLord, lord});
 }
+
+TEST_CASE("older questions about blocked players see the same list")
+{
+    Talker game;
+    game.chat().ShieldSomebody(lord, "Hedda");
+    game.chat().ShieldSomebody(otherLord, "Tobin");
+    game.chat().RelivevShield(otherLord);
+    game.chat().GetShieldList();
+    gModuleMgr.sharedMgr<CommentMgr>().ReqBlackList();
+    game.advance(1s);
+    CHECK(game.chat().shieldList().size() == 1);
+    CHECK(gModuleMgr.sharedMgr<CommentMgr>().CheckInBlackList(lord));
+    CHECK_FALSE(gModuleMgr.sharedMgr<CommentMgr>().CheckInBlackList(otherLord));
+}

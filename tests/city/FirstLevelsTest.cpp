@@ -28,7 +28,9 @@ void takeTheNextStep(TestScreen& game)
 {
     if (game.shows("lab_free"))
         return game.tap("btn_upgrade_now");
-    for (const char* button : {"img_bottom_get", "btn_attack", "btn_sure", "btn_build", "btn_upgrade"})
+    while (app::currentScene() != "MainScene" && !game.shows("btn_out"))  // a fight is watched to its end
+        game.wait(1s);
+    for (const char* button : {"btn_out", "img_bottom_get", "btn_attack", "btn_sure", "btn_build", "btn_upgrade"})
         if (canTap(game, button))
             return game.tap(button);
     if (game.shows("panel_window"))

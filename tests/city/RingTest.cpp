@@ -33,7 +33,7 @@ TEST_CASE("the ring offers what the building can do now")
         {{.kind = Build_Barrack, .isJobRunning = true}, "details upgrade screen"},
         {{.kind = Build_Barrack, .isMaxLevel = true, .isJobRunning = true}, "job details screen"},
         {{.kind = Build_Fairy_Barrack, .isMaxLevel = true, .isJobRunning = true}, "job details screen"},
-        {{.kind = Build_Wall, .isWorkedOn = true}, "details upgrade speed defence screen prosperity"},
+        {{.kind = Build_Wall, .isWorkedOn = true}, "details speed defence screen prosperity"},
         {{.kind = Build_Castle, .canRebuild = true}, "details upgrade screen rebuild"},
     };
     for (const Case& each : cases) {

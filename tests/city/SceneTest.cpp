@@ -30,17 +30,23 @@ int buildingsShown(MainCityLayer& city)
 TEST_CASE("monsters hold places of the city until they are beaten, and their defeat is told once")
 {
     TestScreen game{{.city = FirstCity::New}};
-    MainCityLayer& city = cityOf(game);
-    city.camera().mapScaleTo({}, 1, city.ground().get("panel_31000").position());
-    game.wait(100ms);
-    const auto isOffered = [&](int number) { return city.ground().get("btn_ground_" + std::to_string(number)).isVisible(); };
+    const auto turnTo = [&](std::string_view place) {
+        cityOf(game).camera().mapScaleTo({}, 1, cityOf(game).ground().get(place).position());
+        game.wait(100ms);
+    };
+    const auto isOffered = [&](int number) { return cityOf(game).ground().get("btn_ground_" + std::to_string(number)).isVisible(); };
+    turnTo("panel_31000");
     CHECK(!isOffered(3));
 
     game.tap("monster_31000");
     game.tap("btn_attack");
-    game.wait(2s);
+    for (int i = 0; i < 60 && !game.shows("btn_out"); ++i)  // the fight is watched
+        game.wait(1s);
+    CHECK(!game.shows("lab_conquered"));
+    game.tap("btn_out");
+    game.wait(4s);
     CHECK(isOffered(3));
-    CHECK(!city.ground().find("monster_31000"));
+    CHECK(!cityOf(game).ground().find("monster_31000"));
     CHECK(game.text("lab_conquered").find("beaten") != std::string::npos);
     game.tap("btn_top_close");
     gModuleMgr.sharedMgr<CityMgr>().ReqCityMonsterData();
@@ -48,8 +54,7 @@ TEST_CASE("monsters hold places of the city until they are beaten, and their def
     CHECK(!game.shows("lab_conquered"));
 
     // Who isn't ready yet is told what is missing, and led there.
-    city.camera().mapScaleTo({}, 1, city.ground().get("panel_31002").position());
-    game.wait(100ms);
+    turnTo("panel_31002");
     game.tap("monster_31002");
     game.tap("btn_sure");
     game.wait(1s);

@@ -164,7 +164,10 @@ private:
             if (game_.shows("btn_attack")) {
                 pictureOnce("monster");
                 tap("btn_attack");
-                wait(3s);
+                for (int second = 0; second < 90 && !game_.shows("btn_out"); ++second)  // he watches
+                    wait(1s);
+                tap("btn_out");
+                wait(4s);
                 ++monsters;
                 tell("beats a monster");
                 pictureOnce("beaten");

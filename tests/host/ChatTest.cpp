@@ -215,3 +215,16 @@ TEST_CASE("news of the marquee aren't told anew to who comes later")
     CHECK(heard[0].line.content() == std::to_string(square.player.id) + ",10004");
     CHECK(square.remembered(square.other).size() == 1);
 }
+
+TEST_CASE("people hear of rare things only")
+{
+    Square square;
+    square.host->perform(square.player.id, [](Request& request) {
+        for (const int gem : {75001, 76001, 76501})
+            chat::praise(request, ChatCate::MergeGemstone, gem);
+        chat::praise(request, ChatCate::Chat_TroopUp, 40001, 1);
+    });
+    const auto heard = square.heardBy(square.other);
+    REQUIRE(heard.size() == 2);
+    CHECK(heard[0].line.content() == std::to_string(square.player.id) + ",76501,1");
+}

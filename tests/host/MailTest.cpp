@@ -1,12 +1,16 @@
 #include "TestCity.h"
 
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
-#include "app/constant/WholeDefineChat.h"
 #include "host/chat/Chat.h"
 #include "host/core/Goods.h"
 #include "host/mail/PostOffice.h"
+
+#include <unistd.h>
+
+#include <filesystem>
 
 namespace {
 
@@ -149,4 +153,38 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     all.add_mail()->set_mailid(won.mailid());
     city.askMail(CTS_MAIL_DEL_MAIL, all, STC_MAIL_DEL_MAIL_BACK);
     CHECK(readShared().battleresult().definfo().id() == ben.id);
+}
+
+TEST_CASE("a gift comes exactly once, wherever the host stops while it is taken")
+{
+    const auto file = std::filesystem::temp_directory_path() / ("realm-gift-" + std::to_string(::getpid()) + ".db");
+    constexpr int mostTurns = 5;
+    for (int turns = 0; turns <= mostTurns; ++turns) {
+        std::filesystem::remove(file);
+        TestHost host{file};
+        TestPlayer anna{host, "anna"};
+        REQUIRE(anna.login() == 0);
+        const auto gold = [&] {
+            double count = 0;
+            host.host->perform(anna.id, [&](Request& request) { count = Goods{request}.ownedCount(objectCateID::GOLD); });
+            return count;
+        };
+        tutorial::Mail wish;
+        host.host->perform(anna.id, [&](Request& request) {
+            tutorial::Mail letter;
+            auto* const gift = letter.add_item();
+            gift->set_key(objectCateID::GOLD);
+            gift->set_value(50);
+            wish.set_mailid(mail::send(request, anna.id, MessageType::MAIL_ITEM, letter));
+        });
+        const double before = gold();
+        anna.send(CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL, wish);
+        for (int i = 0; i < turns; ++i)
+            host.host->update();
+        host.restart();
+        REQUIRE(anna.login() == 0);
+        CHECK(anna.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL, wish, STC_MAIL_GET_ITEM_MAIL_BACK).err() == 0);
+        CHECK(gold() == before + 50);
+    }
+    std::filesystem::remove(file);
 }

@@ -4,6 +4,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/widget/ListView.h"
 #include "host/core/Goods.h"
 #include "host/mail/PostOffice.h"
 
@@ -44,4 +45,29 @@ TEST_CASE("a gift arrives, is read and taken, and can be thrown away afterwards"
     game.tap("btn_delect");
     game.wait(1s);
     CHECK(MailLogic::GetMailList(MailType::NOTICE_MAIL).empty());
+}
+
+TEST_CASE("a box of 5,000 letters makes no more rows than one of ten")
+{
+    TestScreen game;
+    constexpr int many = 5000;
+    game.onHost([](Request& request) {
+        tutorial::Mail letter;
+        letter.set_title("The harvest feast");
+        const std::int64_t first = mail::send(request, request.player, MessageType::MAIL_ITEM, letter);
+        for (int i = 1; i < many; ++i)
+            request.db().run("INSERT INTO mail (player, kind, time, letter) SELECT player, kind, time, letter FROM mail WHERE id = ?", first);
+    });
+    gModuleMgr.sharedMgr<MailMgr>().requestFirstPages();
+    game.wait(5s);
+    REQUIRE(MailLogic::GetNewSize(MailType::NOTICE_MAIL) == many);
+
+    game.open("MailController");
+    auto& list = dynamic_cast<engine::ListView&>(game.find("list"));
+    CHECK(list.count() == many);
+    CHECK(list.rows().size() < 20);
+    list.scrollToEnd();
+    game.wait(1s);
+    CHECK(list.row(many - 1));
+    CHECK(list.rows().size() < 20);
 }

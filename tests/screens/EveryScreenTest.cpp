@@ -1,11 +1,14 @@
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
+#include "tests/mail/Letters.h"
 #include "tests/screens/Complaints.h"
 #include "tests/screens/Talks.h"
 #include "tests/world/Friends.h"
 
+#include "app/models/chat/CommentMgr.h"
 #include "app/util/Windows.h"
 #include "engine/App.h"
+#include "host/alliance/Alliances.h"
 #include "host/city/Prison.h"
 #include "host/hero/Heroes.h"
 
@@ -79,14 +82,43 @@ void fillCells(TestScreen& game)
     });
 }
 
+// What friends bring, want and write.
+void fillFriendsLists(TestScreen& game)
+{
+    game.onHost([](Request& request) {
+        const std::int64_t friends = alliances::of(request.db(), request.player);
+        constexpr int speedUp = 46200, truce = 121005;
+        alliances::present(request, friends, speedUp);
+        request.db().run("INSERT INTO alliance_stock (aid, good, count) VALUES (?, ?, 2)", friends, truce);
+        request.db().run("INSERT INTO alliance_post (aid, player, content, time) VALUES (?, ?, 'Who has seen my axe?', ?)", friends,
+                         alliances::leaderOf(request.db(), friends), request.now.count());
+    });
+    game.wait(1s);
+}
+
+// Somebody who writes into the guest book, and is blocked for it.
+void meetPeople(TestScreen& game)
+{
+    game.onHost([](Request& request) {
+        const PlayerId other = request.player + 1;
+        request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, 0, 'What a fine wall you have! Is it for sale?')", request.player, other);
+        request.db().run("INSERT INTO blocked (player, other) VALUES (?, ?)", request.player, other);
+    });
+    gModuleMgr.sharedMgr<CommentMgr>().ReqBlackList();
+    game.wait(1s);
+}
+
 void lookAtAll(LanguageType language)
 {
     engine::App app(engine::App::Display::None, "Realm");  // its letters and pictures have their real sizes
     TestScreen game({.language = language});
     gatherHeroes(game);
     fillCells(game);
+    writeLetters(game);
+    meetPeople(game);
     letThemTalk(game);
     joinFriends(game);
+    fillFriendsLists(game);
     askFriends(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);

@@ -14,7 +14,8 @@ TEST_CASE("every lesson leads on from step to step to its end, and whoever speak
             CAPTURE(step->step);
             CHECK(step->step == ++number);
             CHECK((step->type == GuideStepType::type_sendCmd) == (number == static_cast<int>(guideSteps(guide).size())));
-            CHECK((step->type == GuideStepType::type_shade) == !step->target.empty());
+            if (step->type != GuideStepType::type_dialogue)  // a line may wait for its moment
+                CHECK((step->type == GuideStepType::type_shade) == !step->target.empty());
             CHECK((!step->task || TaskLT::GetTaskByTaskID(step->task)));
             if (!step->text.empty())
                 CHECK(hasText(step->text));

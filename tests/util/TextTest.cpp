@@ -1,3 +1,4 @@
+#include "app/logic/mail/MailRules.h"
 #include "app/util/MailKinds.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/PhoneServices.h"
@@ -85,9 +86,9 @@ TEST_CASE("quality follows the object or the colour")
 
 TEST_CASE("mails find their boxes, and payers their tags")
 {
-    CHECK(getMailType(MessageType::MAIL_BATTLE_RESULT) == MailType::BATTLE_MAIL);
-    CHECK(getMailType(MessageType::MAIL_SYSTEM) == MailType::ALLIANCE_MAIL);
-    CHECK(getMailType(MessageType{44}) == MailType::NOTICE_MAIL);
+    CHECK(MailRules::boxOf(MessageType::MAIL_BATTLE_RESULT) == MailType::BATTLE_MAIL);
+    CHECK(MailRules::boxOf(MessageType::MAIL_SYSTEM) == MailType::ALLIANCE_MAIL);
+    CHECK(MailRules::boxOf(44) == MailType::NOTICE_MAIL);
     CHECK(MailInvestiBuffDataHandle(434, 3700) == "01:01:40");
     CHECK(MailInvestiBuffDataHandle(430, 12) == "12");
     CHECK(MailInvestiBuffDataHandle(426, 0.1) == "10.00%");

@@ -6,7 +6,8 @@ EXPERIENCE = [24000, 48000, 76800, 105600, 144000, 192000, 264000, 336000, 43200
 
 # Name, what it is good for, the addition that it raises (its own number for rules of the alliance), a level's worth, levels.
 RESEARCH = {
-    49200: ("More Cots", "Members may send more help at once.", 49200, 2, 3), 49201: ("Bigger Table", "The alliance takes more members.", 49201, 6, 10),
+    49200: ("Bigger Table", "The alliance takes more members.", 49200, 2, 3),
+    49201: ("Strong Hands", "Every helping hand takes off more seconds.", 49201, 6, 10),
     49202: ("Shared Drill", "Infantry attack.", 402, 0.01, 10), 49203: ("Shared Stables", "Cavalry attack.", 403, 0.01, 10),
     49204: ("Shared Targets", "Ranged attack.", 404, 0.01, 10), 49205: ("Shared Workshops", "Siege attack.", 405, 0.01, 10),
     49206: ("Common Shields", "Infantry defence.", 406, 0.01, 10), 49207: ("Common Barding", "Cavalry defence.", 407, 0.01, 10),

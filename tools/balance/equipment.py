@@ -180,6 +180,10 @@ def chains():
                 yield own_set, kind, which, chain(kind, own_set, which)
 
 
+# What its steps ask for; the smith's own recipes take others.
+COMMON = [70000, 70001, 70003, 70005, 70008, 70010, 70011, 70013, 70014, 70015, 70016, 70020]
+
+
 def two_needs(kind, which, step):
     given = STEP_NEEDS.get((kind, which))
     if given and step == 0:

@@ -55,7 +55,7 @@ def item_shop():
 
 def alliance_shop():
     """A few goods are always there; the rest is what the alliance has bought for its members, at the same price."""
-    always = [(97009, 7000), (46400, 7000), (96500, 7000), (102003, 7000), (102004, 15000)]
+    always = [(96000, 7000), (97010, 7000), (102002, 7000), (102003, 7000), (96001, 15000)]
     rows = [good(121000 + place, price, [(item, 1)], 0, LOYALTY) for place, (item, price) in enumerate(always)]
     stock = [42000, 42003, 41000, 43001, 47400, 45000,  # battle
              96500, 96501,  # treasure

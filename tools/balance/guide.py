@@ -3,19 +3,22 @@
 A lesson belongs to a task and begins when the city's strip names it; those of the first chain follow one another. Taps that
 follow one another are one way: the hand stands at the furthest of them that a finger can reach. `text` is the end of a key
 "guide_dialogue_step_...", so rows may move without their texts.
+
+A hint begins with a tap and has no task: whoever comes across what it names has it pointed out, until he has tapped the last.
 """
 
 from tables import write
 
-LINE, TAP, PAUSE, END = 1, 2, 3, 6
+LINE, TAP, PAUSE, END, WAYS_OUT = 1, 2, 3, 6, 20
 CAPTAIN, MAGE, SCOUT, SCHOLAR, STEWARD = 10000, 10001, 10002, 10003, 10004  # the heroes who speak
 
 STRIP, CLAIM = "recommended_task/img_bk", "recommended_task/img_box"
 UPGRADE = "panel_bottom/btn_upgrade"
 
 
-def say(text, hero=STEWARD, side="Left"):
-    return {"Type": LINE, "HeroID": hero, "Pos": side, "Text": text}
+def say(text, hero=STEWARD, side="Left", when=""):
+    """`when` this is shown, such as a round of a fight, which waits meanwhile."""
+    return {"Type": LINE, "HeroID": hero, "Pos": side, "Text": text, "Target": when}
 
 
 def tap(target, text="", hero=STEWARD, within=""):
@@ -36,7 +39,9 @@ def build(place, *lines):
 LESSONS = {
     # The first chain
     100: (61217, [pause(1), say("100_2"), say("100_3"), say("100_4", CAPTAIN, "Right"), say("100_5"), tap(STRIP, "118_1"),
-                  tap("monster_31000"), tap("attack_monster_info/btn_attack"), pause(2), tap(CLAIM, "117_2", within=3)]),
+                  tap("monster_31000"), tap("attack_monster_info/btn_attack"),
+                  say("100_15", CAPTAIN, "Right", "troop_battle/round_2"), say("100_16", SCOUT, when="troop_battle"),
+                  say("100_17", CAPTAIN, "Right", "troop_battle"), tap("btn_out", within=3), pause(2), tap(CLAIM, "117_2", within=3)]),
     101: (60314, build("btn_ground_3", "101_2", "101_3")),
     102: (60060, build("btn_ground_29", "102_2", "102_3")),
     105: (61087, [pause(1), say("105_2"), tap("btn_ground_29"), tap("ring/btn_detail_new"), tap("troop_80000/img_bk"),
@@ -47,8 +52,9 @@ LESSONS = {
     # Each with its task
     108: (61189, [say("108_2"), say("108_3", CAPTAIN, "Right"), tap("btn_trials", "108_4", CAPTAIN), tap("btn_hero_trials"),
                   tap("zone_340000", "108_18", SCOUT), tap("trials_zone_info/btn_attack"),
-                  tap("trials_select_hero/btn_attack", "108_17", CAPTAIN), tap("card_ready_*", "108_24", CAPTAIN), tap("hero_battle/btn_next"),
-                  tap("btn_out", "108_33", CAPTAIN)]),
+                  tap("trials_select_hero/btn_attack", "108_17", CAPTAIN),
+                  say("108_19", SCOUT, "Right", "hero_battle/wave_1"), tap("card_ready_*", "108_24", CAPTAIN),
+                  tap("hero_battle/btn_next"), tap("btn_out", "108_33", CAPTAIN)]),
     109: (61189, [say("109_1", SCOUT, "Right"), tap(STRIP)]),
     110: (61189, [say("110_1"), tap(STRIP)]),
     106: (60547, [say("106_2", SCHOLAR, "Right"), say("106_3"), tap("btn_ground_28"), tap("ring/btn_screen"), tap("row_2606/btn_to"),
@@ -58,13 +64,30 @@ LESSONS = {
                   tap("troop_lineup/btn_attack")]),
     119: (61191, [say("119_2", CAPTAIN, "Right"), tap("btn_avatar"), tap("hero_10000"), tap("slot_1"), tap("act_1")]),
     120: (61192, [say("120_1", MAGE, "Right"), tap("btn_avatar"), tap("hero_10001"), tap("skill_*"), tap("act_1"),
-                  say("120_8", MAGE, "Right")]),
+                  say("120_8", MAGE, "Right"), {"Type": WAYS_OUT}]),
     107: (61089, [say("107_2"), say("107_3", SCOUT, "Right"), tap("to_map/btn_home"), tap("field_357_*", "107_4"),
                   tap("resource_info/btn_occupied"), tap("battle_prepare_page/btn_all"), tap("battle_prepare_page/btn_march")]),
+}
+
+HINTS = {
+    130: [tap("img_bottom_bk/btn_build", "130_1")],
+    131: [tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
+    132: [tap("castle_tabs/btn_3", "132_1")],
+    133: [tap("rank/img_ready", "133_1", CAPTAIN)],
+    134: [tap("stars/img_ready", "134_1", CAPTAIN)],
+    135: [tap("list/slot_*/img_ready", "135_1", CAPTAIN)],
+    136: [tap("card_ready_*")],
+    137: [tap("tree_*/img_ready", "137_2", CAPTAIN)],
+    138: [tap("ren_wu/btn_begin*", "138_1")],
+    139: [tap("btn_more", "139_1"), tap("btn_icon_alliance_big")],
+    142: [tap("btn_arrange")],
+    143: [tap("troop_lineup/btn_attack", "143_2", SCOUT)],
+    144: [tap("troop_lineup/btn_attack", "144_2", SCOUT)],
 }
 
 
 def generate():
     columns = ["Guide", "Step", "Type", "Task", "Time", "HeroID", "Pos", "Target", "Text"]
+    lessons = LESSONS | {hint: ("", steps) for hint, steps in HINTS.items()}
     write("L_GuideStep", [{"Guide": guide, "Step": number, "Task": task, **step}
-                          for guide, (task, steps) in LESSONS.items() for number, step in enumerate([*steps, {"Type": END}], 1)], columns)
+                          for guide, (task, steps) in lessons.items() for number, step in enumerate([*steps, {"Type": END}], 1)], columns)

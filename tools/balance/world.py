@@ -46,10 +46,11 @@ def monsters():
             troops = horde(level)
             reward = [(banner, 1, 0.03)] + spoils(chest, nice(60000 * 1.22 ** (level - 6)), (0.18, 0.18, 0.18, 0.18, 0.18))
         yield 30499 + level, level, troops, reward, COUNTS[level - 1] if level <= 6 else max(10, 180 - 14 * (level - 6))
-    # Guests of the holidays: always the same, wherever they camp.
+    # Guests of the holidays: always the same, wherever they camp. What they carry grows as it does with all others.
     for place, block in enumerate((30900, 30901, 30902, 30909, 30912, 30916)):
         level = 3 + 3 * place
-        yield block, level, FIRST[level - 1][0] if level <= len(FIRST) else horde(level), [(99800 + min(place, 4), 1, 0.2), (97520, 1, 0.1), (341, 50000, 0.7)], 40
+        yield block, level, FIRST[level - 1][0] if level <= len(FIRST) else horde(level), [
+            (99800 + min(place, 4), 1, 0.2), (97520, 1 + place // 2, 0.1), (SILVER, nice(50000 * 1.22 ** (level - 3)), 0.7)], 40
 
 
 FIELDS = {30300: SILVER, 30306: FOOD, 30312: WOOD, 30318: STONE, 30324: ORE}

@@ -6,19 +6,21 @@
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/util/Windows.h"
-#include "app/views/bag/ResourceUseLayer.h"
+#include "app/views/alliance/AllianceShopBuyLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <array>
 #include <chrono>
 
 namespace {
@@ -40,6 +42,26 @@ std::int64_t priceOf(const tutorial::ShopItemPB& good)
 std::int64_t leftOf(const tutorial::ShopItemPB& good)
 {
     return std::max<std::int64_t>(0, std::int64_t(good.limitdata().maxcount()) - good.limitdata().count());
+}
+
+// What no store can hold any more isn't paid for.
+void buy(int good, int object, std::int64_t count)
+{
+    static constexpr std::array resources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE};
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const auto stored = city && std::ranges::count(resources, object) ? BuildingLogic::GetResourceInfo(*city, object) : BuildingLogic::ResourceInfo{1, 0, 0};
+    if (stored.TotalCapacity <= stored.TotalOwn) {
+        WaitingView::stopWaiting();
+        return ErrHandle::PopupTip({.content = textOf("tip_error_capacity_isfull", {{"name", DescriptionLT::GetName(object)}})});
+    }
+    gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(shop, good, count);
+}
+
+ShopOffer offerOf(const tutorial::ShopItemPB& good)
+{
+    const int object = good.result().empty() ? 0 : int(good.result(0).key());
+    return {.good = good.shopid(), .object = object, .price = priceOf(good), .currency = objectCateID::Arena_Money, .most = leftOf(good), .left = leftOf(good),
+            .buy = [id = good.shopid(), object](std::int64_t count) { buy(id, object, count); }};
 }
 
 }
@@ -72,8 +94,11 @@ void ArenaShopController::refresh()
 {
     const auto* const shelf = gModuleMgr.sharedMgr<ShopMgr>().GetShopInfo(shop);
     constexpr int goods = 1;  // the only tab
-    if (const auto tab = shelf ? shelf->find(goods) : decltype(shelf->end()){}; shelf && tab != shelf->end())
-        list->show<ArenaShopCell>(tab->second);
+    if (const auto tab = shelf ? shelf->find(goods) : decltype(shelf->end()){}; shelf && tab != shelf->end()) {
+        std::vector<ShopOffer> offers;
+        std::ranges::transform(tab->second, std::back_inserter(offers), offerOf);
+        list->show<AllianceShopCell>(std::move(offers));
+    }
     refreshTime();
 }
 
@@ -93,43 +118,4 @@ void ArenaShopController::renew()
         return ErrHandle::PopupTip({.content = textOf("arena_shop_no_money")});
     WaitingView::startWaiting();
     arena.ReqArenaRefreShop();
-}
-
-ArenaShopCell::ArenaShopCell() : Row("arena_shop_cell")
-{
-    icon = &get("panel_icon").add<PveEquipCell>(110.0f);
-    icon->setPlacement({.middleX = true, .middleY = true});
-    onTap([this] { buy(); });
-}
-
-void ArenaShopCell::setData(const tutorial::ShopItemPB& good)
-{
-    good_ = good;
-    const int object = good.result().empty() ? 0 : int(good.result(0).key());
-    icon->refreshData({.objectID = {object, 0}});
-    icon->setTouchable(false);
-    get<Label>("lab_name").setText(DescriptionLT::GetName(object));
-    auto& lab_price = get<Label>("lab_price");
-    lab_price.setText(functionCommon::convertkDecimalStyle(priceOf(good)));
-    applyStyle(lab_price, coins() < priceOf(good) ? "label.missing" : "label.count");
-    auto& lab_left = get<Label>("lab_left");
-    lab_left.setText(std::to_string(leftOf(good)));
-    applyStyle(lab_left, leftOf(good) > 0 ? "label.count" : "label.missing");
-}
-
-void ArenaShopCell::buy() const
-{
-    const std::int64_t most = std::min(leftOf(good_), priceOf(good_) > 0 ? coins() / priceOf(good_) : leftOf(good_));
-    if (most <= 0)
-        return ErrHandle::PopupTip({.content = textOf(leftOf(good_) > 0 ? "arena_shop_no_money" : "lab_tip_max_buy")});
-    const auto buy = [id = good_.shopid()](std::int64_t count) {
-        WaitingView::startWaiting();
-        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(shop, id, count);
-    };
-    functionCommon::addWidgetToCurWindow(std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.isUse = false,
-                                                                                                    .id = int(good_.result(0).key()),
-                                                                                                    .maxNum = most,
-                                                                                                    .price = priceOf(good_),
-                                                                                                    .currency = objectCateID::Arena_Money,
-                                                                                                    .callback = buy}));
 }

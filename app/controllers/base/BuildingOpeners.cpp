@@ -11,6 +11,7 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -31,7 +32,6 @@ namespace functionCommon {
 
 namespace {
 
-constexpr int castleForWorldMap = 5;
 
 std::map<int, BuildingScreenMaker>& makers()
 {
@@ -47,12 +47,6 @@ std::map<int, std::function<void(const TaskRow&)>>& taskJumps()
 
 bool isForFastUpgrade = false;
 Vec2 lastTouched;
-
-// The default kind of a variant: all peoples share the screens of their buildings.
-int defaultKind(int kind)
-{
-    return kind < Build_Cate::Build_Farm ? Build_Cate::Build_Castle + kind % 100 : kind;
-}
 
 bool isBuilding(int kind)
 {
@@ -124,10 +118,10 @@ void openBuildingByOidPid(ObjectId building)
         return;
     if (kind == Build_Cate::Build_Pray && show(InsteadOfBuilding::WhilePraying, building))
         return;
-    if (!makers().contains(defaultKind(kind)))
+    if (!makers().contains(plainKind(kind)))
         tellNotBuilt();
     else
-        show(defaultKind(kind), building);
+        show(plainKind(kind), building);
 }
 
 void openBuildingLayerByObjID(int kind, bool noBuildOpen)
@@ -190,7 +184,7 @@ void gotoWorldMap()
 {
     const auto own = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     gViewEvent.dispatchEvent(event_tiaozhuang_world_change{own ? std::optional(own->point) : std::nullopt});
-    if (getMainCityLv() >= castleForWorldMap)
+    if (getMainCityLv() >= CastleLevel::opensWorldMap)
         popToMain();
 }
 

@@ -83,7 +83,7 @@ double HeroBattleFace::pass(double seconds)
 {
     constexpr double longest = 0.1;
     seconds = std::min(seconds, longest);
-    float pace = isHeld_ ? 0.f : float(speed_);
+    float pace = isHeld_ || paceOf(*panel_field) == 0 ? 0.f : float(speed_);  // a lesson may hold the field, too
     if (!isHeld_ && slowFor_ > 0) {
         slowFor_ -= seconds;
         pace *= slowPace_;
@@ -135,6 +135,7 @@ void HeroBattleFace::showFoe(const Side& foe)
 
 void HeroBattleFace::beginWave(int wave, int waves)
 {
+    field_->setName("wave_" + std::to_string(wave));
     lab_wave->setText(waves > 1 ? textOf("battle_wave", {{"wave", wave}, {"waves", waves}}) : "");
     const auto foes = field_->fighters(false);
     const auto captain = std::ranges::find_if(foes, [](const auto* foe) { return foe->isCaptain; });

@@ -1,6 +1,7 @@
 #include "app/controllers/battle/TroopBattleLayer.h"
 
 #include "app/battleModule/troop/TroopField.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
@@ -17,6 +18,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
+#include "app/views/mail/MailBattleDetailLayer.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -82,11 +84,10 @@ TroopBattleLayer::TroopBattleLayer(ReplayMgr::Replay replay) : replay_(std::move
         applyStyle(*bar_foe, "bar.blue");
     }
     btn_replay->onTap([this] { replayBattle(); });
-    btn_book->onTap([] { functionCommon::openListed("MailBattleDetailLayer"); });
-    btn_book->setVisible(screenList().has("MailBattleDetailLayer"));
+    btn_book->onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailLayer>(replay_)); });
     btn_quit->onTap([this] { btnQuitCallBack(); });
     keep(input().onBack([this] {
-        if (panel_foot->isVisible())
+        if (!gViewEvent.dispatchSecondLastEvent() && panel_foot->isVisible())  // the newest window first
             btnQuitCallBack();
         return true;
     }));
@@ -112,6 +113,7 @@ void TroopBattleLayer::addPlayer()
     field_->changed = [this] { refresh(); };
     field_->shaken = [this](float strength) { shake(strength); };
     field_->roundBegan = [this](int round) {
+        field_->setName("round_" + std::to_string(round));
         lab_round->setText(textOf("battle_round_title", {{"round", round}}));
         setPace(*field_, round <= slowRounds ? 1.f : laterPace);
     };

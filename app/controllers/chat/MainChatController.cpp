@@ -1,6 +1,5 @@
 #include "app/controllers/chat/MainChatController.h"
 
-#include "app/component/Guide.h"
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -12,7 +11,6 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
-#include "app/models/chat/CommentMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/WrittenTexts.h"
@@ -62,7 +60,6 @@ void MainChatController::viewDidLoad()
         ChatController::showView(event.playerID, gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(event.playerID).player->playername());
     }));
     refreshViewdata();
-    checkChangeName();
 }
 
 void MainChatController::refreshViewdata()
@@ -95,6 +92,3 @@ void MainChatController::search()
     searched_ = player;
     gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player);
 }
-
-// People should have names before they are heard. Who has none yet is asked, once the lessons come to it.
-void MainChatController::checkChangeName() {}

@@ -17,7 +17,6 @@ private:
     void refreshViewdata() override;
     void search();
     void showHint(std::string_view key, bool isWrong);
-    void checkChangeName();
 
     std::int64_t searched_ = 0;
     ListView* list = nullptr;

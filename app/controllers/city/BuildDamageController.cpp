@@ -7,6 +7,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -42,7 +43,7 @@ std::string_view lossOf(int kind)
         {Build_Watchtower, "build_paralysis_watchtower"}, {Build_Embassy, "build_paralysis_embassy"},
         {Build_Market, "build_paralysis_market"},   {Build_Prison, "build_paralysis_prison"},
     };
-    const auto loss = losses.find(BuildingFacts::defaultKind(kind));
+    const auto loss = losses.find(plainKind(kind));
     return loss == losses.end() ? std::string_view{} : loss->second;
 }
 

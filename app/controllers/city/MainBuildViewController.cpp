@@ -28,6 +28,7 @@ enum Tab { Details, Overview, Gifts };
 MainBuildViewController::MainBuildViewController(ObjectId castle)
     : BuildingBaseController(castle), tabs_(add<TabBarThreeBtnLayer>())
 {
+    tabs_.setName("castle_tabs");
     tabs_.setTitle({textOf("details"), textOf("overview"), textOf("main_gift")}, [this](int tag) { tabBarCallBack(tag); });
     tabBarCallBack(Details);
 }

@@ -1,16 +1,22 @@
 #include "app/controllers/mail/MailController.h"
 
 #include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/battle/TroopBattleSides.h"
 #include "app/controllers/mail/MailDetailController.h"
+#include "app/logic/mail/MailRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/util/TimeTexts.h"
+#include "app/views/mail/BattleHead.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/CheckBox.h"
 #include "engine/widget/Image.h"
@@ -34,6 +40,32 @@ struct MailEntry {
     MailController* screen;
 };
 
+// Who or what a letter is about. The outcome of a battle stands in the frame.
+void showPicture(ItemIcon& icon, const tutorial::Mail& letter)
+{
+    constexpr int herald = 7030;
+    const auto showPlayer = [&](std::int64_t player) {
+        icon.setIconName(PlayerLT::GetIcon(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->icon()));
+    };
+    icon.setFrameBGLayer(Colors::WHITE);
+    if (letter.has_battleresult()) {
+        showPicture(icon, enemySide(letter.battleresult()));
+        icon.setFrameBGLayer(letter.battleresult().win() ? Colors::GREEN : Colors::RED);
+    } else if (letter.messagetype() == MessageType::MAIL_CHAT) {
+        showPlayer(letter.sender());
+    } else if (letter.messagetype() == MessageType::MAIL_INVESTIGATE) {
+        showPlayer(letter.investigate().invplayerid());
+    } else if (letter.has_earlywarn()) {
+        showPlayer(letter.earlywarn().armydata().playerid());
+    } else if (letter.gatherdata().resource_size() > 0) {
+        icon.setIconByOid(static_cast<int>(letter.gatherdata().resource(0).key()));
+    } else if (const auto& gifts = MailRules::enclosures(letter); !gifts.empty()) {
+        icon.setIconByOid(static_cast<int>(gifts[0].key()));
+    } else {
+        icon.setIconByOid(letter.has_herorelease() ? letter.herorelease().heroid().objectid() : herald);
+    }
+}
+
 class MailCellLayer final : public engine::Row {
 public:
     MailCellLayer() : Row("mail_row")
@@ -41,6 +73,7 @@ public:
         onTap([this] { gNavigationController->pushNew<MailDetailController>(entry_.letter); });
         auto& check = get<CheckBox>("check_mail");
         keep(check.changed().connect([this](bool isOn) { entry_.screen->tick(entry_.letter->mailid(), isOn); }));
+        get("touch_check").onTap([&check] { check.tap(); });  // a finger is larger than the box
     }
 
     static std::int64_t rowId(const MailEntry& entry) { return entry.letter->mailid(); }
@@ -49,19 +82,26 @@ public:
         entry_ = entry;
         const tutorial::Mail& letter = *entry.letter;
         const MailTexts texts = textsOf(letter);
+        const bool isUnread = letter.mailstatus() == MailStatus::UNREAD_MAIL;
         Label& lab_title = get<Label>("lab_title");
         lab_title.setText(texts.title);
-        const bool isBattle = letter.has_battleresult();
-        applyStyle(lab_title, !isBattle ? "label.heading" : letter.battleresult().win() ? "label.enough" : "label.missing");
+        applyStyle(lab_title, !letter.has_battleresult() ? "label" : letter.battleresult().win() ? "label.enough" : "label.missing");
         get<Label>("lab_subtitle").setText(texts.subtitle);
-        get<Label>("lab_time").setText(letter.sendtime().substr(0, 16));
-        get("img_unread").setVisible(letter.mailstatus() == MailStatus::UNREAD_MAIL);
+        get<Label>("lab_time").setText(momentOf(letter.sendtime()));
+        for (const auto* const name : {"img_new", "img_unread"})
+            get(name).setVisible(isUnread);
+        get("img_old").setVisible(!isUnread);
         get("img_gift").setVisible(isHolding(letter));
-        get<Image>("img_kind").setPicture(MailController::signOf(MailType(letter.mailtype())));
+        showPicture(get<ItemIcon>("icon"), letter);
         get<CheckBox>("check_mail").setChecked(entry.screen->isTicked(letter.mailid()));
     }
 
 private:
+    static std::string momentOf(const std::string& date)
+    {
+        return functionCommon::convertToDataByTimeStr(date, functionCommon::DateForm::Moment).substr(0, std::string_view{"12/31 18:20"}.size());
+    }
+
     MailEntry entry_{};
 };
 
@@ -105,26 +145,48 @@ std::string_view MailController::signOf(MailType box)
 void MailController::viewDidLoad()
 {
     auto& letters = gModuleMgr.sharedMgr<MailMgr>();
+    letters.goOnLoading();
     redrawOn(letters);
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());  // names come late
     get<Button>("btn_get_all").onTap([this, &letters] {
+        if (!holdsGifts())
+            return ErrHandle::PopupTip({.content = textOf("mail_reward_get")});
         WaitingView::startWaiting(&get<Button>("btn_get_all"));
         letters.GetAllGiftItem();
     });
     get<Button>("btn_delete").onTap([this, &letters] {
-        letters.DeleteMail(box_, {ticked_.begin(), ticked_.end()});
-        ticked_.clear();
-        showBar();
+        const std::vector<std::int64_t> ids{ticked_.begin(), ticked_.end()};
+        const bool isLeft = std::ranges::any_of(ids, [&](std::int64_t id) {
+            const MailPtr letter = letters.GetMailItem(id);
+            return box_ != MailType::COLLECT_MAIL && letter && isHolding(*letter);
+        });
+        letters.DeleteMail(box_, ids);
+        tellWhatStays(isLeft);
     });
-    get<Button>("btn_clear").onTap([this, &letters] {
-        ErrHandle::SureTip({.content = textOf("mail_holds"), .lBtnCallback = [this, &letters] { letters.DeleteAllMail(box_); }});
-        ticked_.clear();
-        refreshViewdata();
+    get<Button>("btn_deleteall").onTap([this, &letters] {
+        letters.DeleteAllMail(box_);
+        tellWhatStays(holdsGifts());
     });
-    get<Button>("btn_close").onTap([this] {
-        ticked_.clear();
-        refreshViewdata();
-    });
+    get<Button>("btn_close").onTap([this] { clearTicks(); });
+    refreshViewdata();
+}
+
+bool MailController::holdsGifts() const
+{
+    return std::ranges::any_of(MailLogic::GetMailList(box_), [](const MailPtr& letter) { return isHolding(*letter); });
+}
+
+// Gifts are never thrown away, and the button shouldn't look broken.
+void MailController::tellWhatStays(bool isSomethingLeft)
+{
+    clearTicks();
+    if (isSomethingLeft)
+        ErrHandle::PopupTip({.content = textOf("mail_holds")});
+}
+
+void MailController::clearTicks()
+{
+    ticked_.clear();
     refreshViewdata();
 }
 
@@ -137,10 +199,14 @@ void MailController::tick(std::int64_t mailID, bool isOn)
 void MailController::refreshViewdata()
 {
     const std::vector<MailPtr> letters = MailLogic::GetMailList(box_);
-    std::erase_if(ticked_, [&](std::int64_t id) { return std::ranges::none_of(letters, [id](const MailPtr& letter) { return letter->mailid() == id; }); });
+    std::set<std::int64_t> stillTicked;
     std::vector<MailEntry> entries;
-    for (const MailPtr& letter : letters)
+    for (const MailPtr& letter : letters) {
         entries.push_back({letter, this});
+        if (!ticked_.empty() && ticked_.contains(letter->mailid()))
+            stillTicked.insert(letter->mailid());
+    }
+    ticked_ = std::move(stillTicked);
     list->show<MailCellLayer>(std::move(entries));
     get("lab_none").setVisible(letters.empty());
     showBar();
@@ -148,9 +214,12 @@ void MailController::refreshViewdata()
 
 void MailController::showBar()
 {
-    const std::vector<MailPtr> letters = MailLogic::GetMailList(box_);
-    const bool hasGifts = std::ranges::any_of(letters, [](const MailPtr& letter) { return isHolding(*letter); });
-    get("panel_ticked").setVisible(!ticked_.empty());
-    get("panel_all").setVisible(ticked_.empty() && box_ == MailType::NOTICE_MAIL && hasGifts);
+    constexpr float barHeight = 112;
+    const bool isTicking = !ticked_.empty();
+    const bool hasBar = isTicking || box_ == MailType::NOTICE_MAIL;
+    get("panel_bar").setVisible(hasBar);
+    get("panel_ticked").setVisible(isTicking);
+    get("btn_get_all").setVisible(!isTicking);
+    list->setPlacement({.left = 12, .right = 12, .top = 104, .bottom = hasBar ? barHeight : 0});
     get<Button>("btn_delete").setTitle(textOf("mail_delete", {{"count", static_cast<int>(ticked_.size())}}));
 }

@@ -24,6 +24,9 @@ private:
     void viewDidLoad() override;
     void refreshViewdata() override;
     void showBar();
+    bool holdsGifts() const;
+    void tellWhatStays(bool isSomethingLeft);
+    void clearTicks();
 
     const MailType box_;
     std::set<std::int64_t> ticked_;

@@ -2,6 +2,7 @@
 
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -9,12 +10,17 @@
 #include "app/controllers/mail/ExampleLetters.h"
 #include "app/controllers/mail/MailSections.h"
 #include "app/controllers/mail/MailSendController.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/Windows.h"
 #include "app/views/mail/BattleHead.h"
 #include "app/views/mail/Report.h"
+#include "app/views/mail/ShareWarSelectWin.h"
+#include "app/views/mail/WarningHead.h"
+#include "app/views/march/WarViews.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
@@ -62,6 +68,11 @@ std::string titleOf(const tutorial::Mail& letter)
     }
 }
 
+std::string avatarOf(std::int64_t player)
+{
+    return PlayerLT::GetIcon(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->icon());
+}
+
 // The place that a letter's words lead to.
 std::optional<tutorial::MapPointPB> placeOf(const tutorial::Mail& letter)
 {
@@ -77,6 +88,22 @@ std::optional<tutorial::MapPointPB> placeOf(const tutorial::Mail& letter)
     }
 }
 
+}
+
+void showTrialReport(const tutorial::MailBattleResultPB& result, Node* above)
+{
+    auto letter = std::make_shared<tutorial::Mail>();
+    letter->set_messagetype(MessageType::MAIL_BATTLE_RESULT);
+    letter->set_mailstatus(MailStatus::READ_MAIL);
+    *letter->mutable_battleresult() = result;
+    auto& screen = gNavigationController->pushNew<MailDetailController>(std::move(letter), MailDetailController::From::Trial);
+    if (!above)
+        return;
+    above->setVisible(false);
+    screen.whenCleanedUp([page = engine::NodeRef<>{*above}] {
+        if (page)
+            page->setVisible(true);
+    });
 }
 
 MailDetailController::MailDetailController(MailPtr letter, From from) : letter_(std::move(letter)), from_(from)
@@ -101,7 +128,7 @@ void MailDetailController::viewDidLoad()
         WaitingView::startWaiting(&get<Button>("btn_take"));
         letters.GetItemMail(letter_->mailid());
     });
-    get<Button>("btn_reply").onTap([this] { gNavigationController->pushNew<MailSendController>(letter_->sender(), letter_->title()); });
+    get<Button>("btn_reply").onTap([this] { gNavigationController->pushNew<MailSendController>(MailSendController::Param{.receiveList = {letter_->sender()}, .isAnswer = true}); });
     get<Button>("btn_colect").onTap([this, &letters] {
         WaitingView::startWaiting(&get<Button>("btn_colect"));
         letters.AddCollectMail(letter_->mailid());
@@ -113,6 +140,8 @@ void MailDetailController::viewDidLoad()
     get<Button>("btn_share").onTap([this] { share(); });
     if (letter_->has_battleresult())
         showBattle();
+    if (letter_->messagetype() == MessageType::MAIL_EARLYWARN)
+        head->add<WarningHead>(letter_->earlywarn().armydata(), mailSections::seesKinds(letter_->earlywarn()));
     refreshViewdata();
 }
 
@@ -148,8 +177,9 @@ void MailDetailController::showWords()
     sheet->setTitle(texts.subtitle);
     sheet->setText(isBlind ? textOf("mail_earlywarn_notice") : texts.content);
     const int hero = letter_->heroexploreattachment().heroid().objectid();
-    if (letter_->messagetype() == MessageType::MAIL_CHAT)
-        sheet->setAvatar(PlayerLT::GetIcon(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(letter_->sender()).player->icon()));
+    const bool isWarning = letter_->messagetype() == MessageType::MAIL_EARLYWARN && !isBlind;
+    if (isWarning || letter_->messagetype() == MessageType::MAIL_CHAT)
+        sheet->setAvatar(avatarOf(isWarning ? letter_->earlywarn().armydata().playerid() : letter_->sender()));
     else
         sheet->setPicture(hero != 0 ? hero : herald);
     showPlace();
@@ -165,12 +195,7 @@ void MailDetailController::showPlace()
     const bool isPrison = letter_->messagetype() == MessageType::MAIL_HERO_BECAPTURED;
     lab_place.setText(isPrison ? textOf("captured_coordinate", {{"K", place->kingdom()}, {"X", place->x()}, {"Y", place->y()}})
                                : textOf("mail_point", {{"k", place->kingdom()}, {"x", place->x()}, {"y", place->y()}}));
-    lab_place.onTap([point = *place, isPrison] {
-        const auto go = [point] { gNavigationController->gotoWorldMapPos(point); };
-        if (isPrison)
-            return go();
-        ErrHandle::SureTip({.title = textOf("market_jumpto_title"), .content = textOf("market_jumpto_content"), .lBtnCallback = go});
-    });
+    lab_place.onTap([point = *place, isPrison] { isPrison ? showOnMap(point) : jumpTo(point); });
 }
 
 void MailDetailController::tell()
@@ -209,9 +234,16 @@ void MailDetailController::showButtons()
     get("btn_take").setVisible(isHolding);
     get("btn_delect").setVisible(!isHolding);
     get("btn_reply").setVisible(letter_->messagetype() == MessageType::MAIL_CHAT);
-    get("btn_share").setVisible(letter_->messagetype() == MessageType::MAIL_BATTLE_RESULT);
+    const bool isAtHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    get("btn_share").setVisible(letter_->messagetype() == MessageType::MAIL_BATTLE_RESULT && isAtHome);
     get("btn_colect").setVisible(!isKept);
     get<Button>("btn_colect").setEnabled(!letter_->iscollected());
 }
 
-void MailDetailController::share() {}
+void MailDetailController::share()
+{
+    if (gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->aid() > 0)
+        functionCommon::addWidgetToCurWindow(std::make_unique<ShareWarSelectWin>(letter_->mailid()));
+    else
+        shareBattle(letter_->mailid(), ChatType::COUNTRY_CHAT);
+}

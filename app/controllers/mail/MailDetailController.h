@@ -36,6 +36,10 @@ private:
     Sheet* sheet = nullptr;
     Report* report = nullptr;
 };
+
+// How a trial went, as its report tells it. What `above` shows makes room as long as somebody reads.
+void showTrialReport(const tutorial::MailBattleResultPB& result, Node* above = nullptr);
+
 using MailMessageController = MailDetailController;
 using MailBattleResultController = MailDetailController;
 using MailInvestigateController = MailDetailController;

@@ -196,6 +196,11 @@ bool mailSections::isBlind(const tutorial::EarlyWarningPB& warning)
     return tower && *tower < Names;
 }
 
+bool mailSections::seesKinds(const tutorial::EarlyWarningPB& warning)
+{
+    return towerOf(warning).value_or(0) >= Kinds;
+}
+
 void mailSections::tellWarning(Report& report, const tutorial::EarlyWarningPB& warning)
 {
     const int tower = towerOf(warning).value_or(0);

@@ -1,51 +1,88 @@
 #include "app/controllers/mail/MailSendController.h"
 
 #include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/util/WrittenTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/EditBox.h"
 #include "engine/widget/Label.h"
 
+#include <utility>
+
 namespace {
 
+constexpr int longestText = 500;
+
 const ListedScreens listed{[](ScreenList& list) {
-    list.add<MailSendController>("MailSendController", [] { return std::make_unique<MailSendController>(1'000'000, "Bread for the wolves"); });
+    list.add<MailSendController>("MailSendController", [] {
+        return std::make_unique<MailSendController>(MailSendController::Param{.receiveList = {1'000'000}, .mailTittle = "Bread for the wolves"});
+    });
 }};
+
+bool isWritten(const std::string& text)
+{
+    return text.find_first_not_of(" \n\t") != std::string::npos;
+}
 
 }
 
-MailSendController::MailSendController(std::int64_t receiver, const std::string& subject) : receiver_(receiver)
+MailSendController::MailSendController(Param param) : param_(std::move(param))
 {
-    title = textOf("btn_send_mail");
+    title = textOf(param_.isAnswer ? "btn_reply_mail" : "mail_tittle");
     addChild(loadLayout("mail_send"));
-    get<EditBox>("edit_title").setText(subject);
+    for (const auto* const name : {"edit_title", "edit_content"}) {
+        auto& edit = get<EditBox>(name);
+        edit.setFilter([](std::string text) { return functionCommon::KillSign(std::move(text)); });
+        keep(edit.changed().connect([this] { showCount(); }));
+    }
+    get<EditBox>("edit_title").setText(param_.mailTittle);
 }
 
 void MailSendController::viewDidLoad()
 {
-    auto& letters = gModuleMgr.sharedMgr<MailMgr>();
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    keep(letters.sent.connect([](bool isTaken) {
+    keep(gModuleMgr.sharedMgr<MailMgr>().sent.connect([](bool isTaken) {
         if (isTaken)
             gNavigationController->popViewControllerAnimated();
     }));
-    get<Button>("btn_send").onTap([this, &letters] {
-        const std::string subject = get<EditBox>("edit_title").text(), words = get<EditBox>("edit_content").text();
-        if (subject.find_first_not_of(' ') == std::string::npos || words.find_first_not_of(" \n") == std::string::npos)
-            return ErrHandle::PopupTip({.content = textOf("tip_error_title_content_null")});
-        WaitingView::startWaiting(&get<Button>("btn_send"));
-        letters.SendMail(subject, words, {receiver_});
-    });
+    get<Button>("btn_send").onTap([this] { btnSendClick(); });
     refreshViewdata();
+    showCount();
+}
+
+void MailSendController::btnSendClick()
+{
+    const auto filtered = [this](const char* edit) { return PlayerLT::CheckLeachKeyWord(get<EditBox>(edit).text()).masked; };
+    const std::string subject = filtered("edit_title"), words = filtered("edit_content");
+    if (!isWritten(subject) || !isWritten(words))
+        return ErrHandle::PopupTip({.content = textOf("tip_error_title_content_null")});
+    WaitingView::startWaiting(&get<Button>("btn_send"));
+    gModuleMgr.sharedMgr<MailMgr>().SendMail(subject, words, param_.receiveList);
+}
+
+void MailSendController::showCount()
+{
+    const std::string& words = get<EditBox>("edit_content").text();
+    get<Label>("lab_count").setText(std::to_string(functionCommon::calcCharCount(words)) + " / " + std::to_string(longestText));
+    get<Button>("btn_send").setEnabled(isWritten(get<EditBox>("edit_title").text()) && isWritten(words));
 }
 
 void MailSendController::refreshViewdata()
 {
-    get<Label>("lab_receiver").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(receiver_).player->playername());
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    std::string names;
+    for (const std::int64_t receiver : param_.receiveList)
+        names += (names.empty() ? "" : ", ") + others.GetPlayerData(receiver).player->playername();
+    get<Label>("lab_receive").setText(param_.isToAll ? textOf("mail_receive_allMember") : names);
+    if (!param_.receiveList.empty())
+        get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(others.GetPlayerData(param_.receiveList.front()).player->icon()));
 }

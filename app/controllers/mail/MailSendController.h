@@ -4,15 +4,25 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
-// Writes to a player. It stays, with what is written, until the host has taken the letter.
+// Writes to players. It stays, with what is written, until the host has taken the letter.
 class MailSendController final : public SimpleControllerBase {
 public:
-    explicit MailSendController(std::int64_t receiver, const std::string& subject = {});
+    struct Param {
+        std::vector<std::int64_t> receiveList;
+        bool isToAll = false;  // the whole alliance: nobody reads fifty names
+        bool isAnswer = false;
+        std::string mailTittle{};
+    };
+    explicit MailSendController(Param param);
+    explicit MailSendController(std::int64_t receiver) : MailSendController(Param{.receiveList = {receiver}}) {}
 
 private:
     void viewDidLoad() override;
     void refreshViewdata() override;
+    void showCount();
+    void btnSendClick();
 
-    const std::int64_t receiver_;
+    const Param param_;
 };

@@ -39,7 +39,8 @@ RelieveSealController::RelieveSealController(int technology, int lv)
     title = DescriptionLT::GetName(technology);
     addChild(loadLayout("seal"));
     bindNodes(*this, {{"btn_relieve", btn_relieve}});
-    get<Label>("lab_name").setText(title);
+    const auto* const result = TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(technology), technology, lv);
+    get<Label>("lab_name").setText(result && !result->empty() ? DescriptionLT::GetName(int(result->front())) : title);
     const std::string effect = functionCommon::getTechResultStr(technology, lv);
     get<Label>("lab_effect").setText(effect);
     get("panel_effect").setVisible(!effect.empty());

@@ -11,6 +11,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/battle/TroopBattleResult.h"
+#include "app/controllers/mail/MailDetailController.h"
 #include "app/controllers/battle/WatchBattle.h"
 #include "app/controllers/trials/ChapterMap.h"
 #include "app/controllers/trials/TrialStage.h"
@@ -229,6 +230,9 @@ void TrialsController::showResult()
         isWon ? sweepAgain(zone) : askToSweepAgain(zone);
     };
     page.addButton("btn_again", textOf("lab_shaodan"), again, false);
+    page.addLook("btn_get", textOf("mail_look"), [&page, result] { showTrialReport(result, &page); });
+    for (const auto* const name : {"btn_out", "btn_again"})
+        page.get(name).setWidth(208);  // three in a row
 }
 
 void TrialsController::openChest()

@@ -8,6 +8,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/core/Landscape.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ModuleMgr.h"
@@ -26,7 +27,6 @@ namespace {
 
 const ListedScreens screens{[](ScreenList& list) { list.add<TrialsSelectController>("TrialsSelectController"); }};
 
-constexpr int castleForArena = 6;
 
 TrialsMgr& trials()
 {
@@ -139,7 +139,7 @@ void TrialsSelectController::enterTrialsPVE()
 
 void TrialsSelectController::enterArena()
 {
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleForArena)
+    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < CastleLevel::opensArena)
         return tell("arena_condition_tip");
     functionCommon::openListed("ArenaViewController");
 }

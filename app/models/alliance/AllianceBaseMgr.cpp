@@ -29,8 +29,6 @@ struct TellsNeighbours {
     TellsNeighbours()
     {
         neighbours.allianceID = [] { return gModuleMgr.hasMgr<AllianceBaseMgr>() ? gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID() : 0; };
-        // Friends whom nobody plays don't lend a hand with buildings.
-        neighbours.isHelpRequested = [](std::int64_t) { return neighbours.allianceID() != 0; };
         mainNews().recommendAlliance = [] { gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance(); };
     }
 } const tellsNeighbours;

@@ -110,6 +110,9 @@ ChatMgr::ChatMgr(Svrconn& svrconn)
         {CMD_GAME_CHAT, STC_USER_CHATBAN, this, &ChatMgr::ChatBanRsp},
         {CMD_CHAT_MODULE, STC_CHAT_CACHE_PB_BACK, this, &ChatMgr::GetChatCacheRsp},
         {CMD_CHAT_MODULE, STC_PERSONCHAT_CACHE_BACK, this, &ChatMgr::GetPersonalChatRsp},
+        {CMD_CHAT_MODULE, STC_SHIELD_ONE_CHAT_BACK, this, &ChatMgr::ShieldSomebodyRsp},
+        {CMD_CHAT_MODULE, STC_LOAD_SHIELD_LIST_BACK, this, &ChatMgr::GetShieldListRsp},
+        {CMD_CHAT_MODULE, STC_RELIEVE_SHIELD_CHAT_BACK, this, &ChatMgr::RelivevShieldRsp},
         {CMD_EVENT_MODULE, STC_REQUEST_SENDMARQUEE_BACK, this, &ChatMgr::SendMarqueeChatMsgRsp},
     });
 }
@@ -125,6 +128,7 @@ void ChatMgr::Refresh()
     talks_.clear();
     chatTopList_.clear();
     seen_.clear();
+    shieldList_.clear();
     player_ = 0;
     statu_ = false;
     pace = {};
@@ -437,6 +441,56 @@ void ChatMgr::clearChatListFromUserDefault()
     talks_.clear();
     saveLater();
     changed();
+}
+
+// The host's list of blocked players ---------------------------------------------------------------------------------------
+
+void ChatMgr::ShieldSomebody(std::int64_t player, const std::string& name)
+{
+    CmdPB::sendcmdcallback(CMD_CHAT_MODULE, CTS_SHIELD_ONE_CHAT, [&](CommandMessage& message) {
+        message.WriteInt(static_cast<std::int32_t>(player));
+        message.WriteString(name);
+    });
+}
+
+void ChatMgr::GetShieldList()
+{
+    CmdPB::sendpbtable(CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST);
+}
+
+void ChatMgr::RelivevShield(std::int64_t player)
+{
+    CmdPB::sendcmdcallback(CMD_CHAT_MODULE, CTS_RELIEVE_SHIELD_CHAT,
+                           [player](CommandMessage& message) { message.WriteInt(static_cast<std::int32_t>(player)); });
+}
+
+void ChatMgr::ShieldSomebodyRsp(CommandMessage& message)
+{
+    const bool isDone = message.ReadByte() == ActionBack::ACTION_BACK_SUCCESS;
+    message.ReadByte();
+    const std::int64_t player = message.ReadInt();
+    if (isDone)
+        shieldList_[player] = message.ReadString();
+}
+
+void ChatMgr::GetShieldListRsp(CommandMessage& message)
+{
+    if (message.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
+        return;
+    message.ReadByte();
+    shieldList_.clear();
+    for (int left = message.ReadInt(); left > 0; --left) {
+        const std::int64_t player = message.ReadInt();
+        shieldList_[player] = message.ReadString();
+    }
+}
+
+void ChatMgr::RelivevShieldRsp(CommandMessage& message)
+{
+    const bool isDone = message.ReadByte() == ActionBack::ACTION_BACK_SUCCESS;
+    message.ReadByte();
+    if (isDone)
+        shieldList_.erase(message.ReadInt());
 }
 
 // Between two games --------------------------------------------------------------------------------------------------------

@@ -78,6 +78,12 @@ public:
 
     const ChatBan& GetChatBan() const { return ban_; }
 
+    // Whom the host lists as blocked, by number, with their names. Screens block through CommentMgr, which keeps the same list.
+    void ShieldSomebody(std::int64_t player, const std::string& name);
+    void GetShieldList();
+    void RelivevShield(std::int64_t player);
+    const std::map<std::int64_t, std::string>& shieldList() const { return shieldList_; }
+
     ChatPace pace;
 
 private:
@@ -85,6 +91,9 @@ private:
     void GetChatCacheRsp(CommandMessage& message);
     void GetPersonalChatRsp(CommandMessage& message);
     void ChatBanRsp(CommandMessage& message);
+    void ShieldSomebodyRsp(CommandMessage& message);
+    void GetShieldListRsp(CommandMessage& message);
+    void RelivevShieldRsp(CommandMessage& message);
     void SendMarqueeChatMsgRsp(const tutorial::ChatDataPB& reply);
 
     void takeList(CommandMessage& message);
@@ -111,6 +120,7 @@ private:
     std::int64_t player_ = 0;  // whose chat this is
     bool statu_ = false;
     ChatBan ban_;
+    std::map<std::int64_t, std::string> shieldList_;
     engine::Listener saving_;
     engine::Listener blocking_;
     CommandCallbacks callbacks_;

@@ -165,12 +165,18 @@ std::string newsText(const ChatDataPB& line)
 
 std::string askedResources(const ChatDataPB& line)
 {
-    std::string text = textOf("alliance_member_need_res", {{"pname", clean(line.name())}, {"res", ""}});
+    std::string wanted;
     const std::vector<std::string> fields = fieldsOf(line);
     for (std::size_t i = 1; i < std::min<std::size_t>(fields.size(), 5); ++i)
         if (const int resource = static_cast<int>(numberIn(fields[i])))
-            text += DescriptionLT::GetName(resource) + " ";
-    return text;
+            wanted += (wanted.empty() ? "" : ", ") + DescriptionLT::GetName(resource);
+    return textOf("alliance_member_need_res", {{"pname", clean(line.name())}, {"res", wanted}});
+}
+
+std::string greeting(const ChatDataPB& line)
+{
+    const std::string text = line.content().substr(line.content().find(',') + 1);
+    return text.empty() ? textOf("redbag_lab_redbag") : functionCommon::filterEmoji(text);
 }
 
 std::string throneSite(std::int64_t object)
@@ -242,7 +248,7 @@ std::string contentOf(const ChatDataPB& line)
     case Chat_RedPack:
         if (line.chattype() == ChatType::MARQUEE_CHAT)
             return textOf("marquee_player_seng_worldredbag", {{"palyername", clean(line.name())}, {"gold", numberIn(line.content().substr(line.content().find(',') + 1))}});
-        return functionCommon::filterEmoji(line.content().substr(line.content().find(',') + 1));
+        return greeting(line);
     default: return newsText(line);
     }
 }

@@ -28,6 +28,8 @@ constexpr std::array noted{
     Noted{objectCateID::SILVER, "lastslivehave", "lastsliveout"},
 };
 
+constexpr std::int64_t shortestAbsence = 5 * 60;
+
 bool isDue = true;
 
 std::string ofPlayer(std::string_view key)
@@ -69,8 +71,10 @@ std::vector<OfflineGain> getOfflineGains()
 {
     const auto& notes = engine::preferences();
     const std::int64_t left = notes.integer(ofPlayer("lastservertime"));
-    const std::int64_t away = left ? std::max<std::int64_t>(deviceTime() - left, 0) : 0;
+    const std::int64_t away = left ? deviceTime() - left : 0;
     std::vector<OfflineGain> gains;
+    if (away < shortestAbsence)
+        return gains;
     for (const Noted& each : noted) {
         const std::int64_t made = std::llround(double(notes.integer(ofPlayer(each.out))) / 100 * double(away));
         const std::int64_t capacity = city() ? BuildingLogic::GetResourceInfo(*city(), each.resource).TotalCapacity : 0;

@@ -17,6 +17,6 @@ struct OfflineGain {
     std::int64_t count = 0;
     bool isFull = false;  // the store could not take more
 };
-std::vector<OfflineGain> getOfflineGains();  // of the five resources; 0 without a note
+std::vector<OfflineGain> getOfflineGains();  // of the five resources; none after a few minutes or without a note
 
 }

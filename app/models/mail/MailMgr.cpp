@@ -70,8 +70,15 @@ void MailMgr::Refresh()
 void MailMgr::requestFirstPages()
 {
     failures_ = 0;
+    isStalled_ = false;
     ReqMailList(1);
     GetCollectMailList(1);
+}
+
+void MailMgr::goOnLoading()
+{
+    if (std::exchange(isStalled_, false))
+        ReqMailList(start_);
 }
 
 void MailMgr::ReqMailList(int start)
@@ -205,7 +212,8 @@ void MailMgr::changed(OperateType type, MailType box, std::int64_t mailID)
 void MailMgr::MailListRsp(const tutorial::MailList& reply)
 {
     if (reply.err() != ErrDefine::Err_None) {
-        if (++failures_ < mostFailures)
+        isStalled_ = ++failures_ >= mostFailures;
+        if (!isStalled_)
             ReqMailList(start_);
         return changed(OperateType::REFRESHLIST);
     }

@@ -31,7 +31,7 @@ public:
     std::vector<MailPtr> letters(MailType box) const;
     MailPtr GetMailItem(std::int64_t mailID) const;  // not among the kept ones
     int unread(MailType box) const;                  // ALL_MAIL: in all boxes
-    bool isOver() const { return isOver_; }
+    void goOnLoading();  // where pages failed to come
 
     void SendMail(const std::string& title, const std::string& content, const std::vector<std::int64_t>& receivers);
     void DeleteMail(MailType box, const std::vector<std::int64_t>& ids);
@@ -70,6 +70,7 @@ private:
     int start_ = 1;
     int keptStart_ = 1;
     int failures_ = 0;
+    bool isStalled_ = false;
     bool isOver_ = false;
     bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over
     engine::Signal<MailPtr> shared_;

@@ -6,10 +6,10 @@
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
-#include "app/util/NotBuilt.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
@@ -149,7 +149,8 @@ void TimeLBMainWidget::btnStateCallback()
         gModuleMgr.sharedMgr<CityMgr>().SpeedUpUpgradeByVip(building);
         return;
     case State::Help:
-        functionCommon::tellNotBuilt();
+        WaitingView::startWaiting_widget(btn_state);
+        gModuleMgr.sharedMgr<AllianceExtMgr>().GetAllianceRequestHelp(queue_.timeInfo->timeid(), queue_.queueType);
         return;
     case State::GoTo: functionCommon::openBuildingByOidPid(building); return;
     case State::Back:

@@ -76,6 +76,16 @@ void BattleEndPage::setPageHeight(float height)
     row_buttons->setPlacement({.top = 900 - less, .middleX = true});
 }
 
+void BattleEndPage::addLook(const std::string& name, const std::string& text, std::function<void()> tapped)
+{
+    auto& button = row_buttons->add<Button>();
+    applyStyle(button, "button.slate");
+    button.setName(name);
+    button.setTitle(text);
+    button.setWidth(140);
+    button.onTap(std::move(tapped));
+}
+
 void BattleEndPage::addButton(const std::string& name, const std::string& text, std::function<void()> tapped, bool isWayOn)
 {
     auto& button = row_buttons->add<Button>();

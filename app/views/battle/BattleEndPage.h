@@ -16,6 +16,8 @@ public:
     void setPageHeight(float height);
     // One can be pressed, and once. The last way on is the back key's, too.
     void addButton(const std::string& name, const std::string& text, std::function<void()> tapped, bool isWayOn = true);
+    // Looks at something, as often as the player likes, and comes back to the page.
+    void addLook(const std::string& name, const std::string& text, std::function<void()> tapped);
 
 protected:
     void onEnter() override;

@@ -3,6 +3,7 @@
 #include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/views/city/BuildingFacts.h"
@@ -43,7 +44,7 @@ std::vector<int> newKinds(const CityView& city, bool isInner)
 {
     std::vector<int> kinds;
     for (const auto& choice : BuildingLogic::GetCreateBuildingList(city, isInner))
-        if (BuildingFacts::defaultKind(choice.BuildID) == choice.BuildID)
+        if (plainKind(choice.BuildID) == choice.BuildID)
             kinds.push_back(choice.BuildID);
     return kinds;
 }

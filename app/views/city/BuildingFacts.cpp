@@ -6,6 +6,7 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -243,7 +244,7 @@ const std::map<int, std::vector<Fact>>& allFacts()
 
 std::span<const Fact> factsOf(int kind)
 {
-    const auto found = allFacts().find(defaultKind(kind));
+    const auto found = allFacts().find(plainKind(kind));
     return found == allFacts().end() ? std::span<const Fact>{} : found->second;
 }
 
@@ -295,11 +296,6 @@ std::vector<Fact> tableFacts(int kind)
 }
 
 } // namespace
-
-int defaultKind(int kind)
-{
-    return kind < Build_Farm ? Build_Castle + kind % 100 : kind;
-}
 
 std::vector<Line> upgradeLines(ObjectId building)
 {
@@ -362,7 +358,7 @@ std::vector<Line> damageLines(ObjectId building)
     };
     const auto named = [&](std::string_view text) { return textOf(text, {{"name", DescriptionLT::GetName(kind)}}); };
     std::vector<Line> lines;
-    switch (defaultKind(kind)) {
+    switch (plainKind(kind)) {
     case Build_Farm:
     case Build_Loggingfield:
     case Build_Quarry:
@@ -380,7 +376,7 @@ std::vector<Line> damageLines(ObjectId building)
     }
     case Build_Barrack:
     case Build_Hospital: {
-        const bool isBarrack = defaultKind(kind) == Build_Barrack;
+        const bool isBarrack = plainKind(kind) == Build_Barrack;
         const int addition = isBarrack ? TroopAndTrapDefense : TroopAndTrapHealth;
         lines = {line(textOf(isBarrack ? "build_barrack_one" : "build_hospital_one"), 0, city()->GetMarchSizeSingle(building)),
                  line(textOf(isBarrack ? "build_barrack_all" : "build_hospital_all"), city()->GetMarchSize(kind),

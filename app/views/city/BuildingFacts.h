@@ -38,6 +38,5 @@ struct Unlock {
 };
 Unlock unlockAfter(int kind, int lv);
 
-int defaultKind(int kind);  // of the same building of the first people
 
 }

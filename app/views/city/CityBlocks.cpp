@@ -8,7 +8,9 @@
 #include "app/views/city/CityWallLayer.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Input.h"
 
+#include <algorithm>
 #include <string>
 
 using namespace std::chrono_literals;
@@ -37,6 +39,7 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
         button.setVisible(tag != CityPlaces::prayTag);
         showFree(added->second);
     }
+    touches_ = input().lifted().connect([this](Vec2 point) { touched_ = point; });
     showWalls();
 }
 
@@ -81,8 +84,24 @@ void CityBlocks::showWalls()
     while (!layout->children().empty()) {
         NodePtr<> piece = layout->children().front()->detach();
         const int order = piece->order();
-        walls_.push_back(static_cast<Image*>(&ground_.addChild(std::move(piece), order)));
+        Image& shown = static_cast<Image&>(ground_.addChild(std::move(piece), order));
+        walls_.push_back(&shown);
+        if (shown.name() == "img_floor")
+            continue;
+        shown.setSwallows(false);
+        shown.onTap([this] { wallTap_ = scheduler().after({}, [this] { tapWall(); }); });
     }
+}
+
+// A building, a monster or somebody who walks there is meant before the wall behind him.
+void CityBlocks::tapWall()
+{
+    const auto touched = input().touchableAt(touched_);
+    const bool isWallAlone = std::ranges::none_of(touched, [this](const Node* node) {
+        return node->parent() == &ground_ && std::ranges::find(walls_, node) == walls_.end();
+    });
+    if (isWallAlone)
+        at(cityWallTag).button->tap();
 }
 
 void CityBlocks::addNewBuilding(ObjectId building, BuildingsLayer::Shown shown)

@@ -45,6 +45,7 @@ public:
 
 private:
     void showWalls();
+    void tapWall();
     void showFree(Block& block);
 
     Node& ground_;
@@ -52,6 +53,9 @@ private:
     std::function<void()> openWall_;
     std::map<int, Block> blocks_;
     std::vector<Image*> walls_;
+    Vec2 touched_{};
+    Listener touches_;
+    Listener wallTap_;
     std::string_view people_;  // whose walls they are
     Listener bFiredHander_;
 };

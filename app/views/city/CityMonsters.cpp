@@ -10,6 +10,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/battle/WatchBattle.h"
 #include "app/core/WorldMonster.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/trials/TrialsLogic.h"
@@ -105,7 +106,7 @@ void CityMonsters::ShowMonster3D(int monster, const std::vector<int>& held)
 void CityMonsters::tellConquered(int monster)
 {
     const auto* const free = BuildLT::GetMonsterUnlockBuildList(monster);
-    if (!free || free->empty() || !cityMgr().resultChangeByMonsterID(monster))
+    if (isWatching_ || !free || free->empty() || !cityMgr().resultChangeByMonsterID(monster))
         return;
     conquered_ = scheduler().after(500ms, [this, monster] {
         cityMgr().saveMonsterData();
@@ -124,10 +125,11 @@ CityMonsters::Check CityMonsters::isCanAttackMonster(int monster) const
     if (!city)
         return check;
     check.amounts = BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(monster)).Preposition;
-    int number = 0;
-    const auto line = [&](std::string text) { check.text += std::to_string(++number) + ". " + std::move(text) + "\n"; };
+    check.text = textOf("hero_active_skill_unlock", {{"name", ""}, {"level", ""}}) + "\n";
     for (const auto& [id, amount] : check.amounts) {
-        check.isMet = check.isMet && amount.owned >= amount.needed;
+        const bool isMet = amount.owned >= amount.needed;
+        check.isMet = check.isMet && isMet;
+        const auto line = [&](const std::string& text) { check.text += (isMet ? "✓ " : "✗ ") + text + "\n"; };
         if (specialID::BuildingID.contains(id))
             line(textOf("need_building_level", {{"name", DescriptionLT::GetName(id)}, {"level", amount.needed}}));
         else if (specialID::PVEZoneID.contains(id))
@@ -210,9 +212,7 @@ void CityMonsters::noBlockToPanel(bool isInside)
 
 void CityMonsters::cityMonsterResult(const tutorial::Mail& result)
 {
-    const bool isWon = result.battleresult().win();
-    if (!isWon)
-        functionCommon::addWidgetToCurWindowEx(std::make_unique<SimpleTipWindow>(
-            TipWindow{.title = textOf("text_email_battle_fail"), .content = textOf("tip_monster_won")}));
+    isWatching_ = true;  // the next main screen tells what is free now
     cityMgr().ReqCityMonsterData();
+    watchBattle(result.battleresult(), true);
 }

@@ -50,4 +50,5 @@ private:
     std::map<int, NodeRef<>> shown_;  // by monster
     NodeRef<> openedLayer_;
     Listener conquered_;
+    bool isWatching_ = false;
 };

@@ -6,6 +6,7 @@
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/NumberTexts.h"
@@ -148,7 +149,7 @@ Section trainingSection(int kind)
 std::vector<Section> GetMoreInfo(ObjectId building)
 {
     const int kind = building.ObjectID;
-    const int plain = BuildingFacts::defaultKind(kind);
+    const int plain = plainKind(kind);
     const int lv = levelOf(building);
     if (plain == Build_Watchtower)
         return {tierSection(kind, lv)};

@@ -1,6 +1,7 @@
 #include "app/views/city/RingEntries.h"
 
 #include "app/constant/BuildCate.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/views/city/BuildingFacts.h"
 
 #include <map>
@@ -48,16 +49,16 @@ std::vector<RingEntry> ringEntries(const RingState& state)
     if (!state.stands)
         return state.isWorkedOn ? std::vector{details, speedUp} : std::vector{details};
 
-    const int kind = BuildingFacts::defaultKind(state.kind);
+    const int kind = plainKind(state.kind);
     std::vector<RingEntry> entries;
     const auto job = jobSpeedUpIcons.find(kind);
     if (state.isMaxLevel && state.isJobRunning && job != jobSpeedUpIcons.end())
         entries.push_back({job->second, "btn_title_speedup", RingAction::JobSpeedUp});
     entries.push_back(details);
-    if (!state.isMaxLevel)
-        entries.push_back(upgrade);
     if (state.isWorkedOn)
         entries.push_back(speedUp);
+    else if (!state.isMaxLevel)
+        entries.push_back(upgrade);
     if (const auto own = extras.find(kind); own != extras.end())
         entries.insert(entries.end(), own->second.begin(), own->second.end());
     if (state.canRebuild && !state.isWorkedOn)

@@ -79,18 +79,33 @@ void GuideOverlay::pointAt(const Node& target)
 
 void GuideOverlay::light(const Node& target, int hero, const std::string& text)
 {
+    if (frame(target, hero, text))
+        placeShade(hole_);
+}
+
+void GuideOverlay::hint(const Node& target, int hero, const std::string& text)
+{
+    frame(target, hero, text);
+}
+
+// Whether it is another one than before.
+bool GuideOverlay::frame(const Node& target, int hero, const std::string& text)
+{
     const Rect hole = holeFor(target);
     const bool isNew = !edge_->isVisible() || (hole.middle() - hole_.middle()).length() > 1 || said_ != text;
     if (!isNew)
-        return;
+        return false;
     clear();
     hole_ = hole;
     said_ = text;
-    placeShade(hole);
+    edge_->setVisible(true);
+    edge_->setPosition({hole.x, hole.y});
+    edge_->setSize({hole.width, hole.height});
     showHand(hole.middle());
     if (!text.empty())
         placeLine(hole, hero, text);
     placeSkip(hole);
+    return true;
 }
 
 void GuideOverlay::placeShade(const Rect& hole)
@@ -105,9 +120,6 @@ void GuideOverlay::placeShade(const Rect& hole)
         shade_[i]->setPosition({area.x, area.y});
         shade_[i]->setSize({std::max(area.width, 1.0f), std::max(area.height, 1.0f)});
     }
-    edge_->setVisible(true);
-    edge_->setPosition({hole.x, hole.y});
-    edge_->setSize({hole.width, hole.height});
 }
 
 // Below the hole, or above it where there is more room.

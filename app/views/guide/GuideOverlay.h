@@ -16,11 +16,13 @@ public:
     void clear();
     void pointAt(const Node& target);
     void light(const Node& target, int hero, const std::string& text);  // with a shade; whoever speaks stands beside it
+    void hint(const Node& target, int hero, const std::string& text);   // without
     void say(int hero, bool isRight, const std::string& text, std::function<void()> heard);
     void showSkip(std::function<void()> skip);  // nothing: hides the button
 
 private:
     void showHand(Vec2 place);
+    bool frame(const Node& target, int hero, const std::string& text);
     void placeShade(const Rect& hole);
     void placeLine(const Rect& hole, int hero, const std::string& text);
     void placeSkip(const Rect& hole);

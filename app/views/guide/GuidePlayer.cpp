@@ -5,7 +5,10 @@
 #include "app/config/task/TaskLT.h"
 #include "app/constant/DrawingOrder.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/city/BuildingKinds.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
@@ -15,6 +18,7 @@
 #include "app/views/overlay/LoadingIndicatorLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/TaskWay.h"
+#include "engine/node/Pace.h"
 #include "engine/node/Play.h"
 
 #include <algorithm>
@@ -32,6 +36,8 @@ constexpr int overEverything = 1;  // beside the scene
 constexpr Duration patience = 12s;
 constexpr Duration patienceInBattle = 3min;
 constexpr Duration untilLeftOut = 20s;  // of a lesson whose task can't be begun
+constexpr Duration betweenHints = 500ms;
+constexpr Duration lengthOfInvitation = 15s;
 
 NodeRef<GuidePlayer> instance;
 
@@ -70,8 +76,11 @@ GuidePlayer::GuidePlayer() : guideMgr_(gModuleMgr.sharedMgr<GuideMgr>()), overla
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     ticks_ = scheduler().every(Lead::pace, [this] { tick(); });
     taps_ = input().lifted().connect([this](Vec2 point) {
-        if (lead_)
+        if (lead_) {
+            isAnswered_ = isAnswered_ || (lead_->target() && lead_->target()->worldBox().contains(point));
             lead_->tapped(point);
+        } else if (hint_ && hinted_.contains(point))
+            heedHint();
     });
     useGuide(this);
 }
@@ -97,6 +106,7 @@ void GuidePlayer::lead(Way way)
     }
     overlay_.clear();
     lead_.reset();
+    hint_ = nullptr;
     if (!way.empty())
         lead_.emplace(std::move(way), overlay_);
 }
@@ -127,6 +137,10 @@ void GuidePlayer::tick()
 {
     const bool isHidden = isInterrupted();
     overlay_.setVisible(!isHidden);
+    if (app::currentScene() == "LoginScene") {
+        heeded_.clear();
+        invited_ = {};
+    }
     if (isHidden)
         return;
     if (guide_)
@@ -135,6 +149,8 @@ void GuidePlayer::tick()
         followTask();
     else
         idle();
+    if (!guide_ && !lead_)
+        hint();
 }
 
 void GuidePlayer::followTask()
@@ -145,6 +161,55 @@ void GuidePlayer::followTask()
         lead_.reset();
     else if (const Node* const target = lead_->target())
         overlay_.pointAt(*target);
+}
+
+// --- hints
+
+// Alliances are worth a word at each login, until the player is in one.
+bool GuidePlayer::isDue(int hint) const
+{
+    if (GuideIsFinish(hint))
+        return false;
+    return hint != guideID::op_JoinAlliance ||
+           (invited_ < lengthOfInvitation && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::invitesToAlliances &&
+            gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID() == 0);
+}
+
+void GuidePlayer::hint()
+{
+    if (hint_ && hint_->guide == guideID::op_JoinAlliance)
+        invited_ += Lead::pace;
+    sinceHint_ += Lead::pace;
+    if (sinceHint_ < betweenHints || engine::rest() != engine::Rest::None || !GuideIsFinish(guideID::op_Taskbar))
+        return;
+    sinceHint_ = {};
+    const engine::Play play{screen()};
+    for (const int guide : allHints()) {
+        if (!isDue(guide))
+            continue;
+        const auto steps = guideSteps(guide);
+        for (std::size_t i = steps.size(), seen = heeded_[guide]; i-- > seen;)
+            if (const Node* const target = steps[i]->target.empty() ? nullptr : play.reachable(steps[i]->target, &overlay_)) {
+                hint_ = steps[i];
+                hinted_ = target->worldBox();
+                return overlay_.hint(*target, hint_->heroid, hint_->text);
+            }
+    }
+    if (std::exchange(hint_, nullptr))
+        overlay_.clear();
+}
+
+void GuidePlayer::heedHint()
+{
+    const GuideStep& step = *std::exchange(hint_, nullptr);
+    overlay_.clear();
+    heeded_[step.guide] = static_cast<std::size_t>(step.step);  // nobody is sent the same way twice
+    if (heeded_[step.guide] + 1 < guideSteps(step.guide).size())  // the very last only says that it ends
+        return;
+    if (step.guide == guideID::op_JoinAlliance)
+        invited_ = lengthOfInvitation;
+    else
+        guideMgr_.FinishGuideStep({step.guide});
 }
 
 // --- lessons
@@ -176,6 +241,7 @@ void GuidePlayer::idle()
 void GuidePlayer::begin(int guide)
 {
     waited_ = {};
+    hint_ = nullptr;
     guide_ = guide;
     goTo(0);
     gViewEvent.dispatchEvent(event_guide{});
@@ -187,8 +253,24 @@ void GuidePlayer::goTo(std::size_t step)
     inStep_ = {};
     isSpeaking_ = false;
     isFighting_ = false;
+    isAnswered_ = false;
     lead_.reset();
     overlay_.clear();
+    holdFight(false);
+}
+
+// A fight goes on when what is said has been heard, and what is asked for is done.
+void GuidePlayer::holdFight(bool isHeld)
+{
+    if (isHeld && !heldField_ && isInBattle())
+        if (Node* const field = screen().scene()->find("panel_field")) {
+            engine::setPace(*field, 0);
+            heldField_ = *field;
+        }
+    if (!isHeld && heldField_)
+        engine::setPace(*heldField_.get(), 1);
+    if (!isHeld)
+        heldField_ = {};
 }
 
 void GuidePlayer::end()
@@ -217,12 +299,11 @@ void GuidePlayer::teach()
     if (step_ >= steps.size())
         return end();
     const GuideStep& step = *steps[step_];
-    const Duration before = std::exchange(inStep_, inStep_ + Lead::pace);
+    // What belongs to the city waits until the player is back from a fight.
+    const bool isAway = isInBattle() && step.time;
+    const Duration before = std::exchange(inStep_, isAway ? inStep_ : inStep_ + Lead::pace);
     switch (step.type) {
-    case GuideStepType::type_dialogue:
-        if (!std::exchange(isSpeaking_, true))
-            overlay_.say(step.heroid, step.isRight, step.text, [this] { goTo(step_ + 1); });
-        break;
+    case GuideStepType::type_dialogue: speak(step); break;
     case GuideStepType::type_delay:
         if (before >= *step.time)
             goTo(step_ + 1);
@@ -236,6 +317,32 @@ void GuidePlayer::teach()
     }
     if (guide_)
         overlay_.showSkip([this] { skip(); });
+}
+
+// What belongs to a moment, such as a round of a fight, is said then or never.
+void GuidePlayer::speak(const GuideStep& step)
+{
+    if (isSpeaking_)
+        return;
+    const engine::Play play{screen()};
+    if (!step.target.empty() && !play.shows(step.target)) {
+        const bool hasLeft = std::exchange(isFighting_, isInBattle()) && !isInBattle();
+        if (hasLeft || play.shows("btn_out") || inStep_ > (isInBattle() ? patienceInBattle : patience))
+            goTo(endOfMoment());
+        return;
+    }
+    isSpeaking_ = true;
+    overlay_.say(step.heroid, step.isRight, step.text, [this] { goTo(step_ + 1); });
+    holdFight(true);
+}
+
+std::size_t GuidePlayer::endOfMoment() const
+{
+    const auto steps = guideSteps(guide_);
+    std::size_t end = step_;
+    while (end < steps.size() && steps[end]->type == GuideStepType::type_dialogue && !steps[end]->target.empty())
+        ++end;
+    return end;
 }
 
 std::size_t GuidePlayer::endOfTaps() const
@@ -273,7 +380,9 @@ void GuidePlayer::teachTaps()
     if (const Node* const target = lead_->target()) {
         const GuideStep& step = *steps[step_ + lead_->place()];
         overlay_.light(*target, step.heroid, step.text);
+        holdFight(!step.text.empty() && !isAnswered_);
     } else {
         overlay_.clear();
+        holdFight(false);
     }
 }

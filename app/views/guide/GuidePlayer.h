@@ -7,11 +7,12 @@
 #include "app/views/guide/Lead.h"
 #include "engine/base/Scheduler.h"
 
+#include <map>
 #include <optional>
 
 // Leads the player: to the tasks that he taps, and through the lessons. The first lessons follow one another; every other one
 // begins when the strip names its task, never two at once. It goes by the names of what is to be tapped, so a lesson survives
-// whatever the player does in between, other scenes and lost lines.
+// whatever the player does in between, other scenes and lost lines. Beside them stand hints, which are in nobody's way.
 class GuidePlayer final : public Node, public Guide {
 public:
     static void start();  // by each main screen; the first one makes it
@@ -32,14 +33,20 @@ private:
     void idle();
     void followTask();
 
+    void hint();
+    bool isDue(int hint) const;
+    void heedHint();
+
     void begin(int guide);
     void teach();
-    void doStep(const GuideStep& step);
+    void speak(const GuideStep& step);
     void teachTaps();
     void goTo(std::size_t step);
     void end();
     void skip();
+    void holdFight(bool isHeld);
     std::size_t endOfTaps() const;
+    std::size_t endOfMoment() const;
 
     GuideMgr& guideMgr_;
     GuideOverlay& overlay_;
@@ -51,6 +58,14 @@ private:
     Duration inStep_{};
     bool isSpeaking_ = false;
     bool isFighting_ = false;
+    bool isAnswered_ = false;  // what a fight has waited for is tapped
+    NodeRef<> heldField_;
+
+    const GuideStep* hint_ = nullptr;  // what is pointed at beside the player's way
+    Rect hinted_{};
+    std::map<int, std::size_t> heeded_;  // steps of a hint that he has followed since the login
+    Duration sinceHint_{};  // since somebody looked for one
+    Duration invited_{};    // to an alliance, this login
 
     Duration waited_{};  // for a lesson that can't begin yet
     Listener ticks_;

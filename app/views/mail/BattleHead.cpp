@@ -2,7 +2,6 @@
 
 #include "app/config/Text.h"
 #include "app/controllers/base/OpenScreen.h"
-#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/battle/TroopBattleSides.h"
 #include "app/core/Landscape.h"
@@ -12,6 +11,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
+#include "app/views/march/WarViews.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
@@ -32,10 +32,9 @@ namespace {
 constexpr int attackers = 0;
 constexpr std::int64_t firstPlayer = 1'000'000;
 
-using Armies = google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>;
+}
 
-// Three of each of the kinds of which there were most.
-void drawUp(Node& field, const Armies& armies, bool isOwn)
+void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies, bool isOwn, bool isClear)
 {
     std::map<int, std::int64_t> counts;
     for (const auto& army : armies)
@@ -46,18 +45,18 @@ void drawUp(Node& field, const Armies& armies, bool isOwn)
         kinds.emplace_back(count, troop);
     std::ranges::sort(kinds, std::greater{});
     constexpr float columns[] = {96, 178, 262};
-    constexpr int rows = 3;
+    constexpr int rows = 3, front = 310;
     for (std::size_t column = 0; column < std::min(kinds.size(), std::size(columns)); ++column)
         for (int row = 0; row < rows; ++row) {
             auto& soldier = field.add<Figure>(std::to_string(kinds[column].second) + (isOwn ? "" : "_red"));
             const float aside = columns[column] + (row == 1 ? 22.0f : 0);
             soldier.setScale(1.1f);
             soldier.setPosition({field.width() / 2 + (isOwn ? -aside : aside), 84 + 50 * float(row)});
-            soldier.setOrder(rows - row);
+            soldier.setOrder(front - row);
             soldier.lookLeft(!isOwn);
+            if (!isClear)
+                soldier.setTint(Color::hex(0x101814));
         }
-}
-
 }
 
 const tutorial::MailBattleSidePB& ownSide(const tutorial::MailBattleResultPB& battle)
@@ -115,7 +114,7 @@ void BattleHead::showEnemy(const tutorial::MailBattleResultPB& battle, const tut
     const int kingdom = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
     const bool isHere = !side.has_pos() || side.pos().kingdom() == kingdom;
     if (hasPlace && isHere)
-        get("lab_point_other").onTap([point = side.pos()] { gNavigationController->gotoWorldMapPos(point); });
+        get("lab_point_other").onTap([point = side.pos()] { showOnMap(point); });
     else
         applyStyle(get<Label>("lab_point_other"), "label.small");
     if (!battle.isnpc() && side.id() >= firstPlayer && isHere)

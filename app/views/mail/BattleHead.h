@@ -21,6 +21,10 @@ private:
     void comeIn(bool isWon);
 };
 
+// Three soldiers of each of the kinds of which there are most, the player's own on the left and in blue. Nobody can tell who an
+// unclear army is.
+void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies, bool isOwn, bool isClear = true);
+
 // Who reads, and who stood against him.
 const tutorial::MailBattleSidePB& ownSide(const tutorial::MailBattleResultPB& battle);
 const tutorial::MailBattleSidePB& enemySide(const tutorial::MailBattleResultPB& battle);

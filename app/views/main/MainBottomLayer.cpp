@@ -14,6 +14,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
@@ -40,7 +41,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int castleForWorldMap = 5;
 constexpr int mapTipOrder = 999;
 constexpr int selectedOrder = 5;
 constexpr auto chatRetry = 10s;
@@ -128,7 +128,7 @@ void MainBottomLayer::btnTrialsCallback()
 
 bool MainBottomLayer::mayEnterWorldMap() const
 {
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleForWorldMap) {
+    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < CastleLevel::opensWorldMap) {
         screens().showTip({.title = textOf("tip_default_title"), .content = textOf("tip_enter_world_map"), .order = mapTipOrder});
         return false;
     }

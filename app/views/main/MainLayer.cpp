@@ -11,6 +11,7 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
@@ -47,7 +48,6 @@ namespace {
 
 constexpr auto stepTime = 100ms;
 constexpr auto delayOfLoad = 300ms;
-constexpr int castleForBinding = 5;
 constexpr float headerHeight = 108;
 constexpr float resourceBarHeight = 42;
 constexpr float bottomHeight = 152;
@@ -189,7 +189,7 @@ void MainLayer::addPlayerInfo()
 
 void MainLayer::HelpCallbackLoginOut()
 {
-    if (nativeLogin().IsGuest() && popups_.castleLevel() >= castleForBinding)
+    if (nativeLogin().IsGuest() && popups_.castleLevel() >= CastleLevel::asksForAccount)
         popTipGuest();
 }
 

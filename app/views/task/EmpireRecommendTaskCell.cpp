@@ -11,6 +11,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/task/TaskLogic.h"
@@ -31,8 +32,6 @@ namespace {
 constexpr auto betweenTaps = 2s;
 constexpr auto restBeforeThinking = 700ms;  // else the strip flips under the finger
 constexpr auto fingerTime = 10s;
-constexpr int castleWithoutFinger = 5;
-constexpr int castleWithoutHands = 12;  // from this level on nobody leads the player by the hand
 
 const MakerOf<RecommendedTaskWish, RecommendedTaskView> strip{[](const RecommendedTaskWish&) {
     return std::make_unique<EmpireRecommendTaskCell>();
@@ -128,7 +127,7 @@ void EmpireRecommendTaskCell::btnFinishCheck()
 // With every queue at work the hand leads to what is in the bag against waiting.
 void EmpireRecommendTaskCell::onComplete(int task)
 {
-    if (TaskLogic::mustWait(task) && castleLevel() < castleWithoutHands)
+    if (TaskLogic::mustWait(task) && isLedByHand())
         guide().lead({"time_queues/row_1/btn_state", "row_46*/btn_use", "panel_window/btn_use"});
     else
         goToTask(task);
@@ -140,19 +139,20 @@ void EmpireRecommendTaskCell::refreshPoint()
     fingerCheck_ = scheduler().after(fingerTime, [this] {
         if (gNavigationController->GetLayerLength() > 0 || gViewEvent.hasEventSecondListener())
             refreshPoint();
-        else
-            pointAtItself(castleWithoutFinger);
+        else if (castleLevel() < CastleLevel::withoutFinger)
+            pointAtItself();
     });
 }
 
 void EmpireRecommendTaskCell::setFingerPointVisible()
 {
-    pointAtItself(castleWithoutHands);
+    if (isLedByHand())
+        pointAtItself();
 }
 
-void EmpireRecommendTaskCell::pointAtItself(int castleWithout)
+void EmpireRecommendTaskCell::pointAtItself()
 {
-    if (castleLevel() >= castleWithout || !guide().GuideIsFinish(guideID::op_Taskbar) || guide().isLeading())
+    if (!guide().GuideIsFinish(guideID::op_Taskbar) || guide().isLeading())
         return;
     if (img_box->isEnabled())  // what it holds opens the next
         guide().lead({"recommended_task/img_box"});

@@ -23,7 +23,7 @@ private:
     void btnFinishCheck();
     void onComplete(int task);
     void refreshPoint();
-    void pointAtItself(int castleWithout);
+    void pointAtItself();
     void onCleanup() override;
 
     Button* img_bk = nullptr;

@@ -12,5 +12,5 @@ int pictureOf(const TaskTarget& target)
 int pictureOf(const TaskRow& task)
 {
     const int object = task.Target.empty() ? 0 : pictureOf(task.Target.front());
-    return object ? object : task.BuildID.value_or(0);
+    return object ? object : task.BuildID.value_or(task.TaskID);
 }

@@ -9,6 +9,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/task/TaskInfoController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -23,8 +24,6 @@
 #include "engine/widget/ProgressBar.h"
 
 namespace {
-
-constexpr int castleWithoutHands = 12;
 
 bool isFinished(int task)
 {
@@ -76,14 +75,18 @@ void TaskPanel::act()
     gModuleMgr.sharedMgr<TaskMgr>().claim(task_);
 }
 
+bool isLedByHand()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < CastleLevel::withoutHands;
+}
+
 void goToTask(int taskID)
 {
     const TaskRow* const task = TaskLT::GetTaskByTaskID(taskID);
     if (!task || task->Target.empty())
         return;
     functionCommon::popToMain();
-    const bool isLed = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleWithoutHands;
-    if (Way way = isLed ? TaskWay::to(task->Target.front()) : Way{}; !way.empty())
+    if (Way way = isLedByHand() ? TaskWay::to(task->Target.front()) : Way{}; !way.empty())
         return guide().lead(std::move(way));
     if (gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap && !isDoneOutside(taskID))
         gViewEvent.dispatchEvent(event_task_inter_maincity{taskID});

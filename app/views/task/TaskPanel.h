@@ -18,5 +18,7 @@ private:
     Button* btn_go = nullptr;
 };
 
-// To where a task is done, from anywhere: led by the hand while the player is young, later at once.
+bool isLedByHand();  // as long as the player is young
+
+// To where a task is done, from anywhere: led by the hand, later at once.
 void goToTask(int taskID);

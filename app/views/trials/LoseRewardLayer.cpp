@@ -5,6 +5,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/mail/MailDetailController.h"
 #include "app/controllers/trials/TrialStage.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -50,18 +51,30 @@ LoseRewardLayer::LoseRewardLayer(const tutorial::PVPLostPB& comfort) : BattleEnd
     layout.get<RewardLine>("rewards").show(gainsOf(comfort.reward()));
     layout.get("panel_ways").add<GrowStronger>([this] { remove(); });
     addButton("btn_later", textOf("title_out"), [this] { remove(); }, false);
+    get("btn_later").setWidth(140);
     const auto& trials = gModuleMgr.sharedMgr<TroopTrialsMgr>();
-    if (const int zone = trials.lostZone(); trials.CheckZoneIsCrossPVP(zone)) {
+    const int zone = trials.lostZone();
+    const bool maySweep = trials.CheckZoneIsCrossPVP(zone);
+    if (maySweep) {
         addButton("btn_saodan", textOf("lab_shaodan"), [this, zone] {
             remove();
             functionCommon::openListed("TrialsController");  // shows what comes of it
             askToSweepAgain(zone);
         }, false);
-        for (const auto* const name : {"btn_later", "btn_saodan"})
-            get(name).setWidth(140);  // three in a row
+        get("btn_saodan").setWidth(140);
     }
+    addButton("btn_get", textOf("mail_look"), [this, zone] {
+        remove();
+        if (zone != 0)
+            showTrialReport(gModuleMgr.sharedMgr<TroopTrialsMgr>().getBattleResultData());
+        else
+            functionCommon::openListed("MailNewController");
+    }, false);
+    get("btn_get").setWidth(140);
     addButton("btn_getreward", textOf("get_reward"), [this] {
         gModuleMgr.sharedMgr<TroopTrialsMgr>().GetLostReward();
         remove();
     });
+    if (maySweep)
+        get("btn_getreward").setWidth(160);  // four in a row
 }

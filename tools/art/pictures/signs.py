@@ -65,11 +65,11 @@ def word(text, size=25, fill="#FFFFFF", outline=INK, font="TeX Gyre Pagella", wi
 
 @recipe
 def resource(kind, size=48, margin=0):
-    """Food, wood, stone, ore, silver and gold, drawn on a field of 48."""
+    """Food, wood, stone, ore and all coins, drawn on a field of 48."""
     canvas = Canvas(size, size)
     canvas.pen.translate(margin, margin)
     canvas.pen.scale((size - 2 * margin) / 48, (size - 2 * margin) / 48)
-    {"food": food, "wood": wood, "stone": stone, "ore": ore, "silver": silver, "gold": gold}[kind](canvas)
+    {"food": food, "wood": wood, "stone": stone, "ore": ore, "silver": silver, "gold": gold, "loyalty": loyalty, "honour": honour, "fund": fund}[kind](canvas)
     return Picture(canvas.pixels())
 
 
@@ -177,6 +177,18 @@ def silver(canvas):
 
 def gold(canvas):
     coin(canvas, "#FFF3BE", "#F4BE4B", "#C98420", "#7D4A0C", "#FFD978")
+
+
+def loyalty(canvas):
+    coin(canvas, "#CDEBFF", "#4FA3D8", "#24679C", "#123E63", "#A6DBFB")
+
+
+def honour(canvas):
+    coin(canvas, "#FFD3CB", "#D8564A", "#96291F", "#5C130D", "#FBAEA3")
+
+
+def fund(canvas):
+    coin(canvas, "#FFE0C4", "#C9834D", "#8B4E22", "#52290D", "#F1BC8D")
 
 
 @recipe

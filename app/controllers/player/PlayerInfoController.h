@@ -4,14 +4,20 @@
 
 #include <cstdint>
 
-// Another lord: who he is, what he has done, and how to reach him.
+// Everything about one player, oneself or another: who he is, what he has done, and what can be done with him.
 class PlayerInfoController final : public SimpleControllerBase {
 public:
     explicit PlayerInfoController(std::int64_t player);
 
 private:
     void viewDidLoad() override;
-    void refresh();
+    void refreshViewdata() override;
+    void showHead();
+    void showStats();
+    void showActs();
+    void showFacts();
+
+    bool isOwn() const;
 
     std::int64_t player_;
 };

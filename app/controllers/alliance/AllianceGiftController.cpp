@@ -1,0 +1,86 @@
+#include "app/controllers/alliance/AllianceGiftController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/alliance/AllianceLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/city/BuildingsLayer.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) { list.add<AllianceGiftController>("AllianceGiftController"); }};
+
+AllianceExtMgr& alliance()
+{
+    return gModuleMgr.sharedMgr<AllianceExtMgr>();
+}
+
+const AllianceEntry entry{{.place = 0, .name = "btn_gift", .title = "alliance_gift", .picture = "sign_gift",
+                           .open = [] { functionCommon::openListed("AllianceGiftController"); },
+                           .count = [] { return static_cast<int>(alliance().GetAllianceGiftList().size()); }}};
+
+const BuildingWaits giftWaits{Build_Cate::Build_Pray, [] { return !alliance().GetAllianceGiftList().empty(); }};
+
+}
+
+AllianceGiftController::AllianceGiftController()
+{
+    title = textOf("alliance_gift");
+    addChild(loadLayout("alliance_gift"));
+    bindNodes(*this, {{"list", list}});
+}
+
+void AllianceGiftController::viewDidLoad()
+{
+    redrawOn(alliance());
+    keep(scheduler().every(std::chrono::seconds{1}, [this] { list->show<AllianceGiftCell>(alliance().GetAllianceGiftList()); }));
+    alliance().ReqAllianceGiftList();
+    refreshViewdata();
+}
+
+void AllianceGiftController::refreshViewdata()
+{
+    refreshGiftInfo();
+    list->show<AllianceGiftCell>(alliance().GetAllianceGiftList());
+    // Where gifts come from stands below them, and in their place while there are none.
+    get("lab_none").setPlacement(list->count() == 0 ? Placement{.left = 60, .right = 60, .top = 380} : Placement{.left = 40, .right = 40, .bottom = 18});
+}
+
+void AllianceGiftController::refreshGiftInfo()
+{
+    const int level = std::clamp(alliance().giftLevel(), 1, AllianceLT::GetMaxGiftLevel());
+    const std::int64_t exp = alliance().giftExp();
+    const int needed = AllianceLT::GetEXP(level).value_or(0);
+    get<Label>("lab_level").setText(textOf("alliance_gift_level_count", {{"level", level}, {"count", AllianceLT::GetGiftCount(level)}}));
+    auto& bar = get<ProgressBar>("bar");
+    bar.setPercent(needed > 0 ? static_cast<float>(std::min<std::int64_t>(100, exp * 100 / needed)) : 100);
+    bar.setText(functionCommon::convertNumberWithUnit(static_cast<double>(exp)) + " / " + functionCommon::convertNumberWithUnit(needed));
+}
+
+AllianceGiftCell::AllianceGiftCell() : Row("alliance_gift_cell")
+{
+    get<Button>("btn_open").onTap([this] {
+        WaitingView::startWaiting(&get<Button>("btn_open"));
+        alliance().ReqGetAllianceGift(index_);
+    });
+}
+
+void AllianceGiftCell::setData(const AllianceExtMgr::Gift& gift)
+{
+    index_ = gift.index;
+    get<ItemIcon>("icon").setIconByOid(gift.object);
+    const std::string count = gift.count > 1 ? " x " + functionCommon::convertkDecimalStyle(gift.count) : "";
+    get<Label>("lab_name").setText(DescriptionLT::GetName(gift.object) + count);
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(gift.left));
+}

@@ -1,0 +1,194 @@
+#include "app/controllers/alliance/AlliancePayController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/task/ToDo.h"
+#include "app/views/widget/ItemIcon.h"
+#include "app/views/widget/RewardCells.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ListView.h"
+#include "engine/widget/ProgressBar.h"
+#include "engine/widget/ScrollView.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<AlliancePayController>("AlliancePayController");
+    list.add<AlliancePayWindow>("AlliancePayWindow", [] {
+        return std::make_unique<AlliancePayWindow>(AllianceLT::GetActiveReward().first.front(), alliancePayType::activeType, 1);
+    });
+}};
+
+AlliancePayMgr& mgr()
+{
+    return gModuleMgr.sharedMgr<AlliancePayMgr>();
+}
+
+const AllianceEntry entry{{.place = 60, .name = "btn_activity", .title = "alliance_pay", .picture = "item_chest",
+                           .open = [] { functionCommon::openListed("AlliancePayController"); }, .count = [] { return mgr().getCanGetBoxNum(); }}};
+
+const ToDo chests{todoCate::alliancepay, "alliance_pay", "item_chest", [] { return ToDo::State{mgr().getCanGetBoxNum(), {}}; },
+                  [] { functionCommon::openListed("AlliancePayController"); }};
+
+void goTo(int deed)
+{
+    static const std::map<int, int> buildings{{64000, Build_Cate::Build_Farm},    {64001, Build_Cate::Build_Institute},
+                                              {64003, Build_Cate::Build_Hospital}, {64010, Build_Cate::Build_Barrack},
+                                              {64011, Build_Cate::Build_Wall},     {64013, Build_Cate::Build_Market}};
+    static const std::map<int, const char*> screens{{64012, "AllianceSupportController"}, {64014, "AllianceHelpController"},
+                                                    {64015, "ShopBagviewController"},     {64016, "BuffShopController"},
+                                                    {64017, "ShopBagviewController"}};
+    if (const auto building = buildings.find(deed); building != buildings.end())
+        functionCommon::openBuildingFromToDoMgr(building->second);
+    else if (const auto screen = screens.find(deed); screen != screens.end())
+        functionCommon::openListed(screen->second);
+    else
+        functionCommon::gotoWorldMap();
+}
+
+std::string roman(int number)
+{
+    static constexpr std::array numerals{"I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX", "X"};
+    return numerals.at(static_cast<std::size_t>(std::clamp<int>(number, 1, numerals.size())) - 1);
+}
+
+}
+
+// Chests above a bar, each where its points stand.
+class ChestBar final : public Node {
+public:
+    ChestBar(alliancePayType kind, float width) : kind_(kind)
+    {
+        setSize({width, 136});
+        bar_ = &add<ProgressBar>();
+        applyStyle(*bar_, "bar.gold");
+        bar_->setPlacement({.left = 0, .right = 0, .top = 74});
+        const auto& [rows, highest] = kind == alliancePayType::activeType ? AllianceLT::GetActiveReward() : AllianceLT::GetLoginReward();
+        highest_ = highest;
+        for (std::size_t place = 0; place < rows.size(); ++place) {
+            Node& box = addChild(loadLayout("alliance_pay_box"));
+            box.setName("chest_" + std::to_string(rows[place].Point));
+            const float middle = width * static_cast<float>(rows[place].Point) / static_cast<float>(highest);
+            box.setPlacement({.left = std::min(middle - box.width() / 2, width - box.width()), .top = 0});
+            box.get<Label>("lab_points").setText(std::to_string(rows[place].Point));
+            box.onTap([row = rows[place], kind, number = static_cast<int>(place) + 1] {
+                functionCommon::addWidgetToCurWindow(std::make_unique<AlliancePayWindow>(row, kind, number));
+            });
+            boxes_.push_back(&box);
+        }
+    }
+
+    void refresh(int reached)
+    {
+        using Chest = AlliancePayMgr::Chest;
+        bar_->setPercent(std::min(100.0f, 100.0f * static_cast<float>(reached) / static_cast<float>(highest_)));
+        for (std::size_t place = 0; place < boxes_.size(); ++place) {
+            const Chest state = mgr().stateOf(kind_, place);
+            boxes_[place]->get("glow").setVisible(state == Chest::Ready);
+            boxes_[place]->get("img_taken").setVisible(state == Chest::Taken);
+            auto& picture = boxes_[place]->get<Image>("img_box");
+            picture.setPicture(state == Chest::Taken ? "item_chest_open" : "item_chest");
+            picture.setGrey(state == Chest::Locked);
+            applyStyle(boxes_[place]->get<Label>("lab_points"), state == Chest::Ready ? "label.rank" : "label.count");
+        }
+    }
+
+private:
+    alliancePayType kind_;
+    int highest_ = 0;
+    ProgressBar* bar_ = nullptr;
+    std::vector<Node*> boxes_;
+};
+
+class AlliancePayController::Deed final : public engine::Row {
+public:
+    Deed() : Row("alliance_pay_cell")
+    {
+        get<Button>("btn_go").onTap([this] { goTo(id_); });
+    }
+
+    void setData(const AlliancePayMgr::Task& task)
+    {
+        id_ = task.id;
+        setName("deed_" + std::to_string(task.id));
+        get<ItemIcon>("icon").setIconByOid(task.id);
+        get<Label>("lab_name").setText(DescriptionLT::GetName(task.id));
+        get<Label>("lab_desc").setText(DescriptionLT::GetDes(task.id));
+        get<Label>("lab_points").setText("+" + std::to_string(AllianceLT::GetActiveScore(task.id, 1).points));
+        get<Label>("lab_times").setText(std::to_string(std::min(task.done, task.most)) + " / " + std::to_string(task.most));
+        auto& go = get<Button>("btn_go");
+        go.setTitle(textOf(task.isFinished() ? "achievement_finish" : "btn_title_goto"));
+        go.setEnabled(!task.isFinished());
+    }
+
+private:
+    int id_ = 0;
+};
+
+AlliancePayController::AlliancePayController()
+{
+    title = textOf("alliance_pay");
+    addChild(loadLayout("alliance_pay"));
+    column_ = &get<ScrollView>("scroll").content();
+    deeds_ = &column_->addChild(loadLayout("alliance_pay_active")).get("chests").add<ChestBar>(alliancePayType::activeType, 576.0f);
+    logins_ = &column_->addChild(loadLayout("alliance_pay_attend")).get("chests").add<ChestBar>(alliancePayType::loginType, 336.0f);
+    get<Button>("btn_get_all").onTap([] {
+        WaitingView::startWaiting();
+        for (const alliancePayType bar : {alliancePayType::activeType, alliancePayType::loginType})
+            mgr().ReqWelfareReward(mgr().ready(bar), bar);
+    });
+}
+
+void AlliancePayController::viewDidLoad()
+{
+    redrawOn(mgr());
+    mgr().ReqActiveList();
+    mgr().ReqWelfareList();
+    refreshViewdata();
+}
+
+void AlliancePayController::refreshViewdata()
+{
+    get<Label>("lab_points").setText(std::to_string(mgr().activePoint()));
+    get<Label>("lab_count").setText(std::to_string(mgr().loginCount()));
+    deeds_->refresh(mgr().activePoint());
+    logins_->refresh(mgr().loginCount());
+    showNextChest();
+    const auto tasks = mgr().taskList();
+    while (rows_.size() < tasks.size())
+        rows_.push_back(&column_->add<Deed>());
+    for (std::size_t i = 0; i < tasks.size(); ++i)
+        rows_[i]->setData(tasks[i]);
+    get<Button>("btn_get_all").setEnabled(mgr().getCanGetBoxNum() > 0);
+}
+
+void AlliancePayController::showNextChest()
+{
+    const auto& rows = AllianceLT::GetActiveReward().first;
+    const auto next = std::ranges::find_if(rows, [](const AllianceChest& chest) { return chest.Point > mgr().activePoint(); });
+    get("next").setVisible(next != rows.end());
+    if (next != rows.end())
+        get<ItemIcon>("icon_next").setIconByOid(next->Reward.front().key);
+}
+
+AlliancePayWindow::AlliancePayWindow(const AllianceChest& chest, alliancePayType bar, int number)
+    : WindowBase(textOf(bar == alliancePayType::loginType ? "alliance_pay_attend_box" : "alliance_pay_active_box", {{"order", roman(number)}}))
+{
+    addToWindow(loadLayout("alliance_pay_window"));
+    std::vector<MainCityUpCell::Data> rewards;
+    for (const Pair& reward : chest.Reward)
+        rewards.push_back({.key = reward.key, .value = static_cast<std::int64_t>(reward.value)});
+    fitTo(static_cast<float>(rewards.size()) * (MainCityUpCell{}.height() + 6));
+    get<ListView>("list").show<MainCityUpCell>(std::move(rewards));
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/config/alliance/AllianceLT.h"
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "app/models/alliance/AlliancePayMgr.h"
+#include "app/views/WindowView/WindowBase.h"
+
+#include <vector>
+
+class ChestBar;
+
+// The alliance's day at a glance: chests for what its members do and for how many came by, and the deeds that count.
+class AlliancePayController final : public SimpleControllerBase {
+public:
+    AlliancePayController();
+
+private:
+    class Deed;
+
+    void viewDidLoad() override;
+    void refreshViewdata() override;
+    void showNextChest();
+
+    ChestBar* deeds_ = nullptr;
+    ChestBar* logins_ = nullptr;
+    std::vector<Deed*> rows_;
+    Node* column_ = nullptr;
+};
+
+// What is in a chest.
+class AlliancePayWindow final : public WindowBase {
+public:
+    AlliancePayWindow(const AllianceChest& chest, alliancePayType bar, int number);
+};

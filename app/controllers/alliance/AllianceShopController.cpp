@@ -1,0 +1,158 @@
+#include "app/controllers/alliance/AllianceShopController.h"
+
+#include "app/config/Text.h"
+#include "app/config/alliance/AllianceLT.h"
+#include "app/constant/WholeDefineShop.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/alliance/AllianceRights.h"
+#include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/alliance/AllianceShopBuyLayer.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+using objectCateID::ALLIANCE_FUND;
+using objectCateID::LOYAL_POINT;
+using objectCateID::MEDAL_OF_HONOR;
+
+template <int tab>
+std::unique_ptr<AllianceShopController> opened()
+{
+    return std::make_unique<AllianceShopController>(tab);
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<AllianceShopController>("AllianceShopListController");
+    list.add<AllianceShopController>("AllianceShopController");
+    list.add<AllianceShopController>("AllianceCatalogueController", opened<AllianceShopController::Wishes>);
+}};
+
+AllianceExtMgr& alliance()
+{
+    return gModuleMgr.sharedMgr<AllianceExtMgr>();
+}
+
+const AllianceEntry entry{{.place = 50, .name = "btn_shop", .title = "alliance_shop", .picture = "362",
+                           .open = [] { functionCommon::openListed("AllianceShopListController"); }}};
+
+std::int64_t priceOf(int good, int currency)
+{
+    const PairList* const price = AllianceLT::GetShopCond(good);
+    return price ? static_cast<std::int64_t>(price->value(currency)) : 0;
+}
+
+int contentOf(int good)
+{
+    const ResultList* const result = AllianceLT::GetShopResult(good);
+    return result && !result->empty() ? result->front().key : good;
+}
+
+ShopOffer offerOf(int good, int object, int currency)
+{
+    return {.good = good, .object = object, .price = priceOf(good, currency), .currency = currency,
+            .buy = [good](std::int64_t count) { alliance().GetAllianceShopItem(good, count); }, .closesAtOnce = false};
+}
+
+std::vector<ShopOffer> goodsFor(int currency, int tab)
+{
+    std::vector<ShopOffer> offers;
+    for (const int good : AllianceLT::AllianceShopIDList(tab))
+        offers.push_back(offerOf(good, contentOf(good), currency));
+    return offers;
+}
+
+// What the alliance has bought comes first: it may be gone tomorrow.
+std::vector<ShopOffer> loyaltyGoods()
+{
+    std::vector<ShopOffer> offers;
+    for (const auto& stocked : alliance().shop().shopitemlist()) {
+        ShopOffer& offer = offers.emplace_back(offerOf(static_cast<int>(stocked.key()), contentOf(static_cast<int>(stocked.key())), LOYAL_POINT));
+        offer.most = offer.left = stocked.value();
+    }
+    std::ranges::move(goodsFor(LOYAL_POINT, AllianceDetailTabs::Normal_AS), std::back_inserter(offers));
+    return offers;
+}
+
+// Everybody may wish, officers may buy.
+std::vector<ShopOffer> catalogue()
+{
+    const auto self = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    const auto own = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(self);
+    const bool mayBuy = own && AllianceLogic::operationPositionCheck(AllianceLogic::Operation::UseAllianceFundShop, own->alliancepost());
+    std::vector<ShopOffer> offers;
+    for (int tab = 1; tab <= 4; ++tab)
+        for (const int good : AllianceLT::AllianceFundShopIDList(tab)) {
+            const int stocked = contentOf(good);  // what is bought for the shop is itself a good there
+            ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(stocked), ALLIANCE_FUND));
+            offer.left = alliance().GetShopItemCount(stocked);
+            offer.verb = textOf("alliance_buy_stock");
+            offer.wantedBy = alliance().whoMarked(good);
+            offer.isWantedByMe = std::ranges::count(offer.wantedBy, self) > 0;
+            offer.mark = [good](bool isWanted) { alliance().MarkFeavesShopItem(good, isWanted); };
+            if (!mayBuy)
+                offer.buy = nullptr;
+        }
+    // What members wish for most stands first.
+    std::ranges::stable_sort(offers, std::greater{}, [](const ShopOffer& offer) { return offer.wantedBy.size(); });
+    return offers;
+}
+
+struct Purse {
+    int currency;
+    std::string_view help;
+};
+constexpr std::array purses{Purse{LOYAL_POINT, "alliance_help_loyal"}, Purse{MEDAL_OF_HONOR, "alliance_help_honor"}, Purse{ALLIANCE_FUND, "alliance_help_found"}};
+
+}
+
+AllianceShopController::AllianceShopController(int tab) : tab_(tab)
+{
+    title = textOf("alliance_shop");
+    addChild(loadLayout("alliance_shop"));
+    bindNodes(*this, {{"list", list}});
+    list->setColumns(3);
+    tabs_ = &get("tabs").add<TabBarThreeBtnLayer>();
+    tabs_->setTitle({textOf("items_shop"), textOf("items_type_honor"), textOf("alliance_wishes")}, [this](int chosen) { showTab(chosen); });
+    for (const Purse& purse : purses)
+        get("purse_" + std::to_string(purse.currency)).onTap([help = std::string{purse.help}] {
+            functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf(help + "_title"), textOf(help + "_desc")));
+        });
+}
+
+void AllianceShopController::viewDidLoad()
+{
+    redrawOn(alliance());
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    alliance().RequestAllianceShop();
+    showTab(tab_);
+}
+
+void AllianceShopController::showTab(int tab)
+{
+    tab_ = tab;
+    tabs_->selectBtn(tab + 1);
+    static constexpr std::array about{"alliance_shop_loyalty", "alliance_shop_honour", "alliance_shop_wishes"};
+    get<Label>("lab_about").setText(textOf(about.at(static_cast<std::size_t>(tab))));
+    refreshViewdata();
+    list->scrollToStart();
+}
+
+void AllianceShopController::refreshViewdata()
+{
+    for (const Purse& purse : purses)
+        get("purse_" + std::to_string(purse.currency)).get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(alliance().CountOf({purse.currency, 0})));
+    list->show<AllianceShopCell>(tab_ == Shop     ? loyaltyGoods()
+                                 : tab_ == Honour ? goodsFor(MEDAL_OF_HONOR, AllianceDetailTabs::MedalOfHonor_AS)
+                                                  : catalogue());
+}

@@ -1,0 +1,138 @@
+#include "app/controllers/alliance/AllianceTechController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/alliance/AllianceLT.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/alliance/AllianceTechWindowController.h"
+#include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Arrange.h"
+#include "engine/widget/ProgressBar.h"
+#include "engine/widget/ScrollView.h"
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) { list.add<AllianceTechController>("AllianceTechController"); }};
+
+AllianceExtMgr& alliance()
+{
+    return gModuleMgr.sharedMgr<AllianceExtMgr>();
+}
+
+const AllianceEntry entry{{.place = 20, .name = "btn_research", .title = "alliance_tech", .picture = "49216",
+                           .open = [] { functionCommon::openListed("AllianceTechController"); }}};
+
+class AllianceTechIconCell final : public Node {
+public:
+    explicit AllianceTechIconCell(int technology) : id_(technology)
+    {
+        setName("tech_" + std::to_string(technology));
+        setSize(addChild(loadLayout("alliance_tech_icon_cell")).size());
+        get<ItemIcon>("icon").setIconByOid(technology);
+        get<Label>("lab_name").setText(DescriptionLT::GetName(technology));
+        onTap([technology] { functionCommon::addWidgetToCurWindow(std::make_unique<AllianceTechWindowController>(technology)); });
+    }
+
+    void refresh()
+    {
+        const auto research = alliance().getTechListdata(id_);
+        const int top = AllianceLT::AllianceTechnology().highestLevel(id_);
+        const auto needed = AllianceLT::AllianceTechnology().find(id_, research.lv())->UpgradeCond;
+        get<Label>("lab_lv").setText(std::to_string(research.lv()) + "/" + std::to_string(top));
+        get<ItemIcon>("icon").setFrameBGLayer(research.lv() > 0 ? Colors::BLUE : Colors::WHITE);
+        get<ProgressBar>("bar").setPercent(needed ? 100.0f * static_cast<float>(research.curexp()) / static_cast<float>(*needed) : 100);
+    }
+
+private:
+    int id_;
+};
+
+}
+
+// A class of researches below its name. A tap folds it.
+class AllianceTechCell final : public Arrange {
+public:
+    explicit AllianceTechCell(int number) : Arrange(Kind::Column), number_(number)
+    {
+        setStretch(true);
+        setName("class_" + std::to_string(number));
+        addChild(loadLayout("alliance_tech_class"));
+        get<Label>("lab_number").setText(std::to_string(number));
+        get<Button>("btn_show").onTap([this] {
+            if (isOpen_)
+                get("panel_detail").setVisible(!get("panel_detail").isVisible());
+        });
+    }
+
+    void refresh(const tutorial::AllianceTecClassPB& group)
+    {
+        isOpen_ = group.curarrivallv() >= group.unlockneedlv();
+        int levels = 0, highest = 0;
+        for (const auto& research : group.allianceteclist()) {
+            if (icons_.size() < static_cast<std::size_t>(group.allianceteclist_size()))
+                icons_.push_back(&get("panel_detail").add<AllianceTechIconCell>(research.technologyid()));
+            levels += research.lv();
+            highest += AllianceLT::AllianceTechnology().highestLevel(research.technologyid());
+        }
+        for (AllianceTechIconCell* const icon : icons_)
+            icon->refresh();
+        get<Label>("lab_name").setText(isOpen_ ? textOf("atech_title" + std::to_string(number_))
+                                               : textOf("atech_unlock" + std::to_string(number_),
+                                                        {{"lv", group.unlockneedlv()}, {"num", group.curarrivallv()}, {"maxlv", group.unlockneedlv()}}));
+        applyStyle(get<Label>("lab_name"), isOpen_ ? "label.heading" : "label.secondary");
+        get<Label>("lab_levels").setText(isOpen_ ? std::to_string(levels) + " / " + std::to_string(highest) : "");
+        get("img_arrow").setVisible(isOpen_);
+        get("img_lock").setVisible(!group.status());
+        if (!isOpen_)
+            get("panel_detail").setVisible(false);
+        else if (!wasOpen_)
+            get("panel_detail").setVisible(true);
+        wasOpen_ = isOpen_;
+    }
+
+private:
+    int number_;
+    bool isOpen_ = false;
+    bool wasOpen_ = false;
+    std::vector<AllianceTechIconCell*> icons_;
+};
+
+AllianceTechController::AllianceTechController()
+{
+    title = textOf("alliance_tech");
+    addChild(loadLayout("alliance_tech"));
+    get<Label>("lab_name").setText(DescriptionLT::GetName(objectCateID::LOYAL_POINT));
+    get<Button>("btn_help").onTap([] {
+        functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("tech_alliance_tech_title"), textOf("atech_tip")));
+    });
+    Node& column = get<ScrollView>("scroll").content();
+    for (int number = 1; number <= static_cast<int>(AllianceLT::AllianceTechnologyClass().size()); ++number)
+        classes_.push_back(&column.add<AllianceTechCell>(number));
+}
+
+void AllianceTechController::viewDidLoad()
+{
+    redrawOn(alliance());
+    alliance().getAllianceTechList();
+    refreshViewdata();
+}
+
+void AllianceTechController::refreshViewdata()
+{
+    get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(alliance().CountOf({objectCateID::LOYAL_POINT, 0})));
+    const auto* const research = alliance().research();
+    if (!research)
+        return;
+    const auto& own = research->alliancetecplayer();
+    get<Label>("lab_times").setText(textOf("donate_time") + std::to_string(own.curdonatablenum()) + " / " + std::to_string(own.normaldonatelimit()));
+    for (std::size_t i = 0; i < classes_.size() && i < static_cast<std::size_t>(research->alliancetecclasslist_size()); ++i)
+        classes_[i]->refresh(research->alliancetecclasslist(static_cast<int>(i)));
+}

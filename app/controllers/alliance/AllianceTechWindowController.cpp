@@ -1,0 +1,218 @@
+#include "app/controllers/alliance/AllianceTechWindowController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/alliance/AllianceLT.h"
+#include "app/config/object/ObjectLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/alliance/ResearchPrices.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/ProgressBar.h"
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<AllianceTechWindowController>("AllianceTechWindowController", [] { return std::make_unique<AllianceTechWindowController>(49202); });
+}};
+
+AllianceExtMgr& alliance()
+{
+    return gModuleMgr.sharedMgr<AllianceExtMgr>();
+}
+
+std::int64_t owned(int object)
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+}
+
+// Rules of the alliance are counted, everything else is a share.
+std::string effectOf(int technology, int lv)
+{
+    const PairList& additions = AllianceLT::AllianceTechnology().find(technology, lv)->AddBuffProp;
+    if (additions.empty())
+        return textOf("troop_lab_no_strongvs");
+    const Pair& addition = additions.front();
+    return "+" + (addition.key == technology ? functionCommon::numberText(addition.value) : functionCommon::convertPercent(addition.value));
+}
+
+void showPrice(Label& label, std::int64_t price, std::int64_t has)
+{
+    label.setText(functionCommon::convertkDecimalStyle(price));
+    label.setColor(has < price ? Color::hex(0xFF7A66) : Color::hex(0xF4EAD2));
+}
+
+void noGold()
+{
+    ErrHandle::Handle(ErrDefine::Err_Gold, textOf("tip_errdefine_102"));
+}
+
+}
+
+AllianceTechWindowController::AllianceTechWindowController(int technology) : WindowBase(DescriptionLT::GetName(technology)), id_(technology)
+{
+    donation_ = &addToWindow(loadLayout("alliance_tech_tab1"));
+    donation_->setPlacement({.left = 0, .right = 0, .top = 0});
+    get<ItemIcon>("icon").setIconByOid(technology);
+    get<Label>("lab_desc").setText(DescriptionLT::GetDes(technology));
+    get<Button>("btn_goods").onTap([this] { give(DonateType::Donate_Resource); });
+    get<Button>("btn_gold").onTap([this] { give(DonateType::Donate_Gold); });
+    get<Button>("btn_hurry").onTap([this] { hurry(); });
+    float height = donation_->height();
+    const auto* const buffs = AllianceLT::AllianceTechnologyAddBuff().find(technology);
+    if (buffs && buffs->NormalBuff != 0) {
+        blessings_ = &addToWindow(loadLayout("alliance_tech_tab2"));
+        blessings_->setPlacement({.left = 0, .right = 0, .top = height});
+        height += blessings_->height();
+        blessings_->get("plain").get<Button>("btn_bless").onTap([this] { bless(ActiveBuffType::ActiveBuff_Normal); });
+        blessings_->get("strong").get<Button>("btn_bless").onTap([this] { bless(ActiveBuffType::ActiveBuff_Super); });
+    }
+    fitTo(height);
+    keep(alliance().addModuleEventListener([this](const AllianceExtEvent&) { refresh(); }));
+    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const auto&) { refresh(); }));
+    keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshTime(); }));
+    if (!alliance().research())
+        alliance().getAllianceTechList();
+    refresh();
+}
+
+void AllianceTechWindowController::refresh()
+{
+    refreshLevel();
+    refreshDonation();
+    refreshTime();
+    if (!blessings_)
+        return;
+    refreshBlessing(blessings_->get("plain"), ActiveBuffType::ActiveBuff_Normal);
+    refreshBlessing(blessings_->get("strong"), ActiveBuffType::ActiveBuff_Super);
+}
+
+void AllianceTechWindowController::refreshLevel()
+{
+    const auto research = alliance().getTechListdata(id_);
+    const int top = AllianceLT::AllianceTechnology().highestLevel(id_);
+    const auto needed = AllianceLT::AllianceTechnology().find(id_, research.lv())->UpgradeCond;
+    get<ItemIcon>("icon").setFrameBGLayer(research.lv() > 0 ? Colors::BLUE : Colors::WHITE);
+    get<Label>("lab_lv").setText(std::to_string(research.lv()) + "/" + std::to_string(top));
+    get<Label>("lab_now").setText(effectOf(id_, research.lv()));
+    get("img_next").setVisible(needed.has_value());
+    get<Label>("lab_next").setText(needed ? effectOf(id_, research.lv() + 1) : "");
+    get("lab_top").setVisible(!needed);
+    auto& bar = get<ProgressBar>("bar");
+    bar.setPercent(needed ? 100.0f * static_cast<float>(research.curexp()) / static_cast<float>(*needed) : 100);
+    bar.setText(needed ? functionCommon::convertkDecimalStyle(research.curexp()) + " / " + functionCommon::convertkDecimalStyle(*needed) : "MAX");
+    showGain();
+}
+
+void AllianceTechWindowController::refreshDonation()
+{
+    const AllianceTechnologyDonateRow& row = *AllianceLT::AllianceTechnologyDonate().find(id_);
+    const Pair& goods = row.NormalDonateConsume.front();
+    const auto* const research = alliance().research();
+    const auto own = research ? research->alliancetecplayer() : tutorial::AllianceTecPlayerPB{};
+    const bool isAtTop = !AllianceLT::AllianceTechnology().find(id_, alliance().getTechListdata(id_).lv())->UpgradeCond;
+    const std::string loyalty = "+" + functionCommon::numberText(row.NormalReward.front().value);
+    get<Label>("lab_left").setText(textOf("donate_time") + std::to_string(own.curdonatablenum()) + " / " + std::to_string(own.normaldonatelimit()));
+    get<Label>("lab_any").setText(textOf("donate_time") + textOf("donate_no_limit"));
+    get<ItemIcon>("icon_goods").setIconByOid(goods.key);
+    get<Label>("lab_own").setText(textOf("alliance_you_have", {{"num", functionCommon::convertkDecimalStyle(owned(goods.key))}}));
+    get<Label>("lab_loyalty").setText(loyalty);
+    get<Label>("lab_loyalty_gold").setText(loyalty);
+    get<Button>("btn_goods").setTitle(functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(goods.value)));
+    get<Button>("btn_goods").setEnabled(!isAtTop && own.curdonatablenum() > 0);
+    get<Button>("btn_gold").setTitle(functionCommon::convertkDecimalStyle(researchPrices::ofGold(own.curcoindonate(), row.CoinDonateConsume)));
+    get<Button>("btn_gold").setEnabled(!isAtTop);
+}
+
+void AllianceTechWindowController::refreshTime()
+{
+    const std::int64_t left = alliance().donatetime();
+    get("row_time").setVisible(left > 0);
+    get<Label>("lab_time").setText(textOf("tech_time_ok", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
+    get<Button>("btn_hurry").setTitle(textOf("alliance_hurry", {{"gold", researchPrices::ofWaiting(left)}}));
+}
+
+void AllianceTechWindowController::refreshBlessing(Node& row, ActiveBuffType kind)
+{
+    const AllianceTechnologyAddBuffRow& buffs = *AllianceLT::AllianceTechnologyAddBuff().find(id_);
+    const bool isStrong = kind == ActiveBuffType::ActiveBuff_Super;
+    const int item = isStrong ? buffs.SuperBuff : buffs.NormalBuff;
+    const PairList& price = isStrong ? buffs.SuperBuffCond : buffs.NormalBuffCond;
+    const Buff running = gModuleMgr.sharedMgr<BuffMgr>().CompareBuff(ObjectLT::GetBuffResult(item)->front().key, buffType::BT_AllianceTech);
+    row.get<Label>("lab_desc").setText(DescriptionLT::GetDes(item));
+    row.get<ItemIcon>("icon_price").setIconByOid(price.front().key);
+    showPrice(row.get<Label>("lab_price"), static_cast<std::int64_t>(price.front().value), owned(price.front().key));
+    showPrice(row.get<Label>("lab_loyalty"), static_cast<std::int64_t>(price.value(objectCateID::LOYAL_POINT)), owned(objectCateID::LOYAL_POINT));
+    const bool isBlessed = running && running->timeinfo().remaining() > 0;
+    row.get<Button>("btn_bless").setEnabled(!isBlessed && alliance().getTechListdata(id_).lv() > 0);
+}
+
+std::int64_t AllianceTechWindowController::learntSoFar() const
+{
+    const auto research = alliance().getTechListdata(id_);
+    std::int64_t sum = research.curexp();
+    for (int lv = 0; lv < research.lv(); ++lv)
+        sum += AllianceLT::AllianceTechnology().find(id_, lv)->UpgradeCond.value_or(0);
+    return sum;
+}
+
+// How much a gift teaches depends on how many members there are, so what has come is shown.
+void AllianceTechWindowController::showGain()
+{
+    if (!alliance().research())
+        return;
+    const std::int64_t now = learntSoFar();
+    const std::int64_t gained = now - learnt_.value_or(now);
+    learnt_ = now;
+    if (gained <= 0)
+        return;
+    auto& label = get<Label>("lab_gained");
+    label.setText("+" + functionCommon::convertkDecimalStyle(gained));
+    label.setVisible(true);
+    label.setOpacity(1);
+    label.run(engine::sequence(engine::delay(engine::Seconds{0.8}), engine::fadeOut(engine::Seconds{0.6})));
+}
+
+void AllianceTechWindowController::give(DonateType kind)
+{
+    const auto* const research = alliance().research();
+    const AllianceTechnologyDonateRow& row = *AllianceLT::AllianceTechnologyDonate().find(id_);
+    if (!research)
+        return;
+    if (kind == DonateType::Donate_Gold && owned(objectCateID::GOLD) < researchPrices::ofGold(research->alliancetecplayer().curcoindonate(), row.CoinDonateConsume))
+        return noGold();
+    WaitingView::startWaiting(&get<Button>(kind == DonateType::Donate_Gold ? "btn_gold" : "btn_goods"));
+    alliance().DonateAllianceTech(kind, id_);
+}
+
+void AllianceTechWindowController::hurry()
+{
+    if (owned(objectCateID::GOLD) < researchPrices::ofWaiting(alliance().donatetime()))
+        return noGold();
+    WaitingView::startWaiting(&get<Button>("btn_hurry"));
+    alliance().RemoveAllianceTechCD();
+}
+
+void AllianceTechWindowController::bless(ActiveBuffType kind)
+{
+    const AllianceTechnologyAddBuffRow& buffs = *AllianceLT::AllianceTechnologyAddBuff().find(id_);
+    const PairList& price = kind == ActiveBuffType::ActiveBuff_Super ? buffs.SuperBuffCond : buffs.NormalBuffCond;
+    if (price.contains(objectCateID::GOLD) && static_cast<double>(owned(objectCateID::GOLD)) < price.value(objectCateID::GOLD))
+        return noGold();
+    if (static_cast<double>(owned(objectCateID::LOYAL_POINT)) < price.value(objectCateID::LOYAL_POINT))
+        return ErrHandle::PopupTip({.content = textOf("alliance_loyal_no_enough")});
+    WaitingView::startWaiting();
+    alliance().ActivateAllianceTech(kind, id_, alliance().getTechListdata(id_).lv());
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "app/constant/WholeDefineAlliance.h"
+#include "app/views/WindowView/WindowBase.h"
+
+#include <cstdint>
+#include <optional>
+
+// One research of the alliance: what it brings, two ways to give for it, and blessings for who wants more of it today.
+class AllianceTechWindowController final : public WindowBase {
+public:
+    explicit AllianceTechWindowController(int technology);
+
+private:
+    void refresh();
+    void refreshLevel();
+    void refreshDonation();
+    void refreshTime();
+    void refreshBlessing(Node& row, ActiveBuffType kind);
+    void showGain();
+    std::int64_t learntSoFar() const;  // all experience of all levels
+
+    void give(DonateType kind);
+    void hurry();
+    void bless(ActiveBuffType kind);
+
+    int id_;
+    std::optional<std::int64_t> learnt_;
+    Node* donation_ = nullptr;
+    Node* blessings_ = nullptr;
+};

@@ -1,0 +1,46 @@
+#include "app/controllers/chat/BlackListController.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/chat/CommentMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/views/player/PlayerRow.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
+
+#include <vector>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) { list.add<BlackListController>("BlackListController"); }};
+
+}
+
+BlackListController::BlackListController()
+{
+    title = textOf("alliance_right_2");
+    addChild(loadLayout("black_list"));
+    bindNodes(*this, {{"list", list}});
+}
+
+void BlackListController::viewDidLoad()
+{
+    redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());  // how many enemies they have beaten
+    refreshViewdata();
+}
+
+void BlackListController::refreshViewdata()
+{
+    auto& comments = gModuleMgr.sharedMgr<CommentMgr>();
+    std::vector<PlayerLine> lines;
+    for (const std::int64_t player : comments.getBlackList()) {
+        const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+        lines.push_back({.player = player,
+                         .about = textOf("killed_num", {{"num", std::int64_t(known->kills())}}),
+                         .acts = {{.title = textOf("blacklist_release"), .tap = [&comments, player] { comments.RemoveBlockList(player); }, .waits = true}}});
+    }
+    get<Label>("lab_note").setText(textOf(lines.empty() ? "none_blacklist" : "blacklist_about"));
+    list->show<PlayerRow>(std::move(lines));
+}

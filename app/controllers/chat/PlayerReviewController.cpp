@@ -1,0 +1,75 @@
+#include "app/controllers/chat/PlayerReviewController.h"
+
+#include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/chat/CommentMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/views/chat/InputBar.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
+
+namespace {
+
+std::int64_t ownID()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<PlayerReviewController>("PlayerReviewController", [] { return std::make_unique<PlayerReviewController>(ownID()); });
+}};
+
+class PlayerReviewCell final : public engine::Row {
+public:
+    PlayerReviewCell() : Row("guest_book_row") {}
+
+    static std::int64_t rowId(const tutorial::BoardMessagePB& comment) { return comment.messageid(); }
+    void setData(const tutorial::BoardMessagePB& comment)
+    {
+        const auto writer = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(comment.playerid());
+        get<ItemIcon>("icon_writer").setIconName(PlayerLT::GetIcon(writer.player->icon()));
+        get<Label>("lab_name").setText(writer.found ? writer.player->playername() : comment.playername());
+        get<Label>("lab_content").setText(comment.content());
+        get("lab_vip").setVisible(writer.player->vipbuff() == 1);
+        get<Label>("lab_vip").setText("V" + std::to_string(writer.player->viplv()));
+    }
+};
+
+}
+
+PlayerReviewController::PlayerReviewController(std::int64_t playerID) : playerID_(playerID)
+{
+    title = textOf("player_info_btn_review");
+    addChild(loadLayout("guest_book"));
+    bindNodes(*this, {{"list", list}});
+    if (playerID == ownID()) {
+        get("panel_input").setVisible(false);
+        list->setPlacement({.left = 12, .right = 12, .top = 104, .bottom = 0});
+        return;
+    }
+    auto& input = get("panel_input").add<InputBar>(InputBar::Param{.send = [playerID](const std::string& text) {
+        gModuleMgr.sharedMgr<CommentMgr>().Comment(playerID, text);
+    }});
+    input.setPlacement({.left = 0, .right = 0, .bottom = 0});
+}
+
+void PlayerReviewController::viewDidLoad()
+{
+    auto& comments = gModuleMgr.sharedMgr<CommentMgr>();
+    redrawOn(comments);
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    comments.RequestOtherComments(playerID_);
+    refreshViewdata();
+}
+
+void PlayerReviewController::refreshViewdata()
+{
+    const auto* const comments = gModuleMgr.sharedMgr<CommentMgr>().GetComments(playerID_);
+    get("lab_none").setVisible(comments && comments->empty());
+    if (comments)
+        list->show<PlayerReviewCell>(*comments);
+}

@@ -1,0 +1,161 @@
+#include "app/models/alliance/AlliancePayMgr.h"
+
+#include "app/component/Screens.h"
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/alliance/AllianceLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/base/CmdPB.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/main/MainNews.h"
+#include "app/models/main/StartRequests.h"
+
+#include <algorithm>
+
+namespace {
+
+AlliancePayMgr& mgr()
+{
+    return gModuleMgr.sharedMgr<AlliancePayMgr>();
+}
+
+const StartRequest firstTasks{StartStep::AllianceActiveness, [] { mgr().ReqActiveList(); }};
+const StartRequest firstChests{StartStep::AllianceWelfare, [] { mgr().ReqWelfareList(); }};
+const MainNews::Count readyChests{MainPart::Alliance, [] { return mgr().getCanGetBoxNum(); }};
+
+const std::vector<AllianceChest>& rowsOf(alliancePayType bar)
+{
+    return bar == alliancePayType::activeType ? AllianceLT::GetActiveReward().first : AllianceLT::GetLoginReward().first;
+}
+
+}
+
+AlliancePayMgr::AlliancePayMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_GAME_TASK, STC_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST_BACK, this, &AlliancePayMgr::getActiveListRsp},
+        {CMD_GAME_TASK, STC_SYN_CLIENT_ALLIANCE_TASK_PROCESS, this, &AlliancePayMgr::getActiveListRsp},
+        {CMD_ALLIANCE_MEMBER_MODULE, STC_REQUEST_WELFARE_DATA_BACK, this, &AlliancePayMgr::getWelfareListRsp},
+        {CMD_ALLIANCE_MEMBER_MODULE, STC_UPDATE_WELFARE_DATA, this, &AlliancePayMgr::getWelfareListRsp},
+        {CMD_ALLIANCE_MEMBER_MODULE, STC_REQUEST_WRLFARE_REWARD_BACK, this, &AlliancePayMgr::getWelfareRewardRsp},
+        {CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_ACTIVENESS_BACK, this, &AlliancePayMgr::getActiveResultRsp},
+    });
+    moving_ = gViewEvent.addEventListener<event_own_alliance>([this](const auto&) {
+        Refresh();
+        ReqActiveList();
+        ReqWelfareList();
+    });
+}
+
+void AlliancePayMgr::Refresh()
+{
+    activePoint_ = loginCount_ = 0;
+    activeReward_.Clear();
+    loginReward_.Clear();
+    tasks_.clear();
+}
+
+void AlliancePayMgr::announce(AlliancePayEvent type)
+{
+    dispatchModuleEvent({type});
+    mainNews().refresh(MainPart::Alliance);
+}
+
+void AlliancePayMgr::ReqActiveList() const
+{
+    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST);
+}
+
+void AlliancePayMgr::getActiveListRsp(const tutorial::AllianceActivenessTaskGroupPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None && reply.err() != ErrDefine::Err_Active_List_Same)
+        return ErrHandle::Handle(reply.err());
+    for (const auto& task : reply.taskgroup())
+        tasks_[task.task().taskid()] = task.curcompletecount();
+    announce(AlliancePayEvent::Pay_ActiveGain);
+}
+
+std::vector<AlliancePayMgr::Task> AlliancePayMgr::taskList() const
+{
+    std::vector<Task> list;
+    for (const auto& [id, done] : tasks_)
+        list.push_back({id, done, AllianceLT::GetActiveScore(id, done).MaxCount});
+    std::ranges::stable_sort(list, {}, &Task::isFinished);
+    return list;
+}
+
+void AlliancePayMgr::ReqWelfareList() const
+{
+    CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA);
+}
+
+void AlliancePayMgr::getWelfareListRsp(const tutorial::AllianceWelfarePB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply.err());
+    activePoint_ = reply.activenesspb().activenesspoint();
+    loginCount_ = reply.loginwelfarepb().loginmembercount();
+    activeReward_ = reply.activenesspb().reward();
+    if (!reply.loginwelfarepb().reward().empty())
+        loginReward_ = reply.loginwelfarepb().reward();
+    announce(AlliancePayEvent::Pay_WelfareData);
+}
+
+void AlliancePayMgr::getActiveResultRsp(const tutorial::AllianceActivenessPB& push)
+{
+    if (push.err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(push.err());
+    activePoint_ = push.activenesspoint();
+    activeReward_ = push.reward();
+    announce(AlliancePayEvent::Pay_ActiveGain);
+}
+
+void AlliancePayMgr::ReqWelfareReward(const std::vector<int>& points, alliancePayType bar) const
+{
+    for (const int point : points) {
+        tutorial::AllianceWelfarePB wish;
+        auto& reward = bar == alliancePayType::activeType ? *wish.mutable_activenesspb()->add_reward() : *wish.mutable_loginwelfarepb()->add_reward();
+        reward.set_index(point);
+        CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WRLFARE_REWARD, wish);
+    }
+}
+
+void AlliancePayMgr::getWelfareRewardRsp(const tutorial::AllianceWelfarePB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply.err());
+    const auto mark = [](Chests& kept, const Chests& taken) {
+        for (auto& chest : kept)
+            if (std::ranges::count(taken, chest.index(), &tutorial::WelfareRewardPB::index))
+                chest.set_isget(true);
+    };
+    mark(activeReward_, reply.activenesspb().reward());
+    mark(loginReward_, reply.loginwelfarepb().reward());
+    announce(AlliancePayEvent::Pay_ClaimBack);
+}
+
+AlliancePayMgr::Chest AlliancePayMgr::stateOf(alliancePayType bar, std::size_t place) const
+{
+    const Chests& chests = bar == alliancePayType::activeType ? activeReward_ : loginReward_;
+    if (place >= static_cast<std::size_t>(chests.size()))
+        return Chest::Locked;
+    return chests[static_cast<int>(place)].isget() ? Chest::Taken : Chest::Ready;
+}
+
+std::vector<int> AlliancePayMgr::ready(alliancePayType bar) const
+{
+    std::vector<int> points;
+    const auto& rows = rowsOf(bar);
+    for (std::size_t place = 0; place < rows.size(); ++place)
+        if (stateOf(bar, place) == Chest::Ready)
+            points.push_back(rows[place].Point);
+    return points;
+}
+
+int AlliancePayMgr::getCanGetBoxNum() const
+{
+    return static_cast<int>(ready(alliancePayType::activeType).size() + ready(alliancePayType::loginType).size());
+}

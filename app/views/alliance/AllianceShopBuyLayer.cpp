@@ -1,0 +1,123 @@
+#include "app/views/alliance/AllianceShopBuyLayer.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<AllianceShopBuyLayer>("AllianceShopBuyLayer", [] {
+        return std::make_unique<AllianceShopBuyLayer>(ShopOffer{.good = 124000, .object = 42000, .price = 20000, .currency = objectCateID::ALLIANCE_FUND,
+                                                                .buy = [](std::int64_t) {}, .mark = [](bool) {}});
+    });
+    list.add<AllianceShopBuyLayer>("AllianceLoyaltyShopBuyView", [] {
+        return std::make_unique<AllianceShopBuyLayer>(
+            ShopOffer{.good = 121005, .object = 42000, .price = 20000, .currency = objectCateID::LOYAL_POINT, .left = 3, .buy = [](std::int64_t) {}});
+    });
+}};
+
+std::int64_t purse(int currency)
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(currency);
+}
+
+std::int64_t affordable(const ShopOffer& offer)
+{
+    return offer.price > 0 ? std::min(offer.most, purse(offer.currency) / offer.price) : 0;
+}
+
+}
+
+AllianceShopCell::AllianceShopCell() : Row("alliance_shop_cell")
+{
+    onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<AllianceShopBuyLayer>(offer_)); });
+}
+
+void AllianceShopCell::setData(const ShopOffer& offer)
+{
+    offer_ = offer;
+    const bool isWish = offer.mark != nullptr;
+    get<ItemIcon>("icon").setIconByOid(offer.object);
+    get("plate").setVisible(isWish || offer.left > 0);
+    get<Image>("img_star").setVisible(isWish);
+    get<Image>("img_star").setPicture(offer.isWantedByMe ? "sign_star" : "sign_star_empty");
+    get<Label>("lab_plate").setText(isWish ? std::to_string(offer.wantedBy.size()) : "× " + functionCommon::convertkDecimalStyle(offer.left));
+    get<Label>("lab_name").setText(DescriptionLT::GetName(offer.object));
+    get<ItemIcon>("icon_price").setIconByOid(offer.currency);
+    auto& lab_price = get<Label>("lab_price");
+    lab_price.setText(functionCommon::convertkDecimalStyle(offer.price));
+    applyStyle(lab_price, purse(offer.currency) < offer.price ? "label.missing" : "label.gold");
+}
+
+AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf("recharge_buy")), offer_(std::move(offer))
+{
+    addToWindow(loadLayout("alliance_shop_buy"));
+    bindNodes(*this, {{"count", count}});
+    get<ItemIcon>("icon").setIconByOid(offer_.object);
+    get<Label>("lab_name").setText(DescriptionLT::GetName(offer_.object));
+    get<Label>("lab_describe").setText(DescriptionLT::GetDes(offer_.object));
+    get<Label>("lab_have_num").setText(offer_.left > 0 ? textOf("items_lab_alliance_own", {{"num", functionCommon::convertkDecimalStyle(offer_.left)}}) : "");
+    get<Label>("lab_buy").setText(offer_.verb.empty() ? textOf("items_lab_buy") : offer_.verb);
+    get<ItemIcon>("icon_price").setIconByOid(offer_.currency);
+    get("wishes").setVisible(offer_.mark != nullptr);
+    get("purchase").setVisible(offer_.buy != nullptr);
+    constexpr float about = 132, wishes = 156, purchase = 188;
+    fitTo(about + (offer_.mark ? wishes : 0) + (offer_.buy ? purchase : 0));
+
+    get<Button>("btn_mark").setTitle(textOf(offer_.isWantedByMe ? "alliance_unmark" : "alliance_mark"));
+    get<Button>("btn_mark").onTap([this] {
+        offer_.mark(!offer_.isWantedByMe);
+        closeWindow();
+    });
+    get<Button>("btn_buy").onTap([this] {
+        WaitingView::startWaiting(&get<Button>("btn_buy"));
+        offer_.buy(count->count());
+        if (offer_.closesAtOnce)
+            closeWindow();
+    });
+    keep(count->changed().connect([this](std::int64_t) { refresh(); }));
+    keep(gModuleMgr.sharedMgr<AllianceExtMgr>().addModuleEventListener([this](const AllianceExtEvent& event) {
+        if (event.kind == AllianceExtEvent::Bought && !offer_.closesAtOnce)
+            return closeWindow();
+        if (event.kind == AllianceExtEvent::Purses)
+            refresh();
+    }));
+    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent&) { refreshNames(); }));
+    refresh();
+    count->setCount(1);
+    refresh();
+    refreshNames();
+}
+
+void AllianceShopBuyLayer::refresh()
+{
+    const std::int64_t most = affordable(offer_);
+    count->setMost(std::max<std::int64_t>(1, most));
+    get<Label>("lab_buy_num").setText(std::to_string(most > 0 ? count->count() : 0) + " / " + std::to_string(most));
+    get<Label>("lab_buy_take").setText(functionCommon::convertkDecimalStyle(offer_.price * std::max<std::int64_t>(1, count->count())));
+    get<Button>("btn_buy").setEnabled(most > 0 && count->count() > 0);
+}
+
+void AllianceShopBuyLayer::refreshNames()
+{
+    std::string names;
+    for (const std::int64_t member : offer_.wantedBy)
+        if (const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(member); known.found)
+            names += (names.empty() ? "" : ", ") + known.player->playername();
+    get<Label>("lab_star_num").setText(textOf("star_member_num", {{"num", offer_.wantedBy.size()}}));
+    get<Label>("lab_names").setText(names);
+    get<Image>("img_star").setPicture(offer_.isWantedByMe ? "sign_star" : "sign_star_empty");
+}

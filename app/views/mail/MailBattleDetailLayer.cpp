@@ -1,0 +1,176 @@
+#include "app/views/mail/MailBattleDetailLayer.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/battle/TroopBattleSides.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/mail/MailTexts.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "engine/Canvas.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Label.h"
+#include "engine/widget/ListView.h"
+
+#include <algorithm>
+#include <array>
+#include <fmt/format.h>
+#include <string>
+#include <vector>
+
+namespace {
+
+using Action = tutorial::BattleRecordActionPB;
+using engine::TextSpan;
+
+constexpr int attackers = 0, defenders = 1;
+const Color attackerBlue = Color::hex(0x7CC8FF), defenderYellow = Color::hex(0xF2DC5A), lossRed = Color::hex(0xFF7A66), gainGreen = Color::hex(0x7FE08A),
+            plain = Color::hex(0xF4EAD2);
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<MailBattleDetailLayer>("MailBattleDetailLayer", [] {
+        return std::make_unique<MailBattleDetailLayer>(ReplayMgr::Replay{.report = exampleReport(true), .battles = exampleRecord()});
+    });
+    list.add<MailBattleDetailTipWindow>("MailBattleDetailTipWindow");
+}};
+
+// A round's heading, or what somebody did in it.
+struct Entry {
+    int round = 0;
+    std::string attacker{}, defender{};
+    std::vector<TextSpan> spans{};
+};
+
+Color colorOf(int side)
+{
+    return side == attackers ? attackerBlue : defenderYellow;
+}
+
+std::string troopText(int troop, int lv)
+{
+    return fmt::format("LV.{} {}", std::max(1, lv), DescriptionLT::GetName(troop));
+}
+
+std::string countText(std::int64_t count)
+{
+    return " (" + functionCommon::convertkDecimalStyle(count) + ")";
+}
+
+// What happens to those who are struck is told with the blow.
+bool isTold(const Action& action)
+{
+    constexpr std::array untold{ActionCate::A_BeAttack, ActionCate::A_Loss, ActionCate::A_LossBeAttack, ActionCate::A_DieBeAttack, ActionCate::A_Hidden};
+    return std::ranges::find(untold, action.actioncate()) == untold.end();
+}
+
+void addSkills(std::vector<TextSpan>& spans, const std::string& who, Color color, const google::protobuf::RepeatedField<int>& skills)
+{
+    if (skills.empty())
+        return;
+    spans.push_back({", " + who, color});
+    spans.push_back({textOf("battle_attack_on"), plain});
+    std::string names;
+    for (const int skill : skills)
+        names += textOf("battle_buff_" + std::to_string(skill)) + ".";
+    spans.push_back({names, gainGreen});
+}
+
+std::vector<TextSpan> spansOf(const Action& action, int phase)
+{
+    const int side = action.armycate();
+    const std::string troop = troopText(action.troopid(), action.trooplv());
+    std::vector<TextSpan> spans{{troop, colorOf(side)}};
+    if (phase == Battle_Rule::BattleRule_ArmyMove || action.actioncate() == ActionCate::A_Move) {
+        const std::int64_t line = side == attackers ? action.line() + action.value() : action.line() - action.value();
+        spans.push_back({countText(action.troopcount()) + textOf("battle_attack_move") + std::to_string(line), plain});
+        return spans;
+    }
+    if (action.actioncate() == ActionCate::A_PersonDie) {
+        spans.push_back({textOf("battle_attack_die"), plain});
+        return spans;
+    }
+    const std::string verb = "battle_action_" + std::to_string(action.actioncate());
+    const std::string target = troopText(action.targettroopid(), action.targettrooplv());
+    const Color targetColor = colorOf(side == attackers ? defenders : attackers);
+    spans.push_back({countText(action.troopcount()) + textOf(hasText(verb) ? verb : "battle_action_0"), plain});
+    spans.push_back({target, targetColor});
+    spans.push_back({countText(action.targettroopcount()), plain});
+    spans.push_back({", " + target, targetColor});
+    spans.push_back({textOf("battle_attack_lost") + functionCommon::convertkDecimalStyle(action.value()), lossRed});
+    addSkills(spans, troop, colorOf(side), action.buff());
+    addSkills(spans, target, targetColor, action.targetbuff());
+    return spans;
+}
+
+void addRound(std::vector<Entry>& book, const tutorial::BattleRecordStepPB& step, const std::string& attacker, const std::string& defender, int ownSide)
+{
+    book.push_back({.round = step.round(), .attacker = attacker, .defender = defender});
+    const std::size_t heading = book.size();
+    bool hasActed[2] = {};
+    for (const auto& phase : step.rounddata())
+        for (const Action& action : phase.recordlist()) {
+            const bool isPhaseTold = phase.battlecate() == Battle_Rule::BattleRule_ArmyMove || phase.battlecate() == Battle_Rule::BattleRule_RoundBattle;
+            if (!isPhaseTold || !isTold(action))
+                continue;
+            hasActed[action.armycate() == attackers ? attackers : defenders] = true;
+            book.push_back({.spans = spansOf(action, phase.battlecate())});
+        }
+    for (const int side : {attackers, defenders})
+        if (!hasActed[side])
+            book.insert(book.begin() + std::ptrdiff_t(heading), {.spans = {{textOf(side == ownSide ? "battle_noAction_my" : "battle_noAction_ot"), plain}}});
+}
+
+std::vector<Entry> bookOf(const ReplayMgr::Replay& replay)
+{
+    const auto nameOfPlayer = [](std::int64_t player, const tutorial::MailBattleSidePB& side) {
+        return player == 0 || player == side.id() ? nameOf(side) : gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername();
+    };
+    std::vector<Entry> book;
+    for (const auto& battle : replay.battles.battlerecordlistpb())
+        for (const auto& step : battle.battlerecordlist())
+            if (step.battlecate() != Battle_Rule::BattleRule_BattleBegin && step.battlecate() != Battle_Rule::BattleRule_BattleEnd)
+                addRound(book, step, nameOfPlayer(battle.atkplayerid(), replay.report.atkinfo()), nameOfPlayer(battle.defplayerid(), replay.report.definfo()),
+                         replay.report.armycate());
+    return book;
+}
+
+class BookRow final : public engine::Row {
+public:
+    BookRow() : Row("battle_book_row") {}
+    void setData(const Entry& entry)
+    {
+        const bool isHeading = entry.spans.empty();
+        get("panel_round").setVisible(isHeading);
+        get("lab_line").setVisible(!isHeading);
+        if (!isHeading)
+            return get<Label>("lab_line").setText(entry.spans);
+        get<Label>("lab_round").setText(textOf("battle_round_title", {{"round", entry.round}}));
+        get<Label>("lab_name_1").setText(entry.attacker);
+        get<Label>("lab_name_2").setText(entry.defender);
+    }
+};
+
+}
+
+MailBattleDetailLayer::MailBattleDetailLayer(const ReplayMgr::Replay& replay) : WindowBase(textOf("battle_record_title"), "Large")
+{
+    addToWindow(loadLayout("battle_book"));
+    std::vector<Entry> book = bookOf(replay);
+    get<Label>("lab_none").setText(textOf("mail_battle_detail_empty", {{"def", nameOf(replay.report.definfo())}, {"atk", nameOf(replay.report.atkinfo())}}));
+    get("lab_none").setVisible(book.empty());
+    get<ListView>("list").show<BookRow>(std::move(book));
+    get<Button>("btn_explain").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailTipWindow>()); });
+}
+
+MailBattleDetailTipWindow::MailBattleDetailTipWindow() : WindowBase(textOf("mail_battle_detail_explain"), "Small")
+{
+    constexpr int spearman = 80000, gunner = 80001;
+    Node& signs = addToWindow(loadLayout("battle_book_signs"));
+    get<Label>("lab_attackers").setText({{DescriptionLT::GetName(spearman), attackerBlue}, {textOf("mail_battle_detail_atk_tip"), plain}});
+    get<Label>("lab_defenders").setText({{DescriptionLT::GetName(gunner), defenderYellow}, {textOf("mail_battle_detail_def_tip"), plain}});
+    settle();
+    fitTo(signs.height() + 12);
+}

@@ -1,0 +1,107 @@
+#include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/player/People.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/time/QueueLogic.h"
+#include "host/alliance/Alliances.h"
+#include "host/core/Additions.h"
+#include "tests/game/TestScreen.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr std::int64_t friends = people::playersOfServer + people::firstAlliance + 1;  // they take everybody
+
+struct Member : TestScreen {
+    Member()
+    {
+        gModuleMgr.sharedMgr<AllianceBaseMgr>().ApplyAlliance(friends);
+        wait(2s);
+        REQUIRE(gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID() == friends);
+    }
+
+    double speedOnHost()
+    {
+        double speed = 0;
+        onHost([&](Request& request) { speed = additionPercentage(request, PropertyAdditionID::Construction); });
+        return speed;
+    }
+    static double speed() { return gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::Construction); }
+};
+
+}
+
+TEST_CASE("a builder's friends are asked with one tap, and come")
+{
+    Member game;
+    auto& cities = gModuleMgr.sharedMgr<CityMgr>();
+    cities.UpgradeBuilding(BuildingLogic::GetBuildingPrivateID(*cities.GetCurrentCityItem(), Build_Cate::Build_Farm).id, ProductionMode::PM_Resources);
+    game.wait(2s);
+    auto queues = QueueLogic::GetBuildingTimeQueue();
+    REQUIRE(queues.size() == 1);
+    REQUIRE(queues.front().isHelp);
+    const std::int64_t work = queues.front().timeInfo->timeid(), before = queues.front().timeInfo->remaining();
+    game.tap("time_queues/row_1/btn_state");
+    game.wait(1s);
+    CHECK(gModuleMgr.sharedMgr<AllianceExtMgr>().TimeInfoInRequestHelpList(work));
+    CHECK_FALSE(QueueLogic::GetBuildingTimeQueue().front().isHelp);
+    game.wait(10s);
+    CHECK(before - QueueLogic::GetBuildingTimeQueue().front().timeInfo->remaining() >= 60 + 10);
+}
+
+TEST_CASE("what an alliance learns counts alike for client and host, whoever comes, goes or logs in again")
+{
+    Member game;
+    const double before = Member::speed();
+    game.open("AllianceTechController");
+    game.tap("tech_49215");
+    game.wait(1s);
+    for (int i = 0; i < 16; ++i) {
+        game.tap("btn_goods");
+        game.wait(500ms);
+    }
+    CHECK(game.text("lab_now") == "+1%");
+    game.back();
+    game.back();
+    CHECK(Member::speed() == doctest::Approx(before + 0.01));
+    CHECK(Member::speed() == doctest::Approx(game.speedOnHost()));
+
+    auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+    alliances.Quit();
+    game.wait(2s);
+    CHECK(Member::speed() == doctest::Approx(before));
+    CHECK(Member::speed() == doctest::Approx(game.speedOnHost()));
+    alliances.ApplyAlliance(friends);
+    game.wait(2s);
+    CHECK(Member::speed() == doctest::Approx(before + 0.01));
+    CHECK(gModuleMgr.sharedMgr<AllianceExtMgr>().GetAllianceGiftList().empty());
+}
+
+TEST_CASE("a member marks what he wants, and buys it when the leader has stocked it")
+{
+    Member game;
+    game.give(objectCateID::LOYAL_POINT, 5000);
+    game.open("AllianceCatalogueController");
+    game.tap("row_124004");
+    game.wait(500ms);
+    game.tap("btn_mark");
+    game.wait(1s);
+    CHECK(game.text("row_124004/lab_plate") == "1");
+    game.back();
+    game.open("AllianceShopController");
+    game.tap("row_121009");
+    game.wait(500ms);
+    game.tap("btn_buy");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("row_121009"));
+    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(47400) == 1);
+    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::LOYAL_POINT) == 0);
+}

@@ -1,0 +1,56 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/constant/WholeDefineMail.h"
+#include "app/controllers/battle/TroopBattleSides.h"
+#include "app/models/mail/MailMgr.h"
+#include "host/mail/BattleRecords.h"
+#include "host/mail/PostOffice.h"
+
+using namespace std::chrono_literals;
+
+TEST_CASE("a battle goes from its report through the chat to the field, and back to the chat")
+{
+    TestScreen game;
+    game.onHost([](Request& request) {
+        tutorial::MailBattleResultPB battle = exampleReport(true);
+        battle.mutable_atkinfo()->set_id(request.player);
+        battle.mutable_atkarmylist(0)->set_id(request.player);
+        battle.set_battlerecordid(battleRecords::keep(request, exampleRecord()));
+        mail::reportBattle(request, MessageType::MAIL_BATTLE_RESULT, battle);
+    });
+    game.wait(1s);
+
+    game.tap("btn_mail");
+    game.wait(1s);
+    game.tap("row_" + std::to_string(int(MailType::BATTLE_MAIL)));
+    game.wait(1s);
+    game.tap("mail_row");
+    game.wait(2s);
+    game.tap("btn_share");
+    game.wait(1s);
+    game.tap("btn_delect");  // what was told goes on without the letter
+    game.wait(1s);
+    CHECK(MailLogic::GetMailList(MailType::BATTLE_MAIL).empty());
+    functionCommon::popToMain();
+    game.wait(1s);
+
+    game.open("ChatController");
+    game.tap("link");
+    game.wait(2s);
+    CHECK(game.text("lab_outcome") == "Anna has won");
+    game.tap("btn_watch");
+    game.wait(5s);
+    REQUIRE(app::currentScene() == "BattleModuleScene");
+    game.tap("btn_book");
+    game.wait(1s);
+    CHECK(game.text("lab_window_title") == "Fights");
+    game.back();
+    game.tap("btn_quit");
+    for (int i = 0; i < 10 && app::currentScene() != "MainScene"; ++i)
+        game.wait(1s);
+    game.wait(3s);
+    CHECK(game.text("lab_outcome") == "Anna has won");
+    game.back();
+    game.wait(1s);
+    CHECK(game.text("lab_link") == textOf("chat_read_battle"));
+}

@@ -1,0 +1,28 @@
+#include "app/constant/WholeDefineGuide.h"
+#include "app/models/guide/GuideMgr.h"
+#include "tests/game/TestScreen.h"
+
+using namespace std::chrono_literals;
+
+TEST_CASE("what a player comes across for the first time is pointed out, until he has tapped it")
+{
+    TestScreen game;
+    game.onHost([](Request& request) { request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_GetGift}); });
+    auto& guides = gModuleMgr.sharedMgr<GuideMgr>();
+    guides.Refresh();
+    guides.InitGuide();
+    game.wait(1s);
+
+    constexpr std::string_view line = "guide/lab_dialogue";
+    CHECK_FALSE(game.shows(line));
+    game.open("MainBuildViewController");
+    game.wait(1s);
+    CHECK(game.text(line) == textOf("guide_dialogue_step_132_1"));
+    game.tap("castle_tabs/btn_2");  // it is in nobody's way
+    game.wait(1s);
+    CHECK(game.shows(line));
+    game.tap("castle_tabs/btn_3");
+    game.wait(1s);
+    CHECK_FALSE(game.shows(line));
+    CHECK(guides.GuideIsFinish(guideID::op_GetGift));
+}
