@@ -107,6 +107,7 @@ Banner bannerOf(const GoblinConfigRow& row)
     switch (row.cate) {
     case objectCateID::RAMADAN_SHOP_ITEM:
         banner.picture = "banner_market";
+        banner.about = textOf("market_about");
         banner.open = [] { gNavigationController->pushNew<RamadanShopController>(); };
         break;
     case objectCateID::GROW_PLAN_ITEM:

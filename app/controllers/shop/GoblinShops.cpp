@@ -139,7 +139,7 @@ std::int64_t GrowthPlanController::timeLeft() const
 }
 
 RamadanShopController::RamadanShopController()
-    : OffersController(textOf("ramadan_shop_des"), DescriptionLT::GetTip(Build_Cate::Build_GoblinShop), stall), tabs_(add<TabBarFourBtnNewLayer>())
+    : OffersController(textOf("ramadan_shop_des"), textOf("market_about"), stall), tabs_(add<TabBarFourBtnNewLayer>())
 {
     constexpr float belowHeader = 246;
     tabs_.setPlacement({.left = 8, .right = 8, .top = belowHeader});

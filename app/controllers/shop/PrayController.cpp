@@ -22,6 +22,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/city/BuildingsLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/player/PlayerRow.h"
 #include "app/views/shop/RecordsWindow.h"
@@ -53,6 +54,7 @@ const BuildingScreen whilePraying{InsteadOfBuilding::WhilePraying, [](ObjectId) 
         return nullptr;
     return std::make_unique<PrayController>();
 }};
+const BuildingWaits waiting{Build_Cate::Build_Pray, [] { return prayMgr().isReady() || prayMgr().giftsToTake() > 0; }};
 const AllianceEntry temple{{.place = 75,
                             .name = "btn_pray",
                             .title = "pray_title",

@@ -17,6 +17,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/recharge/RechargeMgr.h"
 #include "app/models/shop/RedBagMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
@@ -35,11 +36,14 @@ namespace {
 
 enum Tab { OwnGold = 1, Bought };
 
-constexpr std::array allCoupons{GoodsID::RedBagCouponA, GoodsID::RedBagCouponB, GoodsID::RedBagCouponC, GoodsID::RedBagCouponD};
-
 RedBagMgr& redBagMgr()
 {
     return gModuleMgr.sharedMgr<RedBagMgr>();
+}
+
+RechargeMgr& recharge()
+{
+    return gModuleMgr.sharedMgr<RechargeMgr>();
 }
 
 std::int64_t owned(int object)
@@ -51,6 +55,13 @@ std::int64_t goldIn(int coupon)
 {
     const ResultList* const contents = ObjectLT::GetResult(coupon);
     return contents && !contents->empty() ? std::int64_t(contents->front().value) : 0;
+}
+
+const RechargeProduct* productOf(int id)
+{
+    const std::vector<RechargeProduct>& all = recharge().GetRedBagRechargeList();
+    const auto found = std::ranges::find(all, id, &RechargeProduct::id);
+    return found == all.end() ? nullptr : &*found;
 }
 
 tutorial::RedPackDataPB exampleBag()
@@ -137,7 +148,6 @@ RedbagControllers::RedbagControllers() : tabs_(add<TabBarTwoBtnLayer>()), channe
     btn_alliance->onTap([this] { chooseChannel(ChatType::UNION_CHAT); });
     btn_send->onTap([this] { send(); });
     layout.get("btn_records").onTap([this] { openRecords(); });
-    takeCoupon(0);
     showTab(OwnGold);
 }
 
@@ -146,7 +156,7 @@ void RedbagControllers::viewDidLoad()
     keep(redBagMgr().addModuleEventListener([this](const RedBagEvent& event) {
         if (event.what == RedBagEvent::Sent) {
             ErrHandle::PopupTip({.content = textOf("redbag_send_ok_tip")});
-            takeCoupon(0);
+            take(0);
         }
         if (event.what == RedBagEvent::Given && std::exchange(asksRecords_, false) && redBagMgr().taken())
             functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
@@ -154,6 +164,13 @@ void RedbagControllers::viewDidLoad()
         redrawLater();
     }));
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
+    keep(gViewEvent.addEventListener<event_buy_redpack>([this](const event_buy_redpack& delivery) {
+        if (product_ != 0 && delivery.id == product_)
+            giveOut();
+    }));
+    redrawOn(recharge());
+    if (recharge().GetRedBagRechargeList().empty())
+        recharge().ReqRechargeList();
     refreshViewdata();
 }
 
@@ -163,34 +180,39 @@ void RedbagControllers::refreshViewdata()
     showCoupons();
 }
 
-void RedbagControllers::showTab(int tab, int coupon)
+void RedbagControllers::showTab(int tab, int product)
 {
     const bool isForm = tab == OwnGold;
     panel_form->setVisible(isForm);
     btn_send->setVisible(isForm);
     coupons->setVisible(!isForm);
     if (isForm)
-        takeCoupon(coupon);
+        take(product);
 }
 
-void RedbagControllers::takeCoupon(int coupon)
+void RedbagControllers::take(int product)
 {
-    coupon_ = coupon;
+    product_ = product;
     const RedPackLimit& limit = RedBagLT::getRedPacklimit();
     count_gold->setMost(std::max<std::int64_t>(limit.MaxCount, std::min<std::int64_t>(limit.Limit, owned(objectCateID::GOLD))));
     count_gold->setCount(std::min<std::int64_t>(10 * limit.MaxCount, count_gold->most()));
     showForm();
 }
 
+int RedbagControllers::coupon() const
+{
+    return functionCommon::getRedbagShuaxuan(product_).value_or(0);
+}
+
 std::int64_t RedbagControllers::gold() const
 {
-    return coupon_ ? goldIn(coupon_) : count_gold->count();
+    return product_ ? goldIn(coupon()) : count_gold->count();
 }
 
 void RedbagControllers::showForm()
 {
     const RedPackLimit& limit = RedBagLT::getRedPacklimit();
-    const bool isOwn = coupon_ == 0;
+    const bool isOwn = product_ == 0;
     const std::int64_t items = owned(GoodsID::RedBagItem);
     const std::int64_t vip = owned(objectCateID::VIP_LV);
     panel_form->get<Label>("lab_sum").setText(functionCommon::convertkDecimalStyle(gold()));
@@ -209,11 +231,14 @@ void RedbagControllers::showForm()
     btn_alliance->setEnabled(hasAlliance);
     applyStyle(*btn_world, channel_ == ChatType::COUNTRY_CHAT ? "button.green.small" : "button.slate.small");
     applyStyle(*btn_alliance, channel_ == ChatType::UNION_CHAT ? "button.green.small" : "button.slate.small");
+    const RechargeProduct* const product = productOf(product_);
     const bool mayGive = !isOwn || (vip >= limit.VipLimit && items > 0 && owned(objectCateID::GOLD) >= gold());
     btn_send->setEnabled(mayGive);
     btn_send->setTitle(isOwn && vip < limit.VipLimit ? textOf("redbag_world_error_tip_6")
                        : isOwn && items == 0         ? textOf("redbag_no_enough")
-                                                     : textOf("redbag_btn_sed_redbag"));
+                       : isOwn || owned(coupon()) > 0 ? textOf("redbag_btn_sed_redbag")
+                       : product                      ? product->priceStr
+                                                      : std::string{});
 }
 
 void RedbagControllers::chooseChannel(int channel)
@@ -226,30 +251,40 @@ void RedbagControllers::chooseChannel(int channel)
 void RedbagControllers::showCoupons()
 {
     std::vector<Offer> offers;
-    for (const int coupon : allCoupons) {
+    for (const RechargeProduct& product : recharge().GetRedBagRechargeList()) {
+        const int coupon = functionCommon::getRedbagShuaxuan(product.id).value_or(0);
         const std::int64_t count = owned(coupon);
-        offers.push_back({.id = coupon,
+        offers.push_back({.id = product.id,
                           .name = DescriptionLT::GetName(coupon),
                           .goods = {{objectCateID::GOLD, goldIn(coupon)}},
-                          .left = textOf("troop_lab_own", {{"value", count}}),
-                          .act = textOf(count > 0 ? "redbag_btn_sed_redbag" : "recharge_buy"),
-                          .buy = [this, coupon, count] {
-                              if (count == 0)
-                                  return screens().openRecharge();
+                          .act = count > 0 ? textOf("troop_lab_own", {{"value", count}}) : product.priceStr,
+                          .buy = [this, id = product.id] {
                               tabs_.switchTab(OwnGold, true);
-                              showTab(OwnGold, coupon);
+                              showTab(OwnGold, id);
                           }});
     }
+    std::ranges::sort(offers, {}, [](const Offer& offer) { return offer.goods.front().count; });
     coupons->show<OfferCell>(std::move(offers));
 }
 
+// A coupon that is still missing is bought; the bag goes out once it has been delivered.
 void RedbagControllers::send()
 {
-    if (coupon_ == 0 && gold() > owned(objectCateID::GOLD))
+    if (product_ != 0 && owned(coupon()) == 0) {
+        if (const RechargeProduct* const product = productOf(product_))
+            recharge().Recharge(*product);
+        return;
+    }
+    if (product_ == 0 && gold() > owned(objectCateID::GOLD))
         return ErrHandle::PopGoToRecharge();
+    giveOut();
+}
+
+void RedbagControllers::giveOut()
+{
     const std::string words = edit_words->text().empty() ? textOf("redbag_lab_redbag") : edit_words->text();
     WaitingView::startWaiting(btn_send);
-    redBagMgr().getSendRedpack(coupon_, gold(), count_people->count(), channel_, words);
+    redBagMgr().getSendRedpack(coupon(), gold(), count_people->count(), channel_, words);
 }
 
 // Both lists are asked for; the second one opens the window.

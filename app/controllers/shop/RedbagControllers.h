@@ -17,18 +17,20 @@ public:
     void refreshViewdata() override;
 
 private:
-    void showTab(int tab, int coupon = 0);
-    void takeCoupon(int coupon);  // 0: the player's own gold
+    void showTab(int tab, int product = 0);
+    void take(int product);  // 0: the player's own gold
     void showForm();
     void showCoupons();
     void chooseChannel(int channel);
     void send();
+    void giveOut();
     void openRecords();
 
+    int coupon() const;         // of the product
     std::int64_t gold() const;  // in the bag
 
     TabBarTwoBtnLayer& tabs_;
-    int coupon_ = 0;
+    int product_ = 0;  // bought for money, it brings a coupon
     int channel_;
     bool asksRecords_ = false;
     Node* panel_form = nullptr;
