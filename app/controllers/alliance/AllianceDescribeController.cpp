@@ -10,6 +10,8 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 
+#include <algorithm>
+
 namespace {
 
 const ListedScreens listed{[](ScreenList& list) {
@@ -46,6 +48,8 @@ TextPage::TextPage(Param param) : param_(std::move(param))
     field_describe->setText(param_.text);
     keep(field_describe->changed().connect([this] { showCount(); }));
     get<Button>("btn_check").onTap([this] { save(); });
+    if (!param_.button.empty())
+        get<Button>("btn_check").setTitle(param_.button);
     showCount();
 }
 
@@ -67,7 +71,9 @@ std::string TextPage::fitting(std::string text) const
 
 void TextPage::showCount()
 {
-    get<Label>("lab_num").setText(std::to_string(length(field_describe->text())) + "/" + std::to_string(param_.limit));
+    const std::string& text = field_describe->text();
+    get<Label>("lab_num").setText(std::to_string(length(text)) + "/" + std::to_string(param_.limit));
+    get<Button>("btn_check").setEnabled(!param_.needsText || std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; }));
 }
 
 void TextPage::save()

@@ -13,8 +13,10 @@ public:
         std::string title;
         std::string text{};
         std::string placeholder{};
+        std::string button{};      // in place of "Change"
         int limit = 150;
         bool countsBytes = false;  // else letters
+        bool needsText = false;    // blanks are none
         std::function<void(const std::string&)> save;
     };
     explicit TextPage(Param param);

@@ -4,6 +4,7 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/alliance/AllianceWishes.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/mail/MailSendController.h"
@@ -17,7 +18,7 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
-#include "app/views/overlay/WaitingView.h"
+#include "app/views/alliance/AllianceListCell.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
 
@@ -25,13 +26,15 @@
 
 namespace {
 
-constexpr int longest = 200;  // letters
+constexpr int longest = 600;  // bytes
 
 const ListedScreens listed{[](ScreenList& list) {
     list.add<AllianceReviewController>("AllianceReviewController");
     list.add<InputAllianceDiscussController>("InputAllianceDiscussController");
     list.add<ReviewInfoWindow>("ReviewInfoWindow", [] { return std::make_unique<ReviewInfoWindow>(0, tutorial::BoardMessagePB{}); });
 }};
+
+const MakerOf<AllianceBoardWish, UIViewController> board{[](const AllianceBoardWish& wish) { return std::make_unique<AllianceReviewController>(wish.aid); }};
 
 AllianceExtMgr& boards()
 {
@@ -96,10 +99,7 @@ private:
         const auto author = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(post_.playerid());
         const std::string tag = author.player->alliancetay();
         sheet_.setTitle(!author.found ? post_.playername() : (tag.empty() ? "" : "(" + tag + ") ") + author.player->playername());
-        if (author.found && AllianceLogic::isBadge(author.player->allheraldrytop()))
-            sheet_.setPicture(author.player->allheraldrytop());
-        else
-            sheet_.setAvatar(PlayerLT::GetIcon(author.player->icon()));
+        sheet_.setAvatar(AllianceLogic::badgePicture(author.player->allheraldrytop()));
     }
 
     std::int64_t aid_ = 0;
@@ -144,37 +144,26 @@ void AllianceReviewController::refreshViewdata()
     list->show<AllianceReviewCell>(std::move(posts));
 }
 
-InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid) : aid_(aid != 0 ? aid : ownAlliance())
+InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid)
+    : TextPage({.title = textOf("input_discuss"),
+                .placeholder = textOf("alliance_please_input_discuss"),
+                .button = textOf("alliance_discuss_review"),
+                .limit = longest,
+                .countsBytes = true,
+                .needsText = true,
+                .save = [aid = aid != 0 ? aid : ownAlliance()](const std::string& text) {
+                    const auto filtered = PlayerLT::CheckLeachKeyWord(text);
+                    boards().LeaveAllianceMessage(aid, filtered.found ? filtered.masked : text);
+                }})
 {
-    title = textOf("input_discuss");
-    addChild(loadLayout("alliance_input"));
-    bindNodes(*this, {{"textfield", textfield}, {"lab_len", lab_len}, {"btn_post", btn_post}});
-    textfield->setMaxLength(longest);
-    btn_post->onTap([this] { post(); });
 }
 
 void InputAllianceDiscussController::viewDidLoad()
 {
-    keep(textfield->changed().connect([this] { refresh(); }));
     keep(boards().addModuleEventListener([](const AllianceExtEvent& event) {
         if (event.kind == AllianceExtEvent::Posted)
             gNavigationController->popViewControllerAnimated();
     }));
-    refresh();
-}
-
-void InputAllianceDiscussController::refresh()
-{
-    const std::string& text = textfield->text();
-    lab_len->setText(std::to_string(functionCommon::calcCharCount(text)) + "/" + std::to_string(longest));
-    btn_post->setEnabled(std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; }));
-}
-
-void InputAllianceDiscussController::post()
-{
-    const auto filtered = PlayerLT::CheckLeachKeyWord(textfield->text());
-    WaitingView::startWaiting(btn_post);
-    boards().LeaveAllianceMessage(aid_, filtered.found ? filtered.masked : textfield->text());
 }
 
 ReviewInfoWindow::ReviewInfoWindow(std::int64_t aid, const tutorial::BoardMessagePB& post)
