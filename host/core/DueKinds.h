@@ -19,6 +19,8 @@ enum HostDueKind : int {
     FriendsJoinRally = 1106,
     FriendsDefend = 1107,
     FriendsBringGoods = 1108,
+    ThroneWarTurns = 1110,
+    GuardianRises = 1111,
     HeroRises = 1010,
     DailyQuestsDealt = 1050,
     AllianceQuestsDealt = 1051,

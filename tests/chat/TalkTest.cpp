@@ -1,11 +1,14 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/command/HttpCmd.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/chat/ChatController.h"
 #include "app/models/chat/ChatMgr.h"
 #include "host/chat/Chat.h"
 #include "engine/widget/ListView.h"
 #include "host/player/People.h"
+#include "launcher/Launcher.h"
 
 #include <chrono>
 
@@ -57,6 +60,35 @@ TEST_CASE("a lord writes, is read and answered with words and with a face")
     hear(game, "Then we come.");
     CHECK(game.shows("row_" + std::to_string(gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord).back()->realid)));
     CHECK(gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount() == 0);
+}
+
+TEST_CASE("others' lines are read in one's own language, and as they were written")
+{
+    Launcher::setSetting("translateApp2", "12345");
+    TestScreen game;
+    int asked = 0;
+    HttpCmd::useService([&](const std::string& address) {
+        ++asked;
+        CHECK(address.find("sign=") != std::string::npos);
+        CHECK(address.find("to=en") != std::string::npos);
+        return HttpCmd::Reply{200, address.find("Guten") != std::string::npos ? R"({"trans_result":[{"src":"?","dst":"Good day"}]})" : "[1, 2"};
+    });
+    hear(game, "Guten Tag");
+    hear(game, "???");
+    const ChatMgr::Talk talk = gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord);
+    const std::string first = "row_" + std::to_string(talk[0]->realid), second = "row_" + std::to_string(talk[1]->realid);
+    ChatController::showView(lord);
+    game.wait(1s);
+    for (const char* text : {"Good day", "Guten Tag", "Good day"}) {
+        game.tap(first + "/btn_translate");
+        game.wait(300ms);
+        CHECK(game.text(first + "/lab_content") == text);
+    }
+    CHECK(asked == 1);
+    game.tap(second + "/btn_translate");
+    game.wait(300ms);
+    CHECK(game.text(second + "/lab_content") == "???");
+    Launcher::setSetting("translateApp2", "");
 }
 
 TEST_CASE("a talk of ten thousand lines opens at its end as fast as one of ten")

@@ -1,3 +1,4 @@
+#include "tests/alliance/Applicants.h"
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 #include "tests/mail/Letters.h"
@@ -115,11 +116,13 @@ void lookAtAll(LanguageType language)
     gatherHeroes(game);
     fillCells(game);
     writeLetters(game);
+    learnToScout(game, 10);
     meetPeople(game);
     letThemTalk(game);
     joinFriends(game);
     fillFriendsLists(game);
     askFriends(game);
+    leadFriends(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);
         game.wait(1s);

@@ -66,9 +66,9 @@ std::string roman(int number)
 }
 
 // Chests above a bar, each where its points stand.
-class ChestBar final : public Node {
+class AlliancePayBar final : public Node {
 public:
-    ChestBar(alliancePayType kind, float width) : kind_(kind)
+    AlliancePayBar(alliancePayType kind, float width) : kind_(kind)
     {
         setSize({width, 136});
         bar_ = &add<ProgressBar>();
@@ -111,9 +111,9 @@ private:
     std::vector<Node*> boxes_;
 };
 
-class AlliancePayController::Deed final : public engine::Row {
+class AlliancePayCell final : public engine::Row {
 public:
-    Deed() : Row("alliance_pay_cell")
+    AlliancePayCell() : Row("alliance_pay_cell")
     {
         get<Button>("btn_go").onTap([this] { goTo(id_); });
     }
@@ -141,8 +141,8 @@ AlliancePayController::AlliancePayController()
     title = textOf("alliance_pay");
     addChild(loadLayout("alliance_pay"));
     column_ = &get<ScrollView>("scroll").content();
-    deeds_ = &column_->addChild(loadLayout("alliance_pay_active")).get("chests").add<ChestBar>(alliancePayType::activeType, 576.0f);
-    logins_ = &column_->addChild(loadLayout("alliance_pay_attend")).get("chests").add<ChestBar>(alliancePayType::loginType, 336.0f);
+    deeds_ = &column_->addChild(loadLayout("alliance_pay_active")).get("chests").add<AlliancePayBar>(alliancePayType::activeType, 576.0f);
+    logins_ = &column_->addChild(loadLayout("alliance_pay_attend")).get("chests").add<AlliancePayBar>(alliancePayType::loginType, 336.0f);
     get<Button>("btn_get_all").onTap([] {
         WaitingView::startWaiting();
         for (const alliancePayType bar : {alliancePayType::activeType, alliancePayType::loginType})
@@ -167,7 +167,7 @@ void AlliancePayController::refreshViewdata()
     showNextChest();
     const auto tasks = mgr().taskList();
     while (rows_.size() < tasks.size())
-        rows_.push_back(&column_->add<Deed>());
+        rows_.push_back(&column_->add<AlliancePayCell>());
     for (std::size_t i = 0; i < tasks.size(); ++i)
         rows_[i]->setData(tasks[i]);
     get<Button>("btn_get_all").setEnabled(mgr().getCanGetBoxNum() > 0);

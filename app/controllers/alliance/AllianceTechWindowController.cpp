@@ -93,10 +93,6 @@ void AllianceTechWindowController::refresh()
     refreshLevel();
     refreshDonation();
     refreshTime();
-    if (!blessings_)
-        return;
-    refreshBlessing(blessings_->get("plain"), ActiveBuffType::ActiveBuff_Normal);
-    refreshBlessing(blessings_->get("strong"), ActiveBuffType::ActiveBuff_Super);
 }
 
 void AllianceTechWindowController::refreshLevel()
@@ -142,6 +138,10 @@ void AllianceTechWindowController::refreshTime()
     get("row_time").setVisible(left > 0);
     get<Label>("lab_time").setText(textOf("tech_time_ok", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     get<Button>("btn_hurry").setTitle(textOf("alliance_hurry", {{"gold", researchPrices::ofWaiting(left)}}));
+    if (!blessings_)
+        return;
+    refreshBlessing(blessings_->get("plain"), ActiveBuffType::ActiveBuff_Normal);
+    refreshBlessing(blessings_->get("strong"), ActiveBuffType::ActiveBuff_Super);
 }
 
 void AllianceTechWindowController::refreshBlessing(Node& row, ActiveBuffType kind)
@@ -155,8 +155,10 @@ void AllianceTechWindowController::refreshBlessing(Node& row, ActiveBuffType kin
     row.get<ItemIcon>("icon_price").setIconByOid(price.front().key);
     showPrice(row.get<Label>("lab_price"), static_cast<std::int64_t>(price.front().value), owned(price.front().key));
     showPrice(row.get<Label>("lab_loyalty"), static_cast<std::int64_t>(price.value(objectCateID::LOYAL_POINT)), owned(objectCateID::LOYAL_POINT));
-    const bool isBlessed = running && running->timeinfo().remaining() > 0;
-    row.get<Button>("btn_bless").setEnabled(!isBlessed && alliance().getTechListdata(id_).lv() > 0);
+    const std::int64_t left = running ? running->timeinfo().remaining() : 0;
+    const bool isThisOne = left > 0 && running->addproperty(0).value() == ObjectLT::GetBuffResult(item)->front().value;
+    row.get<Button>("btn_bless").setTitle(isThisOne ? functionCommon::getTimeStringBySeconds(left) : textOf("alliance_bless"));
+    row.get<Button>("btn_bless").setEnabled(left <= 0 && alliance().getTechListdata(id_).lv() > 0);
 }
 
 std::int64_t AllianceTechWindowController::learntSoFar() const

@@ -29,3 +29,6 @@ private:
     Node* donation_ = nullptr;
     Node* blessings_ = nullptr;
 };
+using AllianceTechTabDonate = AllianceTechWindowController;
+using AllianceTechTabActivation = AllianceTechWindowController;
+using AllianceRemoveCdWindow = AllianceTechWindowController;

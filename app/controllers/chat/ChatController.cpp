@@ -18,7 +18,6 @@
 #include "app/views/chat/ChatExpressionView.h"
 #include "app/views/chat/DialogCell.h"
 #include "app/views/chat/InputBar.h"
-#include "app/views/player/ChangeNameWindow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 
@@ -68,7 +67,6 @@ void ChatController::showView(std::int64_t playerID, const std::string& title)
 
 void ChatController::viewDidLoad()
 {
-    ForciblyChangeNameWindow::askNewcomer();
     redrawOn(chat());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     redrawOn(gModuleMgr.sharedMgr<AllianceBaseMgr>());

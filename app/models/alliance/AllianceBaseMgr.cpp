@@ -6,6 +6,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
@@ -16,6 +17,7 @@
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
 #include "proto/AllianceNotifyPB.pb.h"
+#include "proto/PlayInfoPB.pb.h"
 
 #include <algorithm>
 #include <array>
@@ -106,6 +108,14 @@ AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
                                                        [this](const Reply& reply) { take(CTS_SET_ALLIANCE_BADGE, reply); }));
     callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_ALLIANCE_NOTIFY, this, &AllianceBaseMgr::AllianceNotify}));
     callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_GET_JOIN_ALLIANCE_LIST_BACK, this, &AllianceBaseMgr::joinAllianceRsp}));
+    callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_GET_NEIGHBOR_BACK, this, &AllianceBaseMgr::NeighborListRsp}));
+    callbacks_.push_back(svrconn.addcmdcallback({CMD_ALLIANCE_MODULE, STC_REQUEST_ALLIANCE_BATTLEINFO_BACK, this, &AllianceBaseMgr::AllianceBattleInfoRsp}));
+    constexpr std::array<std::pair<int, std::string_view>, 3> calls{{{STC_ALLIANCE_RECRUIT_DATA_BACK, ""},
+                                                                     {STC_ALLIANCE_RECRUIT_SEND_BACK, "alliance_member_recruitment_success"},
+                                                                     {STC_ALLIANCE_RECRUIT_CHANGE_CONTENT_BACK, "tip_update_success"}}};
+    for (const auto& [answer, tip] : calls)
+        callbacks_.push_back(svrconn.addcmdcallback<tutorial::AllianceRecruitPB>(
+            CMD_ALLIANCE_MODULE, answer, [this, tip = tip](const tutorial::AllianceRecruitPB& reply) { AllianceRecruitRsp(tip, reply); }));
     // Several notices of one turn are answered once.
     renewing_ = svrconn.MESSAGES_TAKEN.connect([this] {
         if (std::exchange(isOld_, false))
@@ -127,6 +137,10 @@ void AllianceBaseMgr::Refresh()
     applied_.clear();
     invitations_.clear();
     recommended_.clear();
+    ranking_.clear();
+    neighbours_.clear();
+    recruit_.Clear();
+    battles_.clear();
     isOld_ = false;
 }
 
@@ -202,6 +216,57 @@ void AllianceBaseMgr::RsqAllianceBlockList(std::int64_t aid)
 void AllianceBaseMgr::joinAlliance()
 {
     CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST);
+}
+
+void AllianceBaseMgr::ReqAlliances(bool further)
+{
+    if (further && isRankingWhole_)
+        return;
+    tutorial::RankingListPB wish;
+    wish.set_rankingtype(RankingListType::RL_PowerRank);
+    wish.set_start(further ? static_cast<int>(ranking_.size()) : 0);
+    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, wish);
+}
+
+void AllianceBaseMgr::ReqNeighborList()
+{
+    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR);
+}
+
+void AllianceBaseMgr::getAllianceRecruitData() const
+{
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_DATA, tutorial::AllianceRecruitPB{});
+}
+
+void AllianceBaseMgr::getAllianceRecruitSend(const std::string& content) const
+{
+    tutorial::AllianceRecruitPB wish;
+    wish.set_content(content);
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_SEND, wish);
+}
+
+void AllianceBaseMgr::getAllianceRecruitChange(const std::string& content) const
+{
+    tutorial::AllianceRecruitPB wish;
+    wish.set_content(content);
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_CHANGE_CONTENT, wish);
+}
+
+std::string AllianceBaseMgr::recruitContent() const
+{
+    return recruit_.content().empty() ? textOf("alliance_default_declaration") : functionCommon::KillSign(recruit_.content());
+}
+
+std::int64_t AllianceBaseMgr::secondsToNextRecruit() const
+{
+    return std::max<std::int64_t>(0, std::chrono::ceil<std::chrono::seconds>(recruitAgain_ - engine::scheduler().clock().now()).count());
+}
+
+void AllianceBaseMgr::RequestAllianceBattleInfo(std::int64_t aid) const
+{
+    tutorial::AllianceBattleInfoPB wish;
+    wish.set_allianceid(aid);
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_BATTLEINFO, wish);
 }
 
 // Orders. The host looks at everything again.
@@ -395,10 +460,12 @@ void AllianceBaseMgr::take(int question, const Reply& reply)
         gViewEvent.dispatchEvent(event_get_alliance_by_sign{reply.sign(), isGood ? reply.aid() : 0});
     } else if (!isLookUp(question)) {
         screens().stopWaiting();
-        if (isGood)
+        if (isGood) {
             succeed(question, reply);
-        else
+        } else {
             ErrHandle::Handle(reply.result());
+            changed(GetAllianceID());  // whoever showed the change already takes it back
+        }
     }
 }
 
@@ -457,6 +524,8 @@ void AllianceBaseMgr::succeed(int question, const Reply& reply)
         screens().showTip({.content = textOf(tip), .closesItself = true});
     if (question == CTS_ALLIANCE_QUIT)
         gViewEvent.dispatchEvent(event_alliance_quit_success{});
+    if (question == CTS_ALLIANCE_INVITE_PLAYER)
+        ReqNeighborList();
     ReqOwnAlliance();
 }
 
@@ -492,10 +561,43 @@ void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)
 
 void AllianceBaseMgr::joinAllianceRsp(const tutorial::RankingListPB& reply)
 {
+    if (reply.rankingtype() == RankingListType::RL_PowerRank) {
+        ranking_.resize(std::min(ranking_.size(), static_cast<std::size_t>(std::max(0, reply.start()))));
+        for (const auto& entry : reply.rankinglist())
+            ranking_.push_back(entry.allianceid());
+        isRankingWhole_ = reply.stop() >= reply.count();
+        return changed(0);
+    }
     recommended_.assign(reply.rankinglist().begin(), reply.rankinglist().end());
     std::vector<std::int64_t> alliances;
     for (const auto& entry : recommended_)
         alliances.push_back(entry.allianceid());
     if (!alliances.empty())
         gViewEvent.dispatchEvent(event_push_alliance{alliances});
+}
+
+void AllianceBaseMgr::NeighborListRsp(const tutorial::PersonListPB& reply)
+{
+    neighbours_.assign(reply.playerlistid().begin(), reply.playerlistid().end());
+    changed(GetAllianceID());
+}
+
+void AllianceBaseMgr::AllianceRecruitRsp(std::string_view tip, const tutorial::AllianceRecruitPB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply.err());
+    recruit_ = reply;
+    recruitAgain_ = engine::scheduler().clock().now() + std::chrono::seconds{reply.time()};
+    if (!tip.empty())
+        screens().showTip({.content = textOf(tip), .closesItself = true});
+    changed(GetAllianceID());
+}
+
+void AllianceBaseMgr::AllianceBattleInfoRsp(const tutorial::AllianceBattleInfoPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        return;
+    battles_[reply.allianceid()] = reply;
+    changed(reply.allianceid());
 }

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "app/views/player/PlayerRow.h"
+
+// An alliance in a list, and what can be done about it. Its record is asked for by the row itself.
+struct AllianceLine {
+    std::int64_t aid;
+    std::vector<PlayerLine::Act> acts;
+};
+
+class AllianceListCell final : public engine::Row {
+public:
+    AllianceListCell();
+
+    static std::int64_t rowId(const AllianceLine& line) { return line.aid; }
+    void setData(const AllianceLine& line);
+
+private:
+    void show();
+
+    AllianceLine line_{};
+};
+using PlayerApplyListCell = AllianceListCell;
+using PlayerInvitedListCell = AllianceListCell;
+
+namespace AllianceLogic {
+
+std::string badgePicture(int badge);                                   // an old or missing one shows the first
+std::string nameWithTag(const std::string& sign, const std::string& name);  // "(TAG) Name"
+std::string memberCount(int members, int technologyLv);                // "23/50"
+std::string languageName(int language);
+
+}
