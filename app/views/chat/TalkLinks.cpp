@@ -8,6 +8,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailDetailController.h"
+#include "app/controllers/shop/RedbagControllers.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
@@ -70,6 +71,9 @@ std::optional<TalkLink> linkOf(const tutorial::ChatDataPB& line)
         return TalkLink{.text = fmt::format("(K:{} X:{} Y:{})", place->kingdom(), place->x(), place->y()),
                         .follow = [place = *place](Node&) { goTo(place); }};
     switch (line.messageid()) {
+    case ChatCate::Chat_RedPack:
+    case ChatCate::Chat_RedPack_System:
+        return TalkLink{.text = textOf("redbag_title"), .picture = "purse", .follow = [bag = ChatTexts::redBagOf(line)](Node&) { takeFromRedBag(bag); }};
     case ChatCate::Chat_ShareBattleRecord:
         return TalkLink{.text = textOf("chat_look_battle"), .follow = [key = line.battlekey()](Node&) { gModuleMgr.sharedMgr<ArenaMgr>().watch(key); }};
     case ChatCate::Chat_Add_ResourceHelp:
