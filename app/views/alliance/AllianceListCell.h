@@ -20,6 +20,8 @@ private:
 
     AllianceLine line_{};
 };
+using AllianceListCellBase = AllianceListCell;
+using AllianceListCellInvitedBase = AllianceListCell;
 using PlayerApplyListCell = AllianceListCell;
 using PlayerInvitedListCell = AllianceListCell;
 
