@@ -24,12 +24,3 @@ using AllianceListCellBase = AllianceListCell;
 using AllianceListCellInvitedBase = AllianceListCell;
 using PlayerApplyListCell = AllianceListCell;
 using PlayerInvitedListCell = AllianceListCell;
-
-namespace AllianceLogic {
-
-std::string badgePicture(int badge);                                   // an old or missing one shows the first
-std::string nameWithTag(const std::string& sign, const std::string& name);  // "(TAG) Name"
-std::string memberCount(int members, int technologyLv);                // "23/50"
-std::string languageName(int language);
-
-}
