@@ -13,7 +13,7 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/march/WarMgr.h"
+#include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/alliance/AllianceListCell.h"
@@ -60,8 +60,10 @@ void AllianceViewController::viewDidLoad()
 {
     redrawOn(alliances());
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
-    redrawOn(gModuleMgr.sharedMgr<WarMgr>());
-    keep(gViewEvent.addEventListener<event_refresh_alliance_menu>([this] { redrawLater(); }));
+    keep(mainNews().changed.connect([this](int part) {
+        if (part == MainPart::Alliance)
+            redrawLater();
+    }));
     keep(gViewEvent.addEventListener<event_beremove_alliance>([this] { tellOfEnd("alliance_beremove_notify"); }));
     keep(gViewEvent.addEventListener<event_bedismiss_alliance>([this] { tellOfEnd("alliance_bedismiss_notify"); }));
     alliances().ReqOwnAlliance();

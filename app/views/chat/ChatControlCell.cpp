@@ -7,6 +7,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/util/TimeTexts.h"
+#include "app/views/alliance/AllianceListCell.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -35,7 +36,7 @@ void showTalk(Node& row, const ChatRow& talk)
 {
     row.get<Label>("lab_tittle").setText(talk.chatTitle);
     row.get<ItemIcon>("icon").setIconName(talk.chatType == ChatType::COUNTRY_CHAT ? "icon_crown"
-                                          : talk.chatType == ChatType::UNION_CHAT ? "icon_shield_steel"
+                                          : talk.chatType == ChatType::UNION_CHAT ? AllianceLogic::badgePicture(talk.icon)
                                                                                   : PlayerLT::GetIcon(talk.icon));
     const tutorial::ChatDataPB line = talk.newest ? talk.newest->line : tutorial::ChatDataPB{};
     const int face = ChatTexts::faceOf(line);
