@@ -82,7 +82,7 @@ void ChatControlCell::setData(const ChatRow& talk)
     auto& lab_name = get<Label>("lab_name");
     lab_name.setVisible(!isPrivate && talk.newest);
     if (talk.newest)
-        lab_name.setText(ChatTexts::speakerOf(talk.newest->line) + ":");
+        lab_name.setText(ChatTexts::leadOf(talk.newest->line));
     get<Label>("lab_time").setText(talk.newest ? functionCommon::momentText(talk.newest->line.sendtime()) : "");
     get("img_pin").setVisible(talk.isTop);
     get<Button>("btn_delete").setEnabled(isPrivate);
