@@ -61,8 +61,12 @@ TEST_CASE("a lord writes, is read and answered with words and with a face")
     CHECK(talk[2]->line.content() == "#6");
 
     hear(game, "Then we come.");
-    CHECK(game.shows("row_" + std::to_string(gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord).back()->realid)));
+    const std::string newest = "row_" + std::to_string(gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord).back()->realid);
+    CHECK(game.shows(newest));
     CHECK(gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount() == 0);
+    game.tap(newest + "/icon");
+    game.wait(1s);
+    CHECK(game.shows("btn_shield"));
 }
 
 TEST_CASE("a place shown to the alliance is called by its real name and leads there")
