@@ -102,15 +102,4 @@ std::optional<buffType> getbuffType(int addition)
     return addition == 471 ? std::optional(buffType::BT_City) : std::nullopt;
 }
 
-std::optional<int> getRedbagShuaxuan(int rechargeProduct)
-{
-    switch (rechargeProduct) {
-    case 123024: return 9002;
-    case 123026: return 9001;
-    case 123027: return 9003;
-    case 123028: return 9000;
-    default: return {};
-    }
-}
-
 }

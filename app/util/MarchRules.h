@@ -26,7 +26,6 @@ std::string getTechNoZeroLv(int technology, double value);  // of a value that s
 // The sum for the heroes on these posts; 0.25 is 25 %.
 double getHeroAddtionByposition(std::initializer_list<City_Position> posts, int addition);
 
-std::optional<buffType> getbuffType(int addition);       // where a running bonus of an item is found
-std::optional<int> getRedbagShuaxuan(int rechargeProduct);  // the coupon that it brings in place of gold
+std::optional<buffType> getbuffType(int addition);  // where a running bonus of an item is found
 
 }

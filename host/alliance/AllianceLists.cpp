@@ -1,4 +1,4 @@
-#include "app/config/alliance/AllianceLT.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/logic/player/People.h"
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
@@ -17,7 +17,7 @@ namespace {
 using tutorial::AllianceBasePB;
 
 constexpr std::size_t neighboursAtMost = 20;
-constexpr std::size_t offeredAtMost = 10;
+constexpr std::size_t alliancesInPage = 10;
 
 int show(const Request& request, std::int64_t aid, AllianceBasePB& answer)
 {
@@ -104,38 +104,40 @@ int wishesOfPlayer(Request& request, const AllianceBasePB&, AllianceBasePB& answ
     return ErrDefine::Err_None;
 }
 
-// Open doors, the best company first.
-void recommended(Request& request)
+std::vector<std::int64_t> byPower(const Request& request, std::string_view sql)
+{
+    std::vector<std::pair<std::int64_t, std::int64_t>> all;
+    for (auto row = request.db().query(sql, static_cast<int>(request.player / people::playersOfServer)); row.step();)
+        all.emplace_back(-alliances::power(request, row.get<std::int64_t>(0)), row.get<std::int64_t>(0));
+    std::ranges::sort(all);
+    std::vector<std::int64_t> ids;
+    for (const auto& [power, aid] : all)
+        ids.push_back(aid);
+    return ids;
+}
+
+// Asked for a ranking, a page of all alliances of the server; else open doors for somebody who has none, the best company
+// first.
+void listAlliances(Request& request, const tutorial::RankingListPB& wish)
 {
     tutorial::RankingListPB answer;
-    if (alliances::of(request.db(), request.player) != 0)
-        return request.reply(STC_GET_JOIN_ALLIANCE_LIST_BACK, answer);
-    std::vector<tutorial::AllianceInfoPB> open;
-    auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? AND isOpen = 1", static_cast<int>(request.player / people::playersOfServer));
-    while (row.step())
-        if (auto info = alliances::record(request, *alliances::find(request.db(), row.get<std::int64_t>(0)));
-            info.headcount() < AllianceLT::HeadCount(info.technologylv()))
-            open.push_back(std::move(info));
-    std::ranges::sort(open, std::greater{}, &tutorial::AllianceInfoPB::power);
-    if (open.size() > offeredAtMost)
-        open.resize(offeredAtMost);
-    for (const auto& info : open) {
+    answer.set_rankingtype(wish.rankingtype());
+    std::vector<std::int64_t> ids;
+    if (wish.rankingtype() == RankingListType::RL_PowerRank)
+        ids = byPower(request, "SELECT aid FROM alliance WHERE zone = ?");
+    else if (alliances::of(request.db(), request.player) == 0)
+        ids = byPower(request, "SELECT aid FROM alliance WHERE zone = ? AND isOpen = 1");
+    if (wish.rankingtype() == 0)
+        std::erase_if(ids, [&](std::int64_t aid) { return alliances::isFull(request, aid); });
+    const auto first = std::clamp<std::size_t>(static_cast<std::size_t>(std::max(0, wish.start())), 0, ids.size());
+    const std::size_t last = std::min(first + alliancesInPage, ids.size());
+    answer.set_start(static_cast<int>(first));
+    answer.set_stop(static_cast<int>(last));
+    answer.set_count(std::ssize(ids));
+    for (std::size_t i = first; i < last; ++i) {
         auto* const entry = answer.add_rankinglist();
-        people::meet(request, info.presidentid());
-        entry->set_id(info.aid());
-        entry->set_ranking(answer.rankinglist_size());
-        entry->set_score(static_cast<double>(info.power()));
-        entry->set_kingdom(static_cast<int>(request.player / people::playersOfServer));
-        entry->set_allianceid(info.aid());
-        entry->set_alliancename(info.name());
-        entry->set_alliancetag(info.sign());
-        entry->set_presidentname(players::name(request.about(info.presidentid())));
-        entry->set_alliancelanguage(info.language());
-        entry->set_allianceheadcount(info.headcount());
-        entry->set_alliancetechnologylv(info.technologylv());
-        entry->set_isautojoin(info.isautojoin());
-        entry->set_allheraldrytop(info.topurl());
-        entry->set_allheraldrybottom(info.bottomurl());
+        entry->set_ranking(static_cast<int>(i) + 1);
+        alliances::describe(request, ids[i], *entry);
     }
     request.reply(STC_GET_JOIN_ALLIANCE_LIST_BACK, answer);
 }
@@ -171,7 +173,27 @@ const Feature feature{"",
                        allianceQuestion<CTS_ALLIANCE_GET_INVITELIST, wishesOfAlliance<true>>(),
                        allianceQuestion<CTS_ALLIANCE_GET_PLAYER_INVITELIST, wishesOfPlayer<true>>(),
                        allianceQuestion<CTS_ALLIANCE_GET_PLAYER_APPLYLIST, wishesOfPlayer<false>>(),
-                       {{CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST}, handle(recommended)},
+                       {{CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST}, handle(listAlliances)},
                        {{CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR}, handle(neighboursOf)}}};
 
+}
+
+void alliances::describe(const Request& request, std::int64_t aid, tutorial::RankingDataPB& entry)
+{
+    const tutorial::AllianceInfoPB info = record(request, *find(request.db(), aid));
+    people::meet(request, info.presidentid());
+    entry.set_id(info.aid());
+    entry.set_score(static_cast<double>(info.power()));
+    entry.set_kingdom(static_cast<int>(request.player / people::playersOfServer));
+    entry.set_orignsvrid(entry.kingdom());
+    entry.set_allianceid(info.aid());
+    entry.set_alliancename(info.name());
+    entry.set_alliancetag(info.sign());
+    entry.set_presidentname(players::name(request.about(info.presidentid())));
+    entry.set_alliancelanguage(info.language());
+    entry.set_allianceheadcount(info.headcount());
+    entry.set_alliancetechnologylv(info.technologylv());
+    entry.set_isautojoin(info.isautojoin());
+    entry.set_allheraldrytop(info.topurl());
+    entry.set_allheraldrybottom(info.bottomurl());
 }

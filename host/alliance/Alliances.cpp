@@ -13,7 +13,10 @@
 #include "host/mail/PostOffice.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
+#include "host/task/Deeds.h"
 #include "proto/AllianceNotifyPB.pb.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -96,6 +99,15 @@ void write(Request& request, PlayerId player, int event, int post = 0)
     mail::send(request, player, MessageType::MAIL_ALLIANCE_EVENT_MSG, letter);
 }
 
+// Lords look in every eight hours, each at his own time.
+HostTime lastVisit(const Request& request)
+{
+    constexpr HostTime pause = 8h;
+    if (people::isMadeUp(request.player))
+        return request.now - (request.now + request.player * 37min) % pause;
+    return HostTime{ask(request.db(), "SELECT lastLogin FROM player WHERE id = ?", request.player, 0)};
+}
+
 void greetOnce(Request& request, PlayerId player)
 {
     if (people::isMadeUp(player) || request.db().query("SELECT 1 FROM alliance_welcome WHERE player = ?", player).step())
@@ -156,6 +168,16 @@ bool may(const Request& request, AllianceLogic::Operation operation, std::option
     return own != 0 && AllianceLogic::operationPositionCheck(operation, post(request.db(), request.player), rank);
 }
 
+std::int64_t power(const Request& request, std::int64_t aid)
+{
+    std::int64_t power = 0;
+    for (const PlayerId member : members(request.db(), aid)) {
+        people::meet(request, member);
+        power += static_cast<std::int64_t>(Goods{request.about(member)}.ownedCount(objectCateID::POWER));
+    }
+    return power;
+}
+
 tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance)
 {
     tutorial::AllianceInfoPB info;
@@ -176,13 +198,10 @@ tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance
     info.set_alliancefund(0);
     const auto all = members(request.db(), alliance.aid);
     info.set_headcount(static_cast<int>(all.size()));
-    std::int64_t power = 0, kills = 0;
-    for (const PlayerId member : all) {
-        const auto known = players::record(request.about(member));
-        power += people::isMadeUp(member) ? people::power(request, member) : known.power();
-        kills += known.kills();
-    }
-    info.set_power(power);
+    info.set_power(power(request, alliance.aid));
+    std::int64_t kills = 0;
+    for (const PlayerId member : all)
+        kills += Progress{request.about(member)}.of({.targetClass = TaskClass::KILL_ARMY});
     info.set_kills(kills);
     for (const AlliancePart* const part : AlliancePart::all())
         part->fill(request, info);
@@ -195,7 +214,7 @@ tutorial::AllianceMemberPB memberRecord(const Request& request)
     member.set_pid(request.player);
     member.set_aid(of(request.db(), request.player));
     member.set_post(post(request.db(), request.player));
-    member.set_logintime(ask(request.db(), "SELECT lastLogin / 1000 FROM player WHERE id = ?", request.player, 0));
+    member.set_logintime(std::chrono::floor<std::chrono::seconds>(lastVisit(request)).count());
     const Goods goods{request};
     member.set_allianceloyalty(static_cast<std::int64_t>(goods.ownedCount(objectCateID::LOYAL_POINT)));
     member.set_medalofhonor(static_cast<std::int64_t>(goods.ownedCount(objectCateID::MEDAL_OF_HONOR)));

@@ -5,6 +5,7 @@
 #include "host/core/Registry.h"
 #include "host/core/Request.h"
 #include "proto/AllianceBasePB.pb.h"
+#include "proto/RankingListPB.pb.h"
 
 #include <cstdint>
 #include <optional>
@@ -33,11 +34,14 @@ int research(engine::Database& db, std::int64_t aid, int technology);  // its le
 // May this player do it in his alliance? What is done to a member depends on his rank, too.
 bool may(const Request& request, AllianceLogic::Operation operation, std::optional<PlayerId> target = {});
 
+std::int64_t power(const Request& request, std::int64_t aid);  // of all members together
 // What everybody may know of an alliance and of a member.
 tutorial::AllianceInfoPB record(const Request& request, const Alliance& alliance);
 tutorial::AllianceMemberPB memberRecord(const Request& request);
 
 bool isFull(const Request& request, std::int64_t aid);
+void describe(const Request& request, std::int64_t aid, tutorial::RankingDataPB& entry);  // in a ranking
+
 int admit(Request& request, PlayerId player, std::int64_t aid);  // an error code; nobody's leave is asked
 // These tell everybody in the alliance how the player stands now. `event` (OpType) is what he reads of it if he is away.
 void settle(Request& request, PlayerId player, std::int64_t aid, int post);

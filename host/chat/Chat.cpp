@@ -16,6 +16,7 @@
 #include "host/shop/Shops.h"
 
 #include <algorithm>
+#include <array>
 #include <map>
 #include <set>
 
@@ -29,6 +30,8 @@ using tutorial::ChatDataPB;
 
 constexpr int publicLines = 200, privateLines = 100;  // that somebody who enters is told
 constexpr auto lifetime = std::chrono::days{14};
+
+constexpr std::array feastPictures{7030, 7032};  // lines of those who wear them are adorned
 
 constexpr int linesInAMinute = 24;
 constexpr auto silence = 120s;
@@ -80,6 +83,7 @@ void introduceSpeaker(const Request& request, ChatDataPB& line)
     line.set_iconid(player.icon());
     line.set_iconframe(player.iconframe());
     line.set_throneid(player.thronetitleid());
+    line.set_bubble(std::ranges::count(feastPictures, player.icon()) > 0 ? int{Bubble::Ramadan} : 0);
     line.set_diamondsum(player.diamondsum());
     line.set_diamondranking(player.currank());
     const std::int64_t alliance = alliances::of(request.db(), request.player);

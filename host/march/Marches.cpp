@@ -19,6 +19,7 @@
 #include "host/march/Gathering.h"
 #include "host/shop/Shops.h"
 #include "host/task/Deeds.h"
+#include "host/throne/Throne.h"
 #include "host/world/World.h"
 
 #include <algorithm>
@@ -462,6 +463,14 @@ void leave(Request& request, std::int64_t id)
         listener->tell(request, stood);
 }
 
+void moveOn(Request& request, const Army& army, const Tile& target, int cate)
+{
+    send(request, {army}, army.tile, target, cate, way(request, {army}, army.tile, target));
+    tellPoints(request.about(army.player));
+    for (const StandChanged* listener : StandChanged::all())
+        listener->tell(request, army);
+}
+
 void tellPoints(const Request& request)
 {
     request.part<PointNews>();
@@ -497,15 +506,17 @@ int mayAttack(const Request& request, const Tile& tile)
 {
     const auto ground = world::find(request, tile);
     const int kind = ground ? ground->cate : MapBlockCate::Block_Ldle;
-    const bool isThrone = kind == MapBlockCate::Block_Throne || kind == MapBlockCate::Block_ThroneBarracks || kind == MapBlockCate::Block_Throne_NPC;
-    const auto holders = isThrone ? std::vector<Army>{} : standingOn(request, tile);
+    const bool isThrone = throne::isSite(kind) || kind == MapBlockCate::Block_Throne_NPC;
+    if (isThrone)
+        return throne::mayMarch(request, *ground);
+    const auto holders = standingOn(request, tile);
     const PlayerId lord = ground && ground->player ? ground->player : holders.empty() ? 0 : holders.front().player;
     const std::int64_t alliance = alliances::of(request.db(), request.player);
     if (lord == request.player || (lord != 0 && alliance != 0 && alliances::of(request.db(), lord) == alliance))
         return ErrDefine::Err_March_Friend;
     if (kind == MapBlockCate::Block_City && buffs::has(request.about(lord), PropertyAdditionID::WarFreeBuff))
         return ErrDefine::Err_March_Protected;
-    const bool keepsPeace = isThrone || kind == MapBlockCate::Block_Monster || (kind == MapBlockCate::Block_Resources && lord == 0);
+    const bool keepsPeace = kind == MapBlockCate::Block_Monster || (kind == MapBlockCate::Block_Resources && lord == 0);
     if (!keepsPeace && buffs::has(request, PropertyAdditionID::WarFreeBuff))
         return ErrDefine::Err_March_Own_Peace;
     return ErrDefine::Err_None;

@@ -116,6 +116,8 @@ HostTime way(const Request& request, const Band& band, const Tile& out, const Ti
 // An army that has arrived stays, until something sends it home: the one way out, whatever it stands with.
 void stay(Request& request, Army& army, const Tile& tile, Stand stand, std::int64_t host = 0);
 void leave(Request& request, std::int64_t army);
+// To another place, without coming home.
+void moveOn(Request& request, const Army& army, const Tile& target, int cate);
 void dismiss(Request& request, Stand stand, std::int64_t host);  // everybody who stands with it
 
 // What attackers do with whatever stands at their target, if it is still what they set out for.

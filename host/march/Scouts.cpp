@@ -16,6 +16,7 @@
 #include "host/mail/PostOffice.h"
 #include "host/mail/Reports.h"
 #include "host/march/Marches.h"
+#include "host/march/Scouts.h"
 #include "host/technology/HostResearch.h"
 #include "host/world/World.h"
 
@@ -24,16 +25,6 @@
 
 // Scouts ride at once. What they saw comes by letter, and whoever was looked at hears of it.
 namespace {
-
-std::int64_t priceOf(const Request& request, const Tile& target)
-{
-    const HostCity city{request};
-    double discount = 0;
-    for (const int post : {City_Position::Aediles, City_Position::Commander})
-        discount += additionPercentage(request, PropertyAdditionID::InvestigateFree, city.heroesOn(post));
-    const double full = static_cast<double>(distance(world::cityOf(request), target)) * WholeDefine::InvestigeteSilver;
-    return static_cast<std::int64_t>(std::ceil(std::max(0.0, full * (1 - discount))));
-}
 
 void describe(const Request& lord, const Soldiers& soldiers, double seen, tutorial::InvestigateArmyPB& army)
 {
@@ -52,6 +43,8 @@ void describe(const Request& lord, ObjectId id, tutorial::InvestigatePB& report)
         auto* const entry = report.add_herodata();
         setObjectId(entry->mutable_heroid(), id);
         *entry->mutable_heroproperty() = hero->base();
+        if (hero->data.has_heroname())
+            *entry->mutable_heroname() = hero->data.heroname();
     }
 }
 
@@ -91,7 +84,7 @@ void investigate(Request& request, const tutorial::InvestigatePB& wish)
         refuse(ErrDefine::Err_March_Target);
     if (technology::level(request, WholeDefine::InvestigateTec) == 0)
         refuse(ErrDefine::Err_Technology_level);
-    if (!Goods{request}.pay(objectCateID::SILVER, static_cast<double>(priceOf(request, target))))
+    if (!Goods{request}.pay(objectCateID::SILVER, static_cast<double>(scouts::priceOf(request, target))))
         refuse(ErrDefine::Err_Silver);
 
     const Request scouted = request.about(lord);
@@ -172,3 +165,13 @@ const MarchBegun warning{warn};
 const Feature feature{"", {{{CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT}, handle(investigate, STC_INVESTIGATE_POINT_BACK)}}};
 
 } // namespace
+
+std::int64_t scouts::priceOf(const Request& request, const Tile& target)
+{
+    const HostCity city{request};
+    double discount = 0;
+    for (const int post : {City_Position::Aediles, City_Position::Commander})
+        discount += additionPercentage(request, PropertyAdditionID::InvestigateFree, city.heroesOn(post));
+    const double full = static_cast<double>(distance(world::cityOf(request), target)) * WholeDefine::InvestigeteSilver;
+    return static_cast<std::int64_t>(std::ceil(std::max(0.0, full * (1 - discount))));
+}

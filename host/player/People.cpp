@@ -80,11 +80,6 @@ Soldiers garrison(const LordRow& row)
     return soldiers;
 }
 
-double firstPower(const LordRow& row)
-{
-    return std::round(250 * std::pow(row.Castle, 2.3));
-}
-
 void found(Request lord, const LordRow& row)
 {
     engine::Database& db = lord.db();
@@ -96,7 +91,7 @@ void found(Request lord, const LordRow& row)
         city::place(lord, kind, row.Castle, 900 + kind % 100);
     Goods goods{lord};
     goods.change(objectCateID::ICON, 1 + row.Index % pictures - goods.ownedCount(objectCateID::ICON));
-    goods.change(objectCateID::POWER, firstPower(row));
+    goods.change(objectCateID::POWER, std::round(250 * std::pow(row.Castle, 2.3)));
     for (const auto& [troop, count] : garrison(row))
         goods.change(troop, static_cast<double>(count));
     for (const int resource : production::resources())
@@ -174,11 +169,4 @@ void people::meet(const Request& request, PlayerId lord)
         found(request.as(lord), *row);
     else
         recover(request.as(lord), *row, request.now - seen);
-}
-
-std::int64_t people::power(const Request& request, PlayerId lord)
-{
-    const auto known = static_cast<std::int64_t>(Goods{request.about(lord)}.ownedCount(objectCateID::POWER));
-    const LordRow* const row = find(lord);
-    return known == 0 && row ? static_cast<std::int64_t>(firstPower(*row)) : known;
 }

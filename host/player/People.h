@@ -10,6 +10,5 @@ void settle(const Request& request, int kingdom);  // their cities stand where t
 // A lord begins to live when somebody first looks at him, and grows no older in between. What battles took from him is
 // back after a week.
 void meet(const Request& request, PlayerId lord);
-std::int64_t power(const Request& request, PlayerId lord);  // also of one whom nobody has looked at
 
 }

@@ -3,6 +3,7 @@
 #include "host/core/Host.h"
 #include "host/login/Accounts.h"
 #include "net/AccountKey.h"
+#include "net/StreamCipher.h"
 
 #include <charconv>
 
@@ -26,7 +27,7 @@ std::optional<SignedQuery> readSigned(Host& host, const WebQuery& query, std::st
     const auto data = query.find("data"), sign = query.find("sign");
     if (data == query.end() || sign == query.end())
         return std::nullopt;
-    SignedQuery found{0, split(data->second, separator)};
+    SignedQuery found{0, split(deciphered(data->second, host.cipherKey), separator)};
     if (playerPart >= found.parts.size())
         return std::nullopt;
     const std::string& number = found.parts[playerPart];

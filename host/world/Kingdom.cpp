@@ -11,6 +11,7 @@
 #include "host/core/Feature.h"
 #include "host/login/Accounts.h"
 #include "host/player/People.h"
+#include "host/throne/Throne.h"
 
 #include <algorithm>
 #include <array>
@@ -115,6 +116,7 @@ void fill(const Request& request, int kingdom)
         world::putUntold(request, {.tile = {kingdom, guardian.x, guardian.y}, .cate = MapBlockCate::Block_Throne_NPC, .block = guardian.BlockID});
     people::settle(request, kingdom);
     due::begin(request, HostDueKind::WanderersMove, 24h, kingdom);
+    throne::startClock(request, kingdom);
 }
 
 // Another of its kind, elsewhere in the same ring of the map or near the old place.

@@ -148,6 +148,10 @@ std::set<PlayerId> concernedBy(const Request& request, const tutorial::BlockData
         for (const auto& march : *marches)
             watchers.insert(march.armyinfo().playerid());
     std::erase_if(watchers, [&](PlayerId player) { return !request.host().isOnline(player); });
+    if (block.has_thronedata())  // all the kingdom looks at the throne
+        for (const PlayerId player : request.host().online())
+            if (accounts::zoneOf(player) == tile.kingdom)
+                watchers.insert(player);
     for (const PlayerId watcher : world::watchersOf(request, tile))
         watchers.insert(watcher);
     return watchers;

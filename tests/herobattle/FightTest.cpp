@@ -197,6 +197,13 @@ TEST_CASE("tasks about zones lead to them, and leaving a sweep's result doesn't 
     game.wait(2s);
     REQUIRE(game.shows("trial_end/btn_again"));
     const auto left = stamina();
+    game.tap("trial_end/btn_get");  // its report, and back to the result
+    game.wait(2s);
+    CHECK(game.shows("panel_sides"));
+    CHECK_FALSE(game.shows("btn_delect"));
+    game.back();
+    game.wait(1s);
+    REQUIRE(game.shows("trial_end/btn_again"));
     game.back();
     game.wait(2s);
     CHECK_FALSE(game.shows("trial_end"));

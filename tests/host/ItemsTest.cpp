@@ -172,12 +172,15 @@ TEST_CASE("a purchase brings its gold once, however often its receipt is shown")
     CHECK(delivery.ReadInt() == 500);
     CHECK(bag.owned(objectCateID::GOLD) == gold + 500);
 
-    const std::string receipt = fmt::format("/lowphp/verifyIAPReceipt.php?p={},a1b2c3,{},5", bag.player.id, product);
+    const std::string receipt = fmt::format("{},a1b2c3,{},5", bag.player.id, product);
+    const auto show = [&](const AccountKey& key) {
+        return answerWeb(*bag.host, "/lowphp/verifyIAPReceipt.php", {{"data", receipt}, {"sign", key.prove("anna", receipt)}}).status;
+    };
     for (int i = 0; i < 3; ++i)
-        CHECK(answerWeb(*bag.host, receipt).status == 200);
+        CHECK(show(bag.player.key) == 200);
     CHECK(bag.owned(objectCateID::GOLD) == gold + 1000);
-    CHECK(answerWeb(*bag.host, "/lowphp/verifyIAPReceipt.php?p=1,x,1,5").status == 403);
-    CHECK(answerWeb(*bag.host, "/lowphp/verifyIAPReceipt.php").status == 403);
+    CHECK(show(AccountKey::make()) == 403);
+    CHECK(answerWeb(*bag.host, "/lowphp/verifyIAPReceipt.php", {{"data", receipt}}).status == 403);
 
     bag.turn();
     bag.player.listen();

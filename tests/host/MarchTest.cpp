@@ -1,4 +1,4 @@
-#include "TestHost.h"
+#include "TestKingdom.h"
 
 #include "app/config/troop/TroopLT.h"
 #include "app/config/world/WorldMapLT.h"
@@ -36,109 +36,6 @@
 using namespace std::chrono_literals;
 
 namespace {
-
-constexpr int spearman = 80000;
-
-// Players without a game: they give their orders on the host.
-struct TestKingdom : TestHost {
-    explicit TestKingdom(int lords, std::filesystem::path file = ":memory:") : TestHost(std::move(file))
-    {
-        chance::repeat(7);
-        for (int i = 0; i < lords; ++i)
-            host->perform(0, [&](Request& request) { players.push_back(accounts::addRole(request, "lord" + std::to_string(i), 1)); });
-        for (const PlayerId player : players)
-            on(player, [](Request& request) {
-                Goods goods{request};
-                goods.change(spearman, 3000);
-                goods.change(80002, 500);
-                goods.change(SpecialItem::TOWN_PORTIAL, 50);
-                goods.change(47400, 50);
-            });
-    }
-
-    template <class Action>
-    void on(PlayerId player, Action&& action)
-    {
-        host->perform(player, action);
-    }
-    template <class Question>
-    auto ask(PlayerId player, Question&& question)
-    {
-        std::optional<decltype(question(std::declval<Request&>()))> answer;
-        host->perform(player, [&](Request& request) { answer = question(request); });
-        return *answer;
-    }
-    Tile city(PlayerId player)
-    {
-        return ask(player, [](Request& request) { return world::cityOf(request); });
-    }
-    std::optional<Ground> nearest(PlayerId player, int cate, int block = 0)
-    {
-        return ask(player, [&](Request& request) {
-            const Tile home = world::cityOf(request);
-            std::optional<Ground> best;
-            for (int x = home.x - 12; x <= home.x + 12; ++x)
-                for (int y = home.y - 12; y <= home.y + 12; ++y)
-                    if (const auto ground = world::find(request, {home.kingdom, x, y});
-                        ground && ground->cate == cate && (block == 0 || ground->block == block) && ground->player != player &&
-                        (!best || distance(ground->tile, home) < distance(best->tile, home)))
-                        best = ground;
-            return best;
-        });
-    }
-
-    int march(PlayerId player, const Tile& target, std::int64_t count, ObjectId hero = {}, int cate = BattleQueue_Cate::BattleQueue_Battle)
-    {
-        tutorial::ArmyPB wish;
-        *wish.mutable_targetpos() = target.point();
-        wish.set_cate(cate);
-        auto* const row = wish.add_trooplist();
-        row->set_troopid(spearman);
-        row->set_count(count);
-        if (hero)
-            setObjectId(row->mutable_heroid(), hero);
-        return ask(player, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish); });
-    }
-    std::vector<Army> armies(PlayerId player)
-    {
-        return ask(player, [](Request& request) { return marches::armiesOf(request); });
-    }
-    std::int64_t soldiers(PlayerId player, troops::Place place = troops::home)
-    {
-        return ask(player, [&](Request& request) { return troops::count(request, spearman, place); });
-    }
-    void pass(engine::Duration span, engine::Duration step = 1min)
-    {
-        for (; span > 0s; span -= step)
-            turn(std::min(span, step));
-    }
-
-    // Three alliances, and embassies, markets and war halls for everybody.
-    void ally()
-    {
-        for (std::size_t i = 0; i < players.size(); ++i) {
-            host->db().run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, 2509)", players[i], 1 + i % 3);
-            on(players[i], [](Request& request) {
-                for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls, Build_Cate::Build_Market})
-                    if (BuildingLogic::GetBuildingLevel(HostCity{request}, kind) == 0)
-                        city::place(request, kind, 10, 900 + kind % 100);
-                Goods{request}.change(objectCateID::WOOD, 100'000);
-            });
-        }
-    }
-    void quit(PlayerId player)
-    {
-        on(player, [](Request& request) {
-            const std::int64_t alliance = alliances::of(request.db(), request.player);
-            request.db().run("DELETE FROM alliance_member WHERE player = ?", request.player);
-            if (alliance != 0)
-                for (const AllianceLeft* listener : AllianceLeft::all())
-                    listener->tell(request, request.player, alliance);
-        });
-    }
-
-    std::vector<PlayerId> players;
-};
 
 std::int64_t number(engine::Database& db, std::string_view sql)
 {

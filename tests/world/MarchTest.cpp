@@ -78,9 +78,11 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     TestScreen game;
     game.wait(3s);
     CHECK(neighbours.allianceID() == 0);
-    functionCommon::openListed("AllianceViewController");
+    functionCommon::openListed("AllianceCreateController");
     game.wait(1s);
-    game.tap("row_1900001/btn_join");
+    game.tap("btn_start");
+    game.wait(1s);
+    game.tap("row_1900001/btn_act_1");
     game.wait(5s);
     REQUIRE(neighbours.allianceID() == 1'900'001);
 

@@ -13,6 +13,7 @@
 #include "app/views/task/ToDo.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/RewardCells.h"
+#include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ListView.h"
 #include "engine/widget/ProgressBar.h"
@@ -66,9 +67,9 @@ std::string roman(int number)
 }
 
 // Chests above a bar, each where its points stand.
-class ChestBar final : public Node {
+class AlliancePayBar final : public Node {
 public:
-    ChestBar(alliancePayType kind, float width) : kind_(kind)
+    AlliancePayBar(alliancePayType kind, float width) : kind_(kind)
     {
         setSize({width, 136});
         bar_ = &add<ProgressBar>();
@@ -98,22 +99,30 @@ public:
             boxes_[place]->get("glow").setVisible(state == Chest::Ready);
             boxes_[place]->get("img_taken").setVisible(state == Chest::Taken);
             auto& picture = boxes_[place]->get<Image>("img_box");
-            picture.setPicture(state == Chest::Taken ? "item_chest_open" : "item_chest");
+            picture.setPicture("chest_" + metalOf(place) + (state == Chest::Taken ? "_open" : ""));
             picture.setGrey(state == Chest::Locked);
             applyStyle(boxes_[place]->get<Label>("lab_points"), state == Chest::Ready ? "label.rank" : "label.count");
         }
     }
 
 private:
+    // The further, the finer.
+    std::string metalOf(std::size_t place) const
+    {
+        static const std::vector<std::string> deeds{"copper", "copper", "silver", "gold", "platinum"}, logins{"copper", "silver", "gold"};
+        const auto& metals = kind_ == alliancePayType::activeType ? deeds : logins;
+        return metals[std::min(place, metals.size() - 1)];
+    }
+
     alliancePayType kind_;
     int highest_ = 0;
     ProgressBar* bar_ = nullptr;
     std::vector<Node*> boxes_;
 };
 
-class AlliancePayController::Deed final : public engine::Row {
+class AlliancePayCell final : public engine::Row {
 public:
-    Deed() : Row("alliance_pay_cell")
+    AlliancePayCell() : Row("alliance_pay_cell")
     {
         get<Button>("btn_go").onTap([this] { goTo(id_); });
     }
@@ -141,8 +150,8 @@ AlliancePayController::AlliancePayController()
     title = textOf("alliance_pay");
     addChild(loadLayout("alliance_pay"));
     column_ = &get<ScrollView>("scroll").content();
-    deeds_ = &column_->addChild(loadLayout("alliance_pay_active")).get("chests").add<ChestBar>(alliancePayType::activeType, 576.0f);
-    logins_ = &column_->addChild(loadLayout("alliance_pay_attend")).get("chests").add<ChestBar>(alliancePayType::loginType, 336.0f);
+    deeds_ = &column_->addChild(loadLayout("alliance_pay_active")).get("chests").add<AlliancePayBar>(alliancePayType::activeType, 576.0f);
+    logins_ = &column_->addChild(loadLayout("alliance_pay_attend")).get("chests").add<AlliancePayBar>(alliancePayType::loginType, 336.0f);
     get<Button>("btn_get_all").onTap([] {
         WaitingView::startWaiting();
         for (const alliancePayType bar : {alliancePayType::activeType, alliancePayType::loginType})
@@ -167,7 +176,7 @@ void AlliancePayController::refreshViewdata()
     showNextChest();
     const auto tasks = mgr().taskList();
     while (rows_.size() < tasks.size())
-        rows_.push_back(&column_->add<Deed>());
+        rows_.push_back(&column_->add<AlliancePayCell>());
     for (std::size_t i = 0; i < tasks.size(); ++i)
         rows_[i]->setData(tasks[i]);
     get<Button>("btn_get_all").setEnabled(mgr().getCanGetBoxNum() > 0);
@@ -179,7 +188,7 @@ void AlliancePayController::showNextChest()
     const auto next = std::ranges::find_if(rows, [](const AllianceChest& chest) { return chest.Point > mgr().activePoint(); });
     get("next").setVisible(next != rows.end());
     if (next != rows.end())
-        get<ItemIcon>("icon_next").setIconByOid(next->Reward.front().key);
+        get<RewardLine>("rewards_next").show(gainsOf(next->Reward));
 }
 
 AlliancePayWindow::AlliancePayWindow(const AllianceChest& chest, alliancePayType bar, int number)

@@ -7,7 +7,10 @@
 
 #include <vector>
 
-class ChestBar;
+class AlliancePayBar;
+class AlliancePayCell;
+using AlliancePayActive = AlliancePayBar;
+using AlliancePayAttend = AlliancePayBar;
 
 // The alliance's day at a glance: chests for what its members do and for how many came by, and the deeds that count.
 class AlliancePayController final : public SimpleControllerBase {
@@ -15,15 +18,13 @@ public:
     AlliancePayController();
 
 private:
-    class Deed;
-
     void viewDidLoad() override;
     void refreshViewdata() override;
     void showNextChest();
 
-    ChestBar* deeds_ = nullptr;
-    ChestBar* logins_ = nullptr;
-    std::vector<Deed*> rows_;
+    AlliancePayBar* deeds_ = nullptr;
+    AlliancePayBar* logins_ = nullptr;
+    std::vector<AlliancePayCell*> rows_;
     Node* column_ = nullptr;
 };
 

@@ -4,19 +4,21 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/alliance/AllianceWishes.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/mail/MailSendController.h"
 #include "app/logic/alliance/AllianceRights.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/AllianceTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
-#include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
 
@@ -24,13 +26,15 @@
 
 namespace {
 
-constexpr int longest = 200;  // letters
+constexpr int longest = 600;  // bytes
 
 const ListedScreens listed{[](ScreenList& list) {
     list.add<AllianceReviewController>("AllianceReviewController");
     list.add<InputAllianceDiscussController>("InputAllianceDiscussController");
     list.add<ReviewInfoWindow>("ReviewInfoWindow", [] { return std::make_unique<ReviewInfoWindow>(0, tutorial::BoardMessagePB{}); });
 }};
+
+const MakerOf<AllianceBoardWish, UIViewController> board{[](const AllianceBoardWish& wish) { return std::make_unique<AllianceReviewController>(wish.aid); }};
 
 AllianceExtMgr& boards()
 {
@@ -49,6 +53,13 @@ std::int64_t ownAlliance()
 
 const AllianceEntry entry{{.place = 90, .name = "btn_board", .title = "alliance_discuss", .picture = "icon_scroll_red",
                            .open = [] { functionCommon::openListed("AllianceReviewController"); }}};
+
+// As far as the list has come; the host looks, too.
+bool isBarred(std::int64_t aid, std::int64_t player)
+{
+    const auto* const alliance = gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceInfoByAIDNoSend(aid);
+    return alliance && alliance->blacklist && std::ranges::count(*alliance->blacklist, player) > 0;
+}
 
 // A sheet with the author's badge and name, what he wrote, and how long ago.
 class AllianceReviewCell final : public Arrange {
@@ -88,10 +99,7 @@ private:
         const auto author = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(post_.playerid());
         const std::string tag = author.player->alliancetay();
         sheet_.setTitle(!author.found ? post_.playername() : (tag.empty() ? "" : "(" + tag + ") ") + author.player->playername());
-        if (author.found && AllianceLogic::isBadge(author.player->allheraldrytop()))
-            sheet_.setPicture(author.player->allheraldrytop());
-        else
-            sheet_.setAvatar(PlayerLT::GetIcon(author.player->icon()));
+        sheet_.setAvatar(AllianceLogic::badgePicture(author.player->allheraldrytop()));
     }
 
     std::int64_t aid_ = 0;
@@ -107,7 +115,11 @@ AllianceReviewController::AllianceReviewController(std::int64_t aid) : aid_(aid 
     title = textOf("alliance_discuss");
     addChild(loadLayout("alliance_review"));
     bindNodes(*this, {{"list", list}, {"lab_none", lab_none}});
-    get<Button>("btn_send").onTap([this] { gNavigationController->pushNew<InputAllianceDiscussController>(aid_); });
+    get<Button>("btn_send").onTap([this] {
+        if (isBarred(aid_, ownId()))
+            return ErrHandle::PopupTip({.content = textOf("tip_error_be_screened")});
+        gNavigationController->pushNew<InputAllianceDiscussController>(aid_);
+    });
 }
 
 void AllianceReviewController::viewDidLoad()
@@ -119,6 +131,7 @@ void AllianceReviewController::viewDidLoad()
             boards().LoadAllianceMessageBoard(aid_, true);
     }));
     boards().LoadAllianceMessageBoard(aid_);
+    gModuleMgr.sharedMgr<AllianceBaseMgr>().RsqAllianceBlockList(aid_);
     refreshViewdata();
 }
 
@@ -131,37 +144,26 @@ void AllianceReviewController::refreshViewdata()
     list->show<AllianceReviewCell>(std::move(posts));
 }
 
-InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid) : aid_(aid != 0 ? aid : ownAlliance())
+InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid)
+    : TextPage({.title = textOf("input_discuss"),
+                .placeholder = textOf("alliance_please_input_discuss"),
+                .button = textOf("alliance_discuss_review"),
+                .limit = longest,
+                .countsBytes = true,
+                .needsText = true,
+                .save = [aid = aid != 0 ? aid : ownAlliance()](const std::string& text) {
+                    const auto filtered = PlayerLT::CheckLeachKeyWord(text);
+                    boards().LeaveAllianceMessage(aid, filtered.found ? filtered.masked : text);
+                }})
 {
-    title = textOf("input_discuss");
-    addChild(loadLayout("alliance_input"));
-    bindNodes(*this, {{"textfield", textfield}, {"lab_len", lab_len}, {"btn_post", btn_post}});
-    textfield->setMaxLength(longest);
-    btn_post->onTap([this] { post(); });
 }
 
 void InputAllianceDiscussController::viewDidLoad()
 {
-    keep(textfield->changed().connect([this] { refresh(); }));
     keep(boards().addModuleEventListener([](const AllianceExtEvent& event) {
         if (event.kind == AllianceExtEvent::Posted)
             gNavigationController->popViewControllerAnimated();
     }));
-    refresh();
-}
-
-void InputAllianceDiscussController::refresh()
-{
-    const std::string& text = textfield->text();
-    lab_len->setText(std::to_string(functionCommon::calcCharCount(text)) + "/" + std::to_string(longest));
-    btn_post->setEnabled(std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; }));
-}
-
-void InputAllianceDiscussController::post()
-{
-    const auto filtered = PlayerLT::CheckLeachKeyWord(textfield->text());
-    WaitingView::startWaiting(btn_post);
-    boards().LeaveAllianceMessage(aid_, filtered.found ? filtered.masked : textfield->text());
 }
 
 ReviewInfoWindow::ReviewInfoWindow(std::int64_t aid, const tutorial::BoardMessagePB& post)
@@ -184,15 +186,14 @@ ReviewInfoWindow::ReviewInfoWindow(std::int64_t aid, const tutorial::BoardMessag
     // The own board is kept clean by whoever may bar players from it.
     auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
     const bool keepsBoard = aid > 0 && aid == ownAlliance() && alliances.CheckPositionAuthority(AllianceLogic::Operation::AddToBlackList, author);
-    const auto* const alliance = alliances.GetAllianceInfoByAIDNoSend(aid);
-    const bool isBarred = alliance && alliance->blacklist && std::ranges::count(*alliance->blacklist, author) > 0;
+    const bool isOut = isBarred(aid, author);
     get<Button>("btn_mail").setEnabled(keepsBoard);
     get<Button>("btn_mail").onTap([this, message = post.messageid()] {
         boards().DelAllianceMessage(message);
         closeWindow();
     });
-    get<Button>("btn_shield").setTitle(textOf(isBarred ? "btn_title_shielde_already" : "review_info_shield"));
-    get<Button>("btn_shield").setEnabled(keepsBoard && !isBarred);
+    get<Button>("btn_shield").setTitle(textOf(isOut ? "btn_title_shielde_already" : "review_info_shield"));
+    get<Button>("btn_shield").setEnabled(keepsBoard && !isOut);
     get<Button>("btn_shield").onTap([this, author] {
         gModuleMgr.sharedMgr<AllianceBaseMgr>().AddToBlackList(author);
         closeWindow();

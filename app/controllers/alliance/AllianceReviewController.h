@@ -1,8 +1,7 @@
 #pragma once
 
-#include "app/controllers/base/SimpleControllerBase.h"
+#include "app/controllers/alliance/AllianceDescribeController.h"
 #include "app/views/WindowView/WindowBase.h"
-#include "engine/widget/EditBox.h"
 #include "engine/widget/ListView.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
 
@@ -22,20 +21,13 @@ private:
     Label* lab_none = nullptr;
 };
 
-// A post, written and sent. The text stays until the host has taken it.
-class InputAllianceDiscussController final : public SimpleControllerBase {
+// A post. What was written stays until the host has taken it.
+class InputAllianceDiscussController final : public TextPage {
 public:
     explicit InputAllianceDiscussController(std::int64_t aid = 0);
 
 private:
     void viewDidLoad() override;
-    void refresh();
-    void post();
-
-    std::int64_t aid_;
-    EditBox* textfield = nullptr;
-    Label* lab_len = nullptr;
-    Button* btn_post = nullptr;
 };
 
 // What may be done about somebody's post.

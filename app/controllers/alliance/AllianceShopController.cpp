@@ -7,9 +7,9 @@
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/alliance/AllianceRights.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/AllianceExtMgr.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -72,40 +72,46 @@ std::vector<ShopOffer> goodsFor(int currency, int tab)
     return offers;
 }
 
-// What the alliance has bought comes first: it may be gone tomorrow.
-std::vector<ShopOffer> loyaltyGoods()
+std::vector<ShopOffer> stockedGoods()
 {
     std::vector<ShopOffer> offers;
     for (const auto& stocked : alliance().shop().shopitemlist()) {
-        ShopOffer& offer = offers.emplace_back(offerOf(static_cast<int>(stocked.key()), contentOf(static_cast<int>(stocked.key())), LOYAL_POINT));
+        const int good = static_cast<int>(stocked.key());
+        ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(good), LOYAL_POINT));
         offer.most = offer.left = stocked.value();
     }
-    std::ranges::move(goodsFor(LOYAL_POINT, AllianceDetailTabs::Normal_AS), std::back_inserter(offers));
     return offers;
 }
 
-// Everybody may wish, officers may buy.
-std::vector<ShopOffer> catalogue()
+// Everybody may wish, officers may buy. What members wish for most stands first.
+std::vector<ShopOffer> catalogue(int tab)
 {
     const auto self = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-    const auto own = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(self);
-    const bool mayBuy = own && AllianceLogic::operationPositionCheck(AllianceLogic::Operation::UseAllianceFundShop, own->alliancepost());
+    const bool mayBuy = gModuleMgr.sharedMgr<AllianceBaseMgr>().CheckPositionAuthority(AllianceLogic::Operation::UseAllianceFundShop);
     std::vector<ShopOffer> offers;
-    for (int tab = 1; tab <= 4; ++tab)
-        for (const int good : AllianceLT::AllianceFundShopIDList(tab)) {
-            const int stocked = contentOf(good);  // what is bought for the shop is itself a good there
-            ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(stocked), ALLIANCE_FUND));
-            offer.left = alliance().GetShopItemCount(stocked);
-            offer.verb = textOf("alliance_buy_stock");
-            offer.wantedBy = alliance().whoMarked(good);
-            offer.isWantedByMe = std::ranges::count(offer.wantedBy, self) > 0;
-            offer.mark = [good](bool isWanted) { alliance().MarkFeavesShopItem(good, isWanted); };
-            if (!mayBuy)
-                offer.buy = nullptr;
-        }
-    // What members wish for most stands first.
+    for (const int good : AllianceLT::AllianceFundShopIDList(tab)) {
+        const int stocked = contentOf(good);  // what is bought for the shop is itself a good there
+        ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(stocked), ALLIANCE_FUND));
+        offer.left = alliance().GetShopItemCount(stocked);
+        offer.verb = textOf("alliance_buy_stock");
+        offer.wantedBy = alliance().whoMarked(good);
+        offer.isWantedByMe = std::ranges::count(offer.wantedBy, self) > 0;
+        offer.mark = [good](bool isWanted) { alliance().MarkFeavesShopItem(good, isWanted); };
+        if (!mayBuy)
+            offer.buy = nullptr;
+    }
     std::ranges::stable_sort(offers, std::greater{}, [](const ShopOffer& offer) { return offer.wantedBy.size(); });
     return offers;
+}
+
+std::vector<ShopSection> sectionsOf(int tab)
+{
+    if (tab == AllianceShopController::Honour)
+        return {{{}, goodsFor(MEDAL_OF_HONOR, AllianceDetailTabs::MedalOfHonor_AS)}};
+    if (tab == AllianceShopController::Wishes)
+        return {{textOf("battle"), catalogue(1)}, {textOf("treasure"), catalogue(2)}, {textOf("hero"), catalogue(3)}, {textOf("speed_up"), catalogue(4)}};
+    // What the alliance has bought comes first: it may be gone tomorrow.
+    return {{textOf("shop_items"), stockedGoods()}, {textOf("basic_gain"), goodsFor(LOYAL_POINT, AllianceDetailTabs::Normal_AS)}};
 }
 
 struct Purse {
@@ -121,7 +127,6 @@ AllianceShopController::AllianceShopController(int tab) : tab_(tab)
     title = textOf("alliance_shop");
     addChild(loadLayout("alliance_shop"));
     bindNodes(*this, {{"list", list}});
-    list->setColumns(3);
     tabs_ = &get("tabs").add<TabBarThreeBtnLayer>();
     tabs_->setTitle({textOf("items_shop"), textOf("items_type_honor"), textOf("alliance_wishes")}, [this](int chosen) { showTab(chosen); });
     for (const Purse& purse : purses)
@@ -133,7 +138,7 @@ AllianceShopController::AllianceShopController(int tab) : tab_(tab)
 void AllianceShopController::viewDidLoad()
 {
     redrawOn(alliance());
-    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(gModuleMgr.sharedMgr<AllianceBaseMgr>());
     alliance().RequestAllianceShop();
     showTab(tab_);
 }
@@ -152,7 +157,5 @@ void AllianceShopController::refreshViewdata()
 {
     for (const Purse& purse : purses)
         get("purse_" + std::to_string(purse.currency)).get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(alliance().CountOf({purse.currency, 0})));
-    list->show<AllianceShopCell>(tab_ == Shop     ? loyaltyGoods()
-                                 : tab_ == Honour ? goodsFor(MEDAL_OF_HONOR, AllianceDetailTabs::MedalOfHonor_AS)
-                                                  : catalogue());
+    showSections(*list, sectionsOf(tab_));
 }

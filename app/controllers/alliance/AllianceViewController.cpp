@@ -3,94 +3,127 @@
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
-#include "app/controllers/base/OpenScreen.h"
+#include "app/constant/BuildCate.h"
+#include "app/controllers/alliance/AllianceCreateController.h"
+#include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/base/Wishes.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/views/overlay/WaitingView.h"
-#include "app/views/player/PlayerRow.h"
+#include "app/models/main/MainNews.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/util/AllianceTexts.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/widget/BadgeLayer.h"
+#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
-#include "engine/widget/Label.h"
+#include "engine/widget/Image.h"
 
-#include <utility>
+#include <algorithm>
 
 namespace {
-
-const ListedScreens listed{[](ScreenList& list) {
-    list.add<AllianceViewController>("AllianceViewController");
-    list.add<AllianceViewController>("AllianceCreateController");
-}};
 
 AllianceBaseMgr& alliances()
 {
     return gModuleMgr.sharedMgr<AllianceBaseMgr>();
 }
 
-class AllianceRow final : public engine::Row {
-public:
-    AllianceRow() : Row("alliance_row")
-    {
-        get<Button>("btn_join").onTap([this] {
-            WaitingView::startWaiting(&get<Button>("btn_join"));
-            alliances().ApplyAlliance(alliance_);
-        });
-    }
-    static std::int64_t rowId(const tutorial::RankingDataPB& alliance) { return alliance.allianceid(); }
-    void setData(const tutorial::RankingDataPB& alliance)
-    {
-        alliance_ = alliance.allianceid();
-        get<Label>("lab_name").setText("(" + alliance.alliancetag() + ") " + alliance.alliancename());
-        get<Label>("lab_count").setText(std::to_string(alliance.allianceheadcount()));
-        const auto* const info = alliances().GetAllianceInfoByAID(alliance_);
-        get<Label>("lab_about").setText(info ? AllianceBaseMgr::introduction(info->info) : std::string{});
-    }
+const ListedScreens listed{[](ScreenList& list) { list.add<AllianceViewController>("AllianceViewController"); }};
+const BuildingScreen house{Build_Cate::Build_Pray, [](ObjectId) -> std::unique_ptr<UIViewController> {
+                               if (alliances().GetAllianceID() != 0)
+                                   return std::make_unique<AllianceViewController>();
+                               return std::make_unique<AllianceCreateController>();
+                           }};
 
-private:
-    std::int64_t alliance_ = 0;
-};
+constexpr int giftPlace = 0;  // has the small button beside the name
+
+const AllianceEntry::Button* gifts()
+{
+    const auto& all = AllianceEntry::all();
+    return all.empty() || all.front().place != giftPlace ? nullptr : &all.front();
+}
 
 }
 
 AllianceViewController::AllianceViewController()
 {
-    title = textOf("alliance_house_title");
+    title = textOf("alliance_title");
     addChild(loadLayout("alliance_page"));
-    bindNodes(*this, {{"list", list}, {"members", members}});
-    get<Button>("btn_quit").onTap([this] { leave(); });
+    bindNodes(*this, {{"menu", menu}});
+    get("btn_get_gift").setVisible(gifts() != nullptr);
+    get<Button>("btn_get_gift").onTap([] { gifts()->open(); });
 }
 
 void AllianceViewController::viewDidLoad()
 {
     redrawOn(alliances());
-    keep(gViewEvent.addEventListener<event_push_alliance>([this] { refreshViewdata(); }));
-    alliances().joinAlliance();
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    keep(mainNews().changed.connect([this](int part) {
+        if (part == MainPart::Alliance)
+            redrawLater();
+    }));
+    keep(gViewEvent.addEventListener<event_beremove_alliance>([this] { tellOfEnd("alliance_beremove_notify"); }));
+    keep(gViewEvent.addEventListener<event_bedismiss_alliance>([this] { tellOfEnd("alliance_bedismiss_notify"); }));
+    alliances().ReqOwnAlliance();
     refreshViewdata();
 }
 
 void AllianceViewController::refreshViewdata()
 {
-    const bool isMember = alliances().GetAllianceID() != 0;
-    list->setVisible(!isMember);
-    members->setVisible(isMember);
-    get("panel_own").setVisible(isMember);
-    if (!isMember)
-        return list->show<AllianceRow>(alliances().recommended());
-    const auto* const own = alliances().GetAllianceInfo();
-    if (!own || !own->memberlist)
-        return;
-    get<Label>("lab_own").setText("(" + own->info.sign() + ") " + own->info.name());
-    std::vector<PlayerLine> lines;
-    for (const auto& member : *own->memberlist)
-        lines.push_back({.player = member.pid(), .acts = {{.title = textOf("btn_title_data"), .tap = [player = member.pid()] {
-                                                               functionCommon::openFor(PlayerInfoWish{player});
-                                                           }}}});
-    members->show<PlayerRow>(std::move(lines));
+    showHeader();
+    if (alliances().GetPlayerPos() != shownFor_)
+        showMenu();
+    showCounts();
 }
 
-void AllianceViewController::leave()
+void AllianceViewController::showHeader()
 {
-    ErrHandle::SureTip({.content = textOf("alliance_exit_notity"), .rBtnCallback = [] { alliances().Quit(); }});
+    const auto* const own = alliances().GetAllianceInfo();
+    get("header").setVisible(own != nullptr);
+    if (!own)
+        return;
+    const tutorial::AllianceInfoPB& info = own->info;
+    get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
+    get<Label>("lab_name").setText(AllianceLogic::nameWithTag(info.sign(), info.name()));
+    get<Label>("lab_leader_value").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(info.presidentid()).player->playername());
+    get<Label>("lab_introduction").setText(AllianceBaseMgr::introduction(info));
+    get<Label>("lab_power_value").setText(functionCommon::convertkDecimalStyle(std::int64_t{info.power()}));
+    get<Label>("lab_members_value").setText(std::to_string(info.headcount()));
+    get<Label>("lab_language_value").setText(AllianceLogic::languageName(info.language()));
+    get<Label>("lab_giftlevel_value").setText(std::to_string(info.giftlevel()));
+}
+
+void AllianceViewController::showMenu()
+{
+    shownFor_ = alliances().GetPlayerPos();
+    menu->removeChildren();
+    for (const AllianceEntry::Button& entry : AllianceEntry::all()) {
+        if (entry.place == giftPlace || shownFor_ < entry.lowest)
+            continue;
+        Node& cell = menu->addChild(loadLayout("alliance_menu_cell"));
+        cell.setName(entry.name);
+        cell.get<ItemIcon>("icon").setIconName(entry.picture);
+        cell.get<Label>("lab_title").setText(textOf(entry.title));
+        cell.get<Button>("btn_open").onTap([open = entry.open] { open(); });
+    }
+}
+
+void AllianceViewController::showCounts()
+{
+    for (const AllianceEntry::Button& entry : AllianceEntry::all()) {
+        if (!entry.count)
+            continue;
+        if (entry.place == giftPlace)
+            BadgeLayer::show(get("btn_get_gift"), entry.count());
+        else if (shownFor_ >= entry.lowest)
+            BadgeLayer::show(menu->get(entry.name + "/icon"), entry.count());
+    }
+}
+
+void AllianceViewController::tellOfEnd(std::string_view what)
+{
+    ErrHandle::PopupTip({.title = textOf("btn_tittle_notity"), .content = textOf(what), .callback = [] { functionCommon::popToMain(); }});
 }

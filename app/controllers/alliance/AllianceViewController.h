@@ -1,19 +1,23 @@
 #pragma once
 
+#include "app/constant/ObjectId.h"
 #include "app/controllers/base/SimpleControllerBase.h"
-#include "engine/widget/ListView.h"
 
-// Alliances to join; for a member his own, with everybody in it and the way out.
+// The home of those who belong together: who they are, and a large button for everything they do. Features add their own
+// with AllianceEntry.
 class AllianceViewController final : public SimpleControllerBase {
 public:
     AllianceViewController();
+    void setBuildingID(ObjectId) {}
 
 private:
     void viewDidLoad() override;
     void refreshViewdata() override;
-    void leave();
+    void showHeader();
+    void showMenu();
+    void showCounts();
+    void tellOfEnd(std::string_view what);
 
-    ListView* list = nullptr;
-    ListView* members = nullptr;
+    Node* menu = nullptr;
+    int shownFor_ = 0;  // the rank that the menu was made for
 };
-using AllianceCreateController = AllianceViewController;

@@ -6,12 +6,16 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/WorldMapMgr.h"
 #include "app/views/overlay/CloudLayer.h"
 
 void enterBattle(std::string scene)
 {
     const bool isOnWorldMap = gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap;
-    mainNews().battleReturn = BattleReturn{.isOnWorldMap = isOnWorldMap};
+    BattleReturn back{.isOnWorldMap = isOnWorldMap};
+    if (const auto& tile = gModuleMgr.sharedMgr<WorldMapMgr>().centerPoint(); isOnWorldMap && tile)
+        back.tile = tile->point();
+    mainNews().battleReturn = std::move(back);
     CloudLayer::show([scene = std::move(scene)] {
         if (gNavigationController)
             gNavigationController->detachFromScene();

@@ -15,6 +15,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/WrittenTexts.h"
 #include "app/views/chat/ChatControlCell.h"
+#include "app/views/player/ChangeNameWindow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 
@@ -60,6 +61,7 @@ void MainChatController::viewDidLoad()
         ChatController::showView(event.playerID, gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(event.playerID).player->playername());
     }));
     refreshViewdata();
+    ForciblyChangeNameWindow::askNewcomer();
 }
 
 void MainChatController::refreshViewdata()

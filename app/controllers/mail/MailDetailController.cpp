@@ -15,6 +15,7 @@
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Translation.h"
 #include "app/util/Windows.h"
 #include "app/views/mail/BattleHead.h"
 #include "app/views/mail/Report.h"
@@ -138,6 +139,7 @@ void MailDetailController::viewDidLoad()
         gNavigationController->popViewControllerAnimated();
     });
     get<Button>("btn_share").onTap([this] { share(); });
+    get<Button>("btn_translate").onTap([this] { translate(); });
     if (letter_->has_battleresult())
         showBattle();
     if (letter_->messagetype() == MessageType::MAIL_EARLYWARN)
@@ -147,6 +149,8 @@ void MailDetailController::viewDidLoad()
 
 void MailDetailController::refreshViewdata()
 {
+    if (const std::string now = titleOf(*letter_); now != title && gNavigationController->topViewController() == this)
+        gNavigationController->SetTopTitle(now);  // the writer's name has come
     if (!letter_->has_battleresult())
         showWords();
     sheet->setVisible(!letter_->has_battleresult());
@@ -175,7 +179,9 @@ void MailDetailController::showWords()
     const MailTexts texts = textsOf(*letter_);
     const bool isBlind = letter_->messagetype() == MessageType::MAIL_EARLYWARN && mailSections::isBlind(letter_->earlywarn());
     sheet->setTitle(texts.subtitle);
-    sheet->setText(isBlind ? textOf("mail_earlywarn_notice") : texts.content);
+    sheet->setText(!translated_.empty() ? translated_ : isBlind ? textOf("mail_earlywarn_notice") : texts.content);
+    const bool isForeign = letter_->messagetype() == MessageType::MAIL_CHAT && letter_->sender() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    get("panel_translate").setVisible(isForeign && translation::isOffered());
     const int hero = letter_->heroexploreattachment().heroid().objectid();
     const bool isWarning = letter_->messagetype() == MessageType::MAIL_EARLYWARN && !isBlind;
     if (isWarning || letter_->messagetype() == MessageType::MAIL_CHAT)
@@ -183,6 +189,22 @@ void MailDetailController::showWords()
     else
         sheet->setPicture(hero != 0 ? hero : herald);
     showPlace();
+}
+
+// A second tap brings the words back as they were written.
+void MailDetailController::translate()
+{
+    const bool isAsked = translated_.empty();
+    translated_ = isAsked ? textOf("chat_translate") : "";
+    refreshViewdata();
+    if (!isAsked)
+        return;
+    translation::ask(letter_->content(), [screen = engine::NodeRef<MailDetailController>(*this)](const std::string& text) {
+        if (!screen || screen->translated_.empty())
+            return;
+        screen->translated_ = text;
+        screen->refreshViewdata();
+    });
 }
 
 void MailDetailController::showPlace()
@@ -194,7 +216,7 @@ void MailDetailController::showPlace()
         return;
     const bool isPrison = letter_->messagetype() == MessageType::MAIL_HERO_BECAPTURED;
     lab_place.setText(isPrison ? textOf("captured_coordinate", {{"K", place->kingdom()}, {"X", place->x()}, {"Y", place->y()}})
-                               : textOf("mail_point", {{"k", place->kingdom()}, {"x", place->x()}, {"y", place->y()}}));
+                               : textOf("btn_title_goto"));
     lab_place.onTap([point = *place, isPrison] { isPrison ? showOnMap(point) : jumpTo(point); });
 }
 

@@ -25,6 +25,7 @@ private:
     void refreshViewdata() override;
     void showBattle();
     void showWords();
+    void translate();
     void showPlace();
     void tell();
     void showButtons();
@@ -32,6 +33,7 @@ private:
 
     MailPtr letter_;
     From from_;
+    std::string translated_;  // what the letter says in the player's own language, once he has asked for it
     Node* head = nullptr;
     Sheet* sheet = nullptr;
     Report* report = nullptr;
@@ -40,6 +42,7 @@ private:
 // How a trial went, as its report tells it. What `above` shows makes room as long as somebody reads.
 void showTrialReport(const tutorial::MailBattleResultPB& result, Node* above = nullptr);
 
+using MailMessageLayere = Sheet;
 using MailMessageController = MailDetailController;
 using MailBattleResultController = MailDetailController;
 using MailInvestigateController = MailDetailController;

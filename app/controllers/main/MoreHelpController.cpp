@@ -1,19 +1,30 @@
 #include "app/controllers/main/MoreHelpController.h"
 
+#include "app/component/global.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
-#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/controllers/base/Wishes.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/chat/CommentMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/player/SetIconWindow.h"
+#include "app/views/widget/BadgeLayer.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
+#include "launcher/Launcher.h"
+#include "native/NativeLogin.h"
+#include "native/NativeServices.h"
 
+#include <algorithm>
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,27 +35,79 @@ const ListedScreens listed{[](ScreenList& list) { list.add<MoreHelpController>("
 
 struct Entry {
     std::string title;
-    std::string_view picture;
-    std::string_view screen{};  // listed by this name
-    int building = 0;           // or the best of this kind
-    std::function<void()> open{};
+    std::string picture;
+    std::function<void()> open;
+    bool isShown = true;
+    int badge = 0;
 };
+
+Entry toScreen(std::string title, std::string picture, std::string_view screen)
+{
+    return {std::move(title), std::move(picture), [screen] { functionCommon::openListed(screen); }, screenList().has(screen)};
+}
+
+Entry withBadge(Entry entry, int count)
+{
+    entry.badge = count;
+    return entry;
+}
+
+Entry toBuilding(std::string title, std::string picture, int kind)
+{
+    return {std::move(title), std::move(picture), [kind] { functionCommon::openBuildingLayerByObjID(kind); }};
+}
+
+Entry toAlliance()
+{
+    return toScreen(textOf("alliance_title"), "icon_alliance_big",
+                    neighbours.allianceID() != 0 || !screenList().has("AllianceCreateController") ? "AllianceViewController" : "AllianceCreateController");
+}
+
+bool onChannel(std::initializer_list<std::string_view> channels)
+{
+    return std::ranges::find(channels, Launcher::channel) != channels.end();
+}
+
+bool mayInvite()
+{
+    return !onChannel({"vorel_cn_ios", "vorel_cn_android", "kiv2_vorel_arb_ios", "kiv2_vorel_arb_google", "kiv2_tollan_cn_android",
+                       "kiv2_tollan_cn_ios", "kiv2_brisaplay_arb_google", "kiv2_dorvo_arb_android"});
+}
+
+// Whoever leaves goes back to the gate; only one with an account of his own finds his city again on another device.
+void leave()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
+        .title = textOf("tip_default_title"), .content = textOf("tip_account"), .lBtnCallback = [] { nativeLogin().Logout(); }}));
+}
 
 std::vector<Entry> entries()
 {
-    return {{textOf("more_help_hero"), "icon_hero", "HeroViewController"},
-            {textOf("more_help_train"), "icon_expedition", {}, Build_Cate::Build_Barrack},
-            {textOf("more_help_citydefence"), "icon_city_defense", {}, Build_Cate::Build_Wall},
-            {textOf("more_help_technology"), "icon_academy", {}, Build_Cate::Build_Institute},
-            {DescriptionLT::GetName(Build_Cate::Build_Smithy), "icon_blacksmith", {}, Build_Cate::Build_Smithy},
-            {textOf("alliance_house_title"), "icon_alliance_big", "AllianceViewController"},
-            {textOf("achieventment_title"), "icon_achievement_big", "AchievementViewController"},
-            {textOf("more_help_marchview"), "icon_march_view", "MarchViewController"},
-            {textOf("more_help_rank"), "icon_top_ten", "RankController"},
-            {textOf("more_help_blacklist"), "icon_block_list", "BlackListController"},
-            {textOf("more_help_perinfo"), "icon_player_info", {}, 0,
-             [] { functionCommon::openFor(PlayerInfoWish{gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()}); }},
-            {textOf("more_help_setting"), "icon_settings_new", "NewSettingController"}};
+    const std::string forum = Launcher::setting("forum");
+    return {
+        toScreen(textOf("more_help_hero"), "icon_hero", "HeroViewController"),
+        toBuilding(textOf("more_help_train"), "icon_expedition", Build_Cate::Build_Barrack),
+        toBuilding(textOf("more_help_citydefence"), "icon_city_defense", Build_Cate::Build_Wall),
+        toBuilding(textOf("more_help_technology"), "icon_academy", Build_Cate::Build_Institute),
+        toBuilding(DescriptionLT::GetName(Build_Cate::Build_Smithy), "icon_blacksmith", Build_Cate::Build_Smithy),
+        toAlliance(),
+        onChannel({"vorel_cn_ios", "vorel_zh_ios"}) ? Entry{.isShown = false}
+                                                    : toScreen(textOf("invitation_code_title"), "rec_chest", "InvitationCodeController"),
+        toScreen(textOf("achieventment_title"), "icon_achievement_big", "AchievementViewController"),
+        Launcher::_isExtraFileLoaded ? toScreen(textOf("more_help_marchview"), "icon_march_view", "MarchViewController") : Entry{.isShown = false},
+        mayInvite() ? toScreen(textOf("send_to_friend"), "icon_invite_code", "FBSharedController") : Entry{.isShown = false},
+        toScreen(textOf("more_help_rank"), "icon_top_ten", "RankController"),
+        {textOf("more_help_seticon"), gModuleMgr.sharedMgr<PlayerMgr>().GetIconPng(),
+         [] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); }},
+        toScreen(textOf("move_sever_title"), "icon_move_server", "MoverServerController"),
+        toScreen(textOf("more_help_blacklist"), "icon_block_list", "BlackListController"),
+        withBadge(toScreen(textOf("more_help_perinfo"), "icon_player_info", "PlayerInfoController"),
+                  gModuleMgr.sharedMgr<CommentMgr>().getNewComment()),
+        toScreen(textOf("more_help_setting"), "icon_settings_new", "NewSettingController"),
+        toScreen(textOf("lab_set_language"), "icon_language", "SettingLanguageController"),
+        {textOf("more_help_forum"), "icon_forum", [forum] { nativeServices().openURL(gNetAddress::address(forum, "/")); }, !forum.empty()},
+        {textOf("more_help_loginout"), "icon_loginout", leave, !onChannel({"kiv2_tollan_cn_android", "kiv2_tollan_cn_ios", "kiv2_dorvo_arb_android"})},
+    };
 }
 
 }
@@ -53,20 +116,23 @@ MoreHelpController::MoreHelpController()
 {
     title = textOf("more_help_title");
     addChild(loadLayout("more_help"));
+    keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(objectCateID::ICON, 0, [this] { refreshViewdata(); }));
+    redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
+    refreshViewdata();
+}
+
+void MoreHelpController::refreshViewdata()
+{
+    Node& cells = get("entries");
+    cells.removeChildren();
     for (const Entry& entry : entries()) {
-        if (!entry.screen.empty() && !screenList().has(entry.screen))
+        if (!entry.isShown)
             continue;
-        Node& cell = get("entries").addChild(loadLayout("more_cell"));
-        cell.setName("btn_" + std::string{entry.picture});
+        Node& cell = cells.addChild(loadLayout("more_cell"));
+        cell.setName("btn_" + (entry.title == textOf("more_help_seticon") ? std::string{"portrait"} : entry.picture));
         cell.get<Image>("img_icon").setPicture(entry.picture);
         cell.get<Label>("lab_name").setText(entry.title);
-        cell.onTap([entry] {
-            if (entry.open)
-                entry.open();
-            else if (entry.building != 0)
-                functionCommon::openBuildingLayerByObjID(entry.building);
-            else
-                functionCommon::openListed(entry.screen);
-        });
+        cell.onTap(entry.open);
+        BadgeLayer::show(cell, entry.badge);
     }
 }

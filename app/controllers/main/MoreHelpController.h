@@ -6,4 +6,7 @@
 class MoreHelpController final : public SimpleControllerBase {
 public:
     MoreHelpController();
+
+private:
+    void refreshViewdata() override;
 };

@@ -10,7 +10,6 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/hero/HeroLists.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/march/MarchLogic.h"
 #include "app/models/base/ErrHandle.h"
@@ -121,11 +120,6 @@ void MarchController::viewDidLoad()
         readTroops();
         fillList();
     }));
-    keep(gViewEvent.addEventListener<event_march_army_select_hero>([this](const event_march_army_select_hero& choice) {
-        if (const auto line = std::ranges::find(lines_, choice.troopId, &MarchTroop::troop); line != lines_.end())
-            line->hero = choice.heroID;
-        fillList();
-    }));
     // It stays until the host has taken the order, or the choice would be lost with a refusal.
     const auto sent = [tells = param_.playerID != 0] {
         functionCommon::popToMain();
@@ -203,58 +197,11 @@ double MarchController::people() const
 
 std::int64_t MarchController::roomFor(int troop) const
 {
-    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
-    if (line == lines_.end())
+    const MarchTroop* const line = lineOf(troop);
+    if (!line)
         return 0;
     const double others = people() - static_cast<double>(line->count) * line->popul;
     return static_cast<std::int64_t>(std::max(0.0, std::floor((peopleLimit() - others) / line->popul)));
-}
-
-std::vector<int> MarchController::kinds() const
-{
-    std::vector<int> kinds;
-    for (const MarchTroop& line : lines_)
-        if (line.count > 0)
-            kinds.push_back(line.troop);
-    return kinds;
-}
-
-void MarchController::choose(int troop, std::int64_t count)
-{
-    const std::size_t before = kinds().size();
-    if (const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop); line != lines_.end())
-        line->count = count;
-    if (kinds().size() == before)
-        refresh();
-    else
-        fillList();  // other leaders may like the company
-}
-
-void MarchController::changeLeader(int troop, int step)
-{
-    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
-    if (line == lines_.end())
-        return;
-    // Nobody is one of the choices, too.
-    std::vector<ObjectId> free{ObjectId{}};
-    for (const ObjectId hero : BattleLogic::GetCurCityIdleHeroList())
-        if (hero == line->hero || std::ranges::count(lines_, hero, &MarchTroop::hero) == 0)
-            free.push_back(hero);
-    const auto now = std::ranges::find(free, line->hero) - free.begin();
-    line->hero = free[std::size_t(now + step + std::ssize(free)) % free.size()];
-    fillList();
-}
-
-void MarchController::chooseLeader(int troop)
-{
-    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
-    if (line == lines_.end())
-        return;
-    std::vector<ObjectId> taken;
-    for (const MarchTroop& other : lines_)
-        if (other.hero && other.troop != troop)
-            taken.push_back(other.hero);
-    gNavigationController->pushNew<HeroSelectMarchLayer>(line->hero ? std::optional(line->hero) : std::nullopt, std::move(taken), troop);
 }
 
 std::vector<ObjectId> MarchController::leaders() const

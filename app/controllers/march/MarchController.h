@@ -2,9 +2,9 @@
 
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/SimpleControllerBase.h"
+#include "app/controllers/march/ArmyChoice.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/BattleLogic.h"
-#include "app/views/march/MarchTroopRow.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"
@@ -39,7 +39,7 @@ struct MarchParam {
 };
 
 // Who marches, and who leads them. Three line-ups can be kept for the next time.
-class MarchController final : public SimpleControllerBase, private MarchBoard {
+class MarchController final : public SimpleControllerBase, private ArmyChoice {
 public:
     explicit MarchController(MarchParam param);
 
@@ -51,15 +51,11 @@ public:
 
 private:
     std::int64_t roomFor(int troop) const override;
-    std::vector<int> kinds() const override;
-    void choose(int troop, std::int64_t count) override;
-    void changeLeader(int troop, int step) override;
-    void chooseLeader(int troop) override;
 
     void showTab(int tag);
     void readTroops();  // who is at home now; what was chosen stays, as far as they are there
-    void fillList();
-    void refresh();
+    void fillList() override;
+    void refresh() override;
     void btnAllCallback();
     void btnMarchCallback();
     ArmyMgr::Troops army() const;
@@ -72,7 +68,6 @@ private:
 
     MarchParam param_;
     MarchStage* stage_ = nullptr;
-    std::vector<MarchTroop> lines_;
     int tab_ = 0;  // 0: free choice, 1 to 3: a line-up
     ListView* list = nullptr;
     Button* btn_all = nullptr;

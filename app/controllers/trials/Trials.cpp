@@ -2,7 +2,6 @@
 
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
@@ -13,10 +12,10 @@
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
+#include "app/models/vip/OwnVip.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/WindowView/SimpleWindow.h"
@@ -53,7 +52,7 @@ void ask(TrialsTopWindow::Param param)
 
 bool mayBuyMore(int made, int limit, std::string_view withoutVip)
 {
-    if (!gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff)) {
+    if (!ownVip::IsVipActive()) {
         offerVip(textOf(withoutVip));
         return false;
     }

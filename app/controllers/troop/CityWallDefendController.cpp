@@ -10,7 +10,6 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/hero/HeroLists.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/base/ModuleMgr.h"
@@ -105,11 +104,6 @@ void CityWallDefendController::viewDidLoad()
         if (event.data->err() == 0)
             gNavigationController->popViewControllerAnimated();
     }));
-    keep(gViewEvent.addEventListener<event_march_army_select_hero>([this](const event_march_army_select_hero& choice) {
-        if (const auto line = std::ranges::find(lines_, choice.troopId, &MarchTroop::troop); line != lines_.end())
-            line->hero = choice.heroID;
-        fillList();
-    }));
     const Posts wish = saved();
     get("lab_not_set").setVisible(wish.empty());
     const auto leaders = BattleLogic::GetCurCityIdleHeroList();
@@ -171,58 +165,11 @@ Places CityWallDefendController::taken() const
 
 std::int64_t CityWallDefendController::roomFor(int troop) const
 {
-    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
-    if (line == lines_.end())
+    const MarchTroop* const line = lineOf(troop);
+    if (!line)
         return 0;
     const double others = taken().of(troop) - static_cast<double>(line->count * line->popul);
     return static_cast<std::int64_t>(std::max(0.0, std::floor((DefenceLogic::wallPlaces(city()).of(troop) - others) / line->popul)));
-}
-
-std::vector<int> CityWallDefendController::kinds() const
-{
-    std::vector<int> kinds;
-    for (const MarchTroop& line : lines_)
-        if (line.count > 0)
-            kinds.push_back(line.troop);
-    return kinds;
-}
-
-void CityWallDefendController::choose(int troop, std::int64_t count)
-{
-    const std::size_t before = kinds().size();
-    if (const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop); line != lines_.end())
-        line->count = count;
-    if (kinds().size() == before)
-        refresh();
-    else
-        fillList();  // other leaders may like the company
-}
-
-void CityWallDefendController::changeLeader(int troop, int step)
-{
-    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
-    if (line == lines_.end())
-        return;
-    std::vector<ObjectId> free{ObjectId{}};  // nobody is one of the choices, too
-    for (const ObjectId hero : BattleLogic::GetCurCityIdleHeroList())
-        if (hero == line->hero || std::ranges::count(lines_, hero, &MarchTroop::hero) == 0)
-            free.push_back(hero);
-    const auto now = std::ranges::find(free, line->hero) - free.begin();
-    line->hero = free[static_cast<std::size_t>(now + step + std::ssize(free)) % free.size()];
-    fillList();
-}
-
-void CityWallDefendController::chooseLeader(int troop)
-{
-    const auto line = std::ranges::find(lines_, troop, &MarchTroop::troop);
-    if (line == lines_.end())
-        return;
-    std::vector<ObjectId> taken;
-    for (const MarchTroop& other : lines_)
-        if (other.hero && other.troop != troop)
-            taken.push_back(other.hero);
-    gNavigationController->pushNew<HeroSelectMarchLayer>(line->hero ? std::optional(line->hero) : std::nullopt, std::move(taken),
-                                                         troop);
 }
 
 void CityWallDefendController::refresh()

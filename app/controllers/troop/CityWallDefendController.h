@@ -1,15 +1,15 @@
 #pragma once
 
 #include "app/controllers/base/SimpleControllerBase.h"
+#include "app/controllers/march/ArmyChoice.h"
 #include "app/logic/troop/DefenceLogic.h"
-#include "app/views/march/MarchTroopRow.h"
 #include "app/views/widget/BarrackTroopsSelectButton.h"
 #include "engine/widget/Button.h"
 
 #include <vector>
 
 // Who defends the city from its wall: soldiers and traps, and who leads them. It opens with those who would fight now.
-class CityWallDefendController final : public SimpleControllerBase, private MarchBoard {
+class CityWallDefendController final : public SimpleControllerBase, private ArmyChoice {
 public:
     CityWallDefendController();
 
@@ -17,18 +17,13 @@ private:
     void viewDidLoad() override;
     void refreshViewdata() override;
     std::int64_t roomFor(int troop) const override;
-    std::vector<int> kinds() const override;
-    void choose(int troop, std::int64_t count) override;
-    void changeLeader(int troop, int step) override;
-    void chooseLeader(int troop) override;
 
     void take(const DefenceLogic::Posts& posts);
-    void fillList();
-    void refresh();
+    void fillList() override;
+    void refresh() override;
     void send();
     DefenceLogic::Places taken() const;
 
-    std::vector<MarchTroop> lines_;  // everybody at home, also whom a filter hides
     BarrackTroopsSelectButton* cate_ = nullptr;
     BarrackTroopsSelectButton* colour_ = nullptr;
     ListView* list = nullptr;

@@ -6,16 +6,21 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/task/TaskMgr.h"
 #include "proto/AllianceNotifyPB.pb.h"
+#include "proto/PlayInfoPB.pb.h"
 
 #include <algorithm>
 #include <array>
@@ -32,6 +37,14 @@ struct TellsNeighbours {
         mainNews().recommendAlliance = [] { gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance(); };
     }
 } const tellsNeighbours;
+
+// Who wants in, for those who decide it; invitations, for those who belong to nobody.
+const MainNews::Count waiting{MainPart::Alliance, [] {
+                                  auto& mgr = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+                                  if (mgr.GetAllianceID() == 0)
+                                      return static_cast<int>(mgr.GetPlayerInviteList().size());
+                                  return static_cast<int>(mgr.GetAllianceApplyList().size());
+                              }};
 
 std::int64_t ownId()
 {
@@ -106,7 +119,15 @@ AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
                                                        [this](const Reply& reply) { take(CTS_SET_ALLIANCE_BADGE, reply); }));
     callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_ALLIANCE_NOTIFY, this, &AllianceBaseMgr::AllianceNotify}));
     callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_GET_JOIN_ALLIANCE_LIST_BACK, this, &AllianceBaseMgr::joinAllianceRsp}));
-    // Several notices of one turn are answered once.
+    callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_GET_NEIGHBOR_BACK, this, &AllianceBaseMgr::NeighborListRsp}));
+    callbacks_.push_back(svrconn.addcmdcallback({CMD_ALLIANCE_MODULE, STC_REQUEST_ALLIANCE_BATTLEINFO_BACK, this, &AllianceBaseMgr::AllianceBattleInfoRsp}));
+    constexpr std::array<std::pair<int, std::string_view>, 3> calls{{{STC_ALLIANCE_RECRUIT_DATA_BACK, ""},
+                                                                     {STC_ALLIANCE_RECRUIT_SEND_BACK, "alliance_member_recruitment_success"},
+                                                                     {STC_ALLIANCE_RECRUIT_CHANGE_CONTENT_BACK, "tip_update_success"}}};
+    for (const auto& [answer, tip] : calls)
+        callbacks_.push_back(svrconn.addcmdcallback<tutorial::AllianceRecruitPB>(
+            CMD_ALLIANCE_MODULE, answer, [this, tip = tip](const tutorial::AllianceRecruitPB& reply) { AllianceRecruitRsp(tip, reply); }));
+    // However much one turn has changed, it is asked for once.
     renewing_ = svrconn.MESSAGES_TAKEN.connect([this] {
         if (std::exchange(isOld_, false))
             ReqOwnAlliance();
@@ -127,6 +148,10 @@ void AllianceBaseMgr::Refresh()
     applied_.clear();
     invitations_.clear();
     recommended_.clear();
+    ranking_.clear();
+    neighbours_.clear();
+    recruit_.Clear();
+    battles_.clear();
     isOld_ = false;
 }
 
@@ -159,6 +184,13 @@ const tutorial::AllianceMemberPB* AllianceBaseMgr::GetPlayerInfo(std::int64_t pl
         return nullptr;
     const auto member = std::ranges::find(*own->memberlist, player, &tutorial::AllianceMemberPB::pid);
     return member == own->memberlist->end() ? nullptr : &*member;
+}
+
+const std::vector<std::int64_t>& AllianceBaseMgr::GetAllianceApplyList() const
+{
+    static const std::vector<std::int64_t> none;
+    const Alliance* const own = GetAllianceInfoByAIDNoSend(GetAllianceID());
+    return own && own->applylist && CheckPositionAuthority(Operation::ApproveApply) ? *own->applylist : none;
 }
 
 std::string AllianceBaseMgr::introduction(const tutorial::AllianceInfoPB& info)
@@ -202,6 +234,57 @@ void AllianceBaseMgr::RsqAllianceBlockList(std::int64_t aid)
 void AllianceBaseMgr::joinAlliance()
 {
     CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST);
+}
+
+void AllianceBaseMgr::ReqAlliances(bool further)
+{
+    if (further && isRankingWhole_)
+        return;
+    tutorial::RankingListPB wish;
+    wish.set_rankingtype(RankingListType::RL_PowerRank);
+    wish.set_start(further ? static_cast<int>(ranking_.size()) : 0);
+    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, wish);
+}
+
+void AllianceBaseMgr::ReqNeighborList()
+{
+    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR);
+}
+
+void AllianceBaseMgr::getAllianceRecruitData() const
+{
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_DATA, tutorial::AllianceRecruitPB{});
+}
+
+void AllianceBaseMgr::getAllianceRecruitSend(const std::string& content) const
+{
+    tutorial::AllianceRecruitPB wish;
+    wish.set_content(content);
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_SEND, wish);
+}
+
+void AllianceBaseMgr::getAllianceRecruitChange(const std::string& content) const
+{
+    tutorial::AllianceRecruitPB wish;
+    wish.set_content(content);
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_CHANGE_CONTENT, wish);
+}
+
+std::string AllianceBaseMgr::recruitContent() const
+{
+    return recruit_.content().empty() ? textOf("alliance_default_declaration") : functionCommon::KillSign(recruit_.content());
+}
+
+std::int64_t AllianceBaseMgr::secondsToNextRecruit() const
+{
+    return std::max<std::int64_t>(0, std::chrono::ceil<std::chrono::seconds>(recruitAgain_ - engine::scheduler().clock().now()).count());
+}
+
+void AllianceBaseMgr::RequestAllianceBattleInfo(std::int64_t aid) const
+{
+    tutorial::AllianceBattleInfoPB wish;
+    wish.set_allianceid(aid);
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_BATTLEINFO, wish);
 }
 
 // Orders. The host looks at everything again.
@@ -395,10 +478,12 @@ void AllianceBaseMgr::take(int question, const Reply& reply)
         gViewEvent.dispatchEvent(event_get_alliance_by_sign{reply.sign(), isGood ? reply.aid() : 0});
     } else if (!isLookUp(question)) {
         screens().stopWaiting();
-        if (isGood)
+        if (isGood) {
             succeed(question, reply);
-        else
+        } else {
             ErrHandle::Handle(reply.result());
+            changed(GetAllianceID());  // whoever showed the change already takes it back
+        }
     }
 }
 
@@ -457,7 +542,9 @@ void AllianceBaseMgr::succeed(int question, const Reply& reply)
         screens().showTip({.content = textOf(tip), .closesItself = true});
     if (question == CTS_ALLIANCE_QUIT)
         gViewEvent.dispatchEvent(event_alliance_quit_success{});
-    ReqOwnAlliance();
+    if (question == CTS_ALLIANCE_INVITE_PLAYER)
+        ReqNeighborList();
+    isOld_ = true;
 }
 
 // The one answer to another alliance, whichever way led into it or out of it.
@@ -470,11 +557,13 @@ void AllianceBaseMgr::belong(const tutorial::AllianceMemberPB& own)
     if (before)
         alliances_.erase(*before);  // with what only its members may know
     gViewEvent.dispatchEvent(event_own_alliance{before.value_or(0), own.aid()});
-    ReqOwnAlliance();
+    isOld_ = true;
     if (before) {
         gModuleMgr.sharedMgr<BuffMgr>().ReqBuffList();
-        if (own.aid() != 0)
+        if (own.aid() != 0) {
+            gModuleMgr.sharedMgr<TaskMgr>().ReqTaskList(objectCateID::ALLIANCE_TASK);
             gViewEvent.dispatchEvent(event_enter_alliance{own.aid()});
+        }
     }
     changed(own.aid());
     mainNews().refresh(MainPart::Alliance);
@@ -492,10 +581,44 @@ void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)
 
 void AllianceBaseMgr::joinAllianceRsp(const tutorial::RankingListPB& reply)
 {
+    if (reply.rankingtype() == RankingListType::RL_PowerRank) {
+        ranking_.resize(std::min(ranking_.size(), static_cast<std::size_t>(std::max(0, reply.start()))));
+        for (const auto& entry : reply.rankinglist())
+            ranking_.push_back(entry.allianceid());
+        isRankingWhole_ = reply.stop() >= reply.count();
+        return changed(0);
+    }
     recommended_.assign(reply.rankinglist().begin(), reply.rankinglist().end());
     std::vector<std::int64_t> alliances;
     for (const auto& entry : recommended_)
         alliances.push_back(entry.allianceid());
-    if (!alliances.empty())
+    const bool isAtHome = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() == gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+    if (!alliances.empty() && isAtHome)
         gViewEvent.dispatchEvent(event_push_alliance{alliances});
+}
+
+void AllianceBaseMgr::NeighborListRsp(const tutorial::PersonListPB& reply)
+{
+    neighbours_.assign(reply.playerlistid().begin(), reply.playerlistid().end());
+    changed(GetAllianceID());
+}
+
+void AllianceBaseMgr::AllianceRecruitRsp(std::string_view tip, const tutorial::AllianceRecruitPB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply.err());
+    recruit_ = reply;
+    recruitAgain_ = engine::scheduler().clock().now() + std::chrono::seconds{reply.time()};
+    if (!tip.empty())
+        screens().showTip({.content = textOf(tip), .closesItself = true});
+    changed(GetAllianceID());
+}
+
+void AllianceBaseMgr::AllianceBattleInfoRsp(const tutorial::AllianceBattleInfoPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        return;
+    battles_[reply.allianceid()] = reply;
+    changed(reply.allianceid());
 }

@@ -3,7 +3,9 @@
 #include "app/component/ModuleEvent.h"
 #include "app/logic/alliance/AllianceRights.h"
 #include "app/models/base/Svrconn.h"
+#include "engine/base/Clock.h"
 #include "proto/AllianceBasePB.pb.h"
+#include "proto/AllianceLogic.pb.h"
 #include "proto/RankingListPB.pb.h"
 
 #include <cstdint>
@@ -17,6 +19,7 @@
 
 namespace tutorial {
 class NotifyPB;
+class PersonListPB;
 }
 
 struct AllianceEvent {
@@ -46,6 +49,7 @@ public:
     const Alliance* GetAllianceInfoByAID(std::int64_t aid);
     const Alliance* GetAllianceInfoByAIDNoSend(std::int64_t aid) const;
     const tutorial::AllianceMemberPB* GetPlayerInfo(std::int64_t player) const;  // of a member of the own alliance
+    const std::vector<std::int64_t>& GetAllianceApplyList() const;  // who wants in, for those who may answer
     static std::string introduction(const tutorial::AllianceInfoPB& info);
 
     const std::vector<std::int64_t>& GetPlayerApplyList() const { return applied_; }     // alliances
@@ -58,6 +62,23 @@ public:
     void RsqAllianceBlockList(std::int64_t aid);
     void joinAlliance();                                   // event_push_alliance
     const std::vector<tutorial::RankingDataPB>& recommended() const { return recommended_; }
+
+    // All alliances of the server, the strongest first, as far as they were asked for.
+    const std::vector<std::int64_t>& alliances() const { return ranking_; }
+    void ReqAlliances(bool further = false);
+
+    void ReqNeighborList();
+    const std::vector<std::int64_t>& GetNeighborList() const { return neighbours_; }  // who could be invited
+
+    // The call for members that is read out in the kingdom's chat. Nothing before the host has answered.
+    void getAllianceRecruitData() const;
+    void getAllianceRecruitSend(const std::string& content) const;
+    void getAllianceRecruitChange(const std::string& content) const;
+    std::string recruitContent() const;                 // the default one until there is another
+    std::int64_t secondsToNextRecruit() const;
+
+    void RequestAllianceBattleInfo(std::int64_t aid) const;
+    const tutorial::AllianceBattleInfoPB& GetBattleInfoList(std::int64_t aid) { return battles_[aid]; }  // zeros before it is here
 
     // All of these are answered by a tip or an error, and end the player's wait. Nothing is sent, and the answer is false,
     // when the player's rank is too low.
@@ -97,6 +118,9 @@ private:
     void belong(const tutorial::AllianceMemberPB& own);
     void AllianceNotify(const tutorial::NotifyPB& notice);
     void joinAllianceRsp(const tutorial::RankingListPB& reply);
+    void NeighborListRsp(const tutorial::PersonListPB& reply);
+    void AllianceRecruitRsp(std::string_view tip, const tutorial::AllianceRecruitPB& reply);
+    void AllianceBattleInfoRsp(const tutorial::AllianceBattleInfoPB& reply);
     void changed(std::int64_t aid) { dispatchModuleEvent({aid}); }
 
     std::optional<std::int64_t> aid_;  // nothing before the host has told
@@ -105,7 +129,13 @@ private:
     std::set<std::int64_t> asked_;  // without an answer so far
     std::vector<std::int64_t> applied_, invitations_;
     std::vector<tutorial::RankingDataPB> recommended_;
-    bool isOld_ = false;  // a notice has come
+    std::vector<std::int64_t> ranking_;
+    bool isRankingWhole_ = false;
+    std::vector<std::int64_t> neighbours_;
+    tutorial::AllianceRecruitPB recruit_;
+    engine::Duration recruitAgain_{};
+    std::map<std::int64_t, tutorial::AllianceBattleInfoPB> battles_;
+    bool isOld_ = false;  // something about the own alliance has changed
     engine::Listener renewing_;
     CommandCallbacks callbacks_;
 };

@@ -2,14 +2,13 @@
 
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
+#include "app/models/vip/OwnVip.h"
 
 #include <algorithm>
 
@@ -244,8 +243,7 @@ std::int64_t ArenaMgr::getChangeCoolTime() const
 
 const ArenaBaseDataRow& ArenaMgr::rules()
 {
-    const bool isActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
-    return VIPLT::GetArenaBaseDataByVip(int(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV)), isActive);
+    return VIPLT::GetArenaBaseDataByVip(ownVip::level(), ownVip::IsVipActive());
 }
 
 std::vector<const tutorial::ArenaRankEntry*> ArenaMgr::opponents() const

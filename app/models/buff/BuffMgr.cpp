@@ -6,13 +6,13 @@
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
-#include "app/logic/vip/VipLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
+#include "app/models/vip/OwnVip.h"
 #include "engine/base/Enrol.h"
 #include "proto/SingleDataPB.pb.h"
 
@@ -55,7 +55,7 @@ BuffMgr::BuffMgr(Svrconn& svrconn)
     additions().set(AdditionSource::BoomMalus, [](int addid, auto) {
         return isResourceProduction(addid) ? -boomMalus(double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM))) : 0;
     });
-    additions().set(AdditionSource::Vip, [this](int addid, auto) { return fromVip(addid); });
+    additions().set(AdditionSource::Vip, [](int addid, auto) { return ownVip::rights().GetVipAddition(addid); });
     additions().set(AdditionSource::Altar, [](int addid, auto) { return gModuleMgr.sharedMgr<CityMgr>().executionBuffs().value(addid); });
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, this, &BuffMgr::BuffListRsp},
@@ -89,12 +89,6 @@ double BuffMgr::fromBuffs(int addid) const
     for (const Buff& buff : standing_)
         buffs.push_back(buff.get());
     return additionOfBuffs(buffs, addid, gModuleMgr.sharedMgr<CityMgr>().id());
-}
-
-double BuffMgr::fromVip(int addid) const
-{
-    const auto level = static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
-    return VipLogic{level, GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr}.GetVipAddition(addid);
 }
 
 template <class Condition>

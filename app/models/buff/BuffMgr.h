@@ -62,7 +62,6 @@ private:
 
     static Additions& additions();
     double fromBuffs(int addid) const;
-    double fromVip(int addid) const;
     template <class Condition>
     Buff find(int addid, Condition condition) const;
 

@@ -20,6 +20,7 @@ public:
 
     void InitGuide();
     bool GuideIsFinish(int guideID) const;  // also for one that doesn't exist
+    bool isKnown(int guideID) const { return !hasCome_ || finished_.contains(guideID); }  // likewise one without lessons of its own
     void FinishGuideStep(const std::vector<int>& guides);
 
 private:

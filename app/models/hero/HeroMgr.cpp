@@ -8,7 +8,6 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -22,6 +21,7 @@
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
+#include "app/models/vip/OwnVip.h"
 
 #include <algorithm>
 #include <cmath>
@@ -353,9 +353,7 @@ void HeroMgr::ReqOtherHeroListDataRsp(const std::shared_ptr<tutorial::HeroDetail
 
 HeroMgr::TrialPoints HeroMgr::getPveSkillPointData() const
 {
-    const int vipLv = static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
-    const bool isVip = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
-    TrialPoints points{.limit = HeroLT::GetPveHeroLimitPointAddVip(vipLv, isVip), .price = HeroLT::GetPveHeroPointBuyMoney(1)};
+    TrialPoints points{.limit = HeroLT::GetPveHeroLimitPointAddVip(ownVip::level(), ownVip::IsVipActive()), .price = HeroLT::GetPveHeroPointBuyMoney(1)};
     if (!trialPoints_)
         return points;
     points.count = trialPoints_->curpoint();

@@ -15,6 +15,7 @@ public:
 
     void SetServerPort(const std::string& host, int port, int zoneId);
     void SetUserAccount(const std::string& account = {});
+    const std::string& account() const { return account_; }
     void StartGame();
     void ShutDown();
     void backToLogin(const std::string& text);  // when the player has read it

@@ -8,7 +8,6 @@
 #include "app/config/task/TaskLT.h"
 #include "app/config/vip/VIPLT.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
@@ -17,13 +16,12 @@
 #include "app/models/base/CmdPB.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/buff/BuffMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
+#include "app/models/vip/OwnVip.h"
 
 #include <algorithm>
 
@@ -249,9 +247,7 @@ const tutorial::QuestCatePB& TaskMgr::quests(int cateid) const
 int TaskMgr::stateOf(int cateid, const tutorial::QuestPB& quest) const
 {
     const int right = cateid == DAILY_TASK ? Vip_cate::DailyQuestAutoComplete : Vip_cate::AllianceQuestAutoComplete;
-    const bool isVipActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
-    const auto level = static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(VIP_LV));
-    if (cateid == ONLINE_TASK || isAtFront(quest.state()) || !isVipActive || VIPLT::GetVIPCount(right, level) <= 0)
+    if (cateid == ONLINE_TASK || isAtFront(quest.state()) || ownVip::rights().count(right) <= 0)
         return quest.state();
     return TaskStates::AutoComplete;
 }

@@ -2,18 +2,15 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
-#include "app/logic/vip/VipLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
-#include "app/models/buff/BuffMgr.h"
 #include "app/models/player/OtherMgr.h"
-#include "app/models/player/PlayerMgr.h"
+#include "app/models/vip/OwnVip.h"
 #include "engine/base/Enrol.h"
 #include "proto/ArmyPB.pb.h"
 
@@ -210,9 +207,7 @@ bool QueueLogic::CheckQueue(QueueType kind)
 
 std::int64_t QueueLogic::freeBuildingTime()
 {
-    const bool isVipActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
-    const auto level = static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV));
-    return std::max<std::int64_t>(VipLogic{level, isVipActive}.GetBuildingSpeedUpTime().count(), 0);
+    return std::max<std::int64_t>(ownVip::rights().GetBuildingSpeedUpTime().count(), 0);
 }
 
 bool QueueLogic::CheckQueueIsFree(const TimeInfo& timeInfo)

@@ -37,6 +37,7 @@ public:
 
     void SetCenterPoint(const tutorial::MapPointPB& point);  // where the map view looks; asks for everything around
     void RemoveCenterPoint() { curCenterPoint_.reset(); }
+    const std::optional<Tile>& centerPoint() const { return curCenterPoint_; }  // nothing while no map is shown
     void ReqMapData(const tutorial::MapPointPB& point);
     void ClearBlockData();  // forgets what lies far from the centre
     void ReqPlayerPoint();

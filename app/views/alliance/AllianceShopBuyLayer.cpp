@@ -13,6 +13,7 @@
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Arrange.h"
 
 #include <algorithm>
 
@@ -62,6 +63,80 @@ void AllianceShopCell::setData(const ShopOffer& offer)
     applyStyle(lab_price, purse(offer.currency) < offer.price ? "label.missing" : "label.gold");
 }
 
+namespace {
+
+constexpr std::size_t columns = 3;
+constexpr float gap = 8, cellWidth = 200;  // of the 616 that lists are wide
+
+class Shelf final : public Arrange {
+public:
+    Shelf() : Arrange(Kind::Grid)
+    {
+        setColumns(columns);
+        setGap(gap);
+    }
+
+    void setData(const std::vector<ShopOffer>& offers)
+    {
+        while (cells_.size() < columns)
+            cells_.emplace_back(&add<AllianceShopCell>())->setWidth(cellWidth);
+        for (std::size_t i = 0; i < columns; ++i) {
+            const bool isFilled = i < offers.size();
+            cells_[i]->setVisible(isFilled);
+            cells_[i]->setName(isFilled ? "row_" + std::to_string(offers[i].good) : "empty");
+            if (isFilled)
+                cells_[i]->setData(offers[i]);
+        }
+    }
+
+private:
+    std::vector<AllianceShopCell*> cells_;
+};
+
+class Shelves final : public engine::ListSource {
+public:
+    explicit Shelves(const std::vector<ShopSection>& sections)
+    {
+        for (const ShopSection& section : sections) {
+            if (section.offers.empty())
+                continue;
+            if (!section.title.empty())
+                lines_.push_back({section.title, {}});
+            for (std::size_t first = 0; first < section.offers.size(); first += columns)
+                lines_.push_back({{}, {section.offers.begin() + std::ptrdiff_t(first),
+                                       section.offers.begin() + std::ptrdiff_t(std::min(first + columns, section.offers.size()))}});
+        }
+    }
+
+    std::size_t count() const override { return lines_.size(); }
+    int rowKind(std::size_t index) const override { return lines_[index].offers.empty() ? 0 : 1; }
+    NodePtr<> makeRow(std::size_t index) override
+    {
+        if (rowKind(index) == 0)
+            return loadLayout("heading");
+        return std::make_unique<Shelf>();
+    }
+    void fillRow(Node& row, std::size_t index, bool) override
+    {
+        if (rowKind(index) == 0)
+            row.get<Label>("lab_title").setText(lines_[index].title);
+        else
+            static_cast<Shelf&>(row).setData(lines_[index].offers);
+    }
+
+private:
+    std::vector<ShopSection> lines_;
+};
+
+}
+
+void showSections(ListView& list, const std::vector<ShopSection>& sections)
+{
+    const Vec2 place = list.offset();
+    list.setSource(std::make_unique<Shelves>(sections));
+    list.scrollTo(place);
+}
+
 AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf("recharge_buy")), offer_(std::move(offer))
 {
     addToWindow(loadLayout("alliance_shop_buy"));
@@ -83,7 +158,7 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
         closeWindow();
     });
     get<Button>("btn_buy").onTap([this] {
-        WaitingView::startWaiting(&get<Button>("btn_buy"));
+        WaitingView::startWaiting(offer_.closesAtOnce ? nullptr : &get<Button>("btn_buy"));
         offer_.buy(count->count());
         if (offer_.closesAtOnce)
             closeWindow();

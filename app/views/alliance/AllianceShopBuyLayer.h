@@ -38,6 +38,14 @@ private:
 };
 using AllianceCatalogueCell = AllianceShopCell;
 
+// Offers below the titles of their sections, three in a row.
+struct ShopSection {
+    std::string title;  // none for the first, where the page says what it is
+    std::vector<ShopOffer> offers;
+};
+void showSections(ListView& list, const std::vector<ShopSection>& sections);
+using AllianceShopListView = ShopSection;
+
 // How many of it to buy, and who would like it.
 class AllianceShopBuyLayer final : public WindowBase {
 public:

@@ -28,6 +28,8 @@ BattleEndPage::BattleEndPage(const std::string& title, bool isWon) : isWon_(isWo
     if (!isWon)
         layout.get("color_band").setTint(Color::hex(0xD08A80));
     keep(input().onBack([this] {
+        if (!isShown())
+            return false;  // a report is read over it
         if (goOn_)
             goOn_();
         return true;

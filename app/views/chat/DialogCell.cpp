@@ -151,6 +151,20 @@ void DialogCell::fitBubble()
     fit(get<Label>("lab_content"));
     const Size content = get("content").size();
     get("img_bk").setSize({content.width + 2 * bubbleEdge, content.height + 2 * bubbleTop});
+    showGarland(get("img_bk").width());
+}
+
+// On holidays lanterns hang along the bubble of whoever wears the feast's picture.
+void DialogCell::showGarland(float width)
+{
+    const tutorial::ChatDataPB& line = record_->line;
+    Node& garland = get("garland");
+    garland.removeChildren();
+    if (line.bubble() != Bubble::Ramadan || ChatTexts::isNews(line))
+        return;
+    constexpr float step = 35;
+    for (float room = width - bubbleEdge; room >= step; room -= step)
+        garland.add<Image>("ramadan_chat_zs");
 }
 
 // A second tap brings the words back as they were written.

@@ -22,6 +22,7 @@ private:
     void showMarks();
     void showContent();
     void fitBubble();
+    void showGarland(float width);
     void translate();
 
     ChatRecordPtr record_;

@@ -12,6 +12,7 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/vip/OwnVip.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/main/MainLayer.h"
@@ -21,7 +22,6 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
-#include "proto/BuffPB.pb.h"
 
 #include <algorithm>
 #include <array>
@@ -49,12 +49,6 @@ constexpr std::array<OfferEffect, 8> offerEffects{{
     {201, "201event"}, {202, "202event"}, {203, "203event"}, {204, "204event"},
     {205, "206event"}, {206, "205event"}, {207, "207event"}, {208, "208event"},
 }};
-
-TimeInfoPtr vipTime()
-{
-    const Buff buff = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff);
-    return buff && buff->has_timeinfo() ? TimeInfoPtr{buff, buff->mutable_timeinfo()} : nullptr;
-}
 
 } // namespace
 
@@ -208,10 +202,9 @@ void MainHeaderLayer::showVipLevel(std::int64_t level)
 
 void MainHeaderLayer::refreshVip()
 {
-    const TimeInfoPtr time = vipTime();
-    const bool isActive = ::isRunning(time);
-    img_vip_time_back->setVisible(isActive);
-    if (!isActive)
+    const TimeInfoPtr time = ownVip::GetActiveTime();
+    img_vip_time_back->setVisible(time != nullptr);
+    if (!time)
         return vipTimer_.end();
     lab_vip_time->setText(functionCommon::getTimeStringBySeconds(time->remaining(), functionCommon::TimeForm::Rough));
     if (vipTimer_)
@@ -224,7 +217,7 @@ void MainHeaderLayer::refreshOffer()
 {
     const auto offer = mainNews().offer();
     const bool isLimited = offer && offer->secondsLeft > 0;
-    lab_activitytime->setText(isLimited ? textOf("main_offer", {{"time", functionCommon::getTimeStringBySeconds(offer->secondsLeft)}})
+    lab_activitytime->setText(isLimited ? textOf("main_offer", {{"time", functionCommon::getTimeStringBySeconds(offer->secondsLeft, functionCommon::TimeForm::Rough)}})
                                         : textOf("main_offers"));
     if (offer && !std::exchange(hasOfferAnimation_, true))
         addOfferAnimation();

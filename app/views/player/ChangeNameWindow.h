@@ -5,6 +5,8 @@
 #include "engine/widget/EditBox.h"
 
 #include <optional>
+#include <string_view>
+#include <vector>
 
 // Another name for the player, or for one of his cities. Each takes an item of its own.
 class ChangeNameWindow final : public WindowBase {
@@ -16,4 +18,42 @@ private:
 
     std::optional<ObjectId> city_;
     EditBox* field_name = nullptr;
+};
+
+// A greeting that is written in the sky with fireworks, for everybody to read.
+class FireworksWindow final : public WindowBase {
+public:
+    FireworksWindow();
+
+private:
+    void confirm();
+
+    EditBox* field_name = nullptr;
+};
+
+// Whoever still has the name that he came with chooses one before he speaks to others: his own, his city's, or both. Who
+// closes the window leaves the screen below it, too.
+class ForciblyChangeNameWindow final : public WindowBase {
+public:
+    struct Names {
+        bool player = false;
+        bool city = false;
+    };
+    explicit ForciblyChangeNameWindow(Names names);
+    static void askNewcomer();  // nothing for whoever has his names, or nothing to change them with
+
+    void closeWindow() override;
+
+private:
+    struct Field {
+        bool isCity;
+        EditBox* name;
+        Label* hint;
+    };
+    void addField(bool isCity, std::string_view title);
+    void check();
+    void confirm();
+
+    std::vector<Field> fields_;
+    Button* btn_confirm = nullptr;
 };

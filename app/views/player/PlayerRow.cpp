@@ -25,7 +25,7 @@ void PlayerRow::setData(const PlayerLine& line)
     line_ = line;
     img_number->setPicture(line.picture.empty() ? "sign_swords" : line.picture);
     showPlayer();
-    showActs();
+    showActs(*acts, line.acts);
 }
 
 void PlayerRow::showPlayer()
@@ -43,15 +43,15 @@ void PlayerRow::showPlayer()
     img_number->setVisible(!lab_number->text().empty());
 }
 
-void PlayerRow::showActs()
+void showActs(Node& place, const std::vector<PlayerLine::Act>& acts)
 {
-    acts->removeChildren();
-    for (std::size_t i = 0; i < line_.acts.size(); ++i) {
-        const PlayerLine::Act& act = line_.acts[i];
-        Button& button = acts->add<Button>();
+    place.removeChildren();
+    for (std::size_t i = 0; i < acts.size(); ++i) {
+        const PlayerLine::Act& act = acts[i];
+        Button& button = place.add<Button>();
         applyStyle(button, act.style);
         button.setName("btn_act_" + std::to_string(i + 1));
-        button.setSize({line_.acts.size() > 1 ? 112.0f : 132.0f, 50});
+        button.setSize({acts.size() > 1 ? 112.0f : 132.0f, 50});
         button.titleLabel().setPlacement({.left = 6, .right = 6, .middleY = true});
         button.titleLabel().setMaxLines(1);
         button.titleLabel().setShrinks(true);

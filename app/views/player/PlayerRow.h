@@ -29,6 +29,9 @@ struct PlayerLine {
     std::vector<Act> acts{};
 };
 
+// Small buttons side by side; the nodes are "btn_act_1" and so on.
+void showActs(Node& place, const std::vector<PlayerLine::Act>& acts);
+
 // list->show<PlayerRow>(lines). It asks for players whom nobody knows yet, and shows them as soon as they are here.
 class PlayerRow final : public engine::Row {
 public:
@@ -39,7 +42,6 @@ public:
 
 private:
     void showPlayer();
-    void showActs();
 
     PlayerLine line_{};
     ItemIcon* icon = nullptr;

@@ -3,14 +3,13 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/buff/BuffMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskMgr.h"
+#include "app/models/vip/OwnVip.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
@@ -157,8 +156,7 @@ void TaskListLayer::refreshQuests()
 void TaskListLayer::completeAll()
 {
     const int needed = cate_ == objectCateID::DAILY_TASK ? vipForDaily : vipForAlliance;
-    const bool isVipActive = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::VipActiveBuff) != nullptr;
-    if (!isVipActive || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::VIP_LV) < needed) {
+    if (!ownVip::IsVipActive() || ownVip::level() < needed) {
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
             TipWindow{.title = textOf("tip_default_title"), .content = textOf("task_accomplish_tip", {{"lv", needed}})}));
         return;

@@ -1,0 +1,129 @@
+#include "app/controllers/alliance/AllianceApplicationController.h"
+
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
+#include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace {
+
+AllianceBaseMgr& alliances()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+const ListedScreens listed{[](ScreenList& list) { list.add<AllianceApplicationController>("AllianceApplicationController"); }};
+const AllianceEntry applications{{.place = 130,
+                                  .name = "btn_applications",
+                                  .title = "alliance_application",
+                                  .picture = "icon_hat_huntsman",
+                                  .open = [] { gNavigationController->pushNew<AllianceApplicationController>(AllianceApplicationController::Applied); },
+                                  .count = [] { return static_cast<int>(alliances().GetAllianceApplyList().size()); },
+                                  .lowest = PositionNum::AORG_APOS_ELITE}};
+
+constexpr std::int64_t firstPlayer = 1'000'000;
+constexpr float belowTabs = 104 + 8 + 66 - 4;
+
+}
+
+AllianceApplicationController::AllianceApplicationController(Tab tab) : tabs_(add<TabBarThreeBtnLayer>())
+{
+    title = textOf("alliance_application_manage");
+    Node& layout = addChild(loadLayout("alliance_applications"));
+    layout.setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+    bindNodes(layout, {{"edit_player", edit_player}, {"list", list}});
+    get<Button>("btn_search").onTap([this] { search(); });
+    keep(edit_player->returned().connect([this] { search(); }));
+    tabs_.setTitle({textOf("alliance_send_invitation"), textOf("alliance_application"), textOf("alliance_invited_player")},
+                   [this](int chosen) { open(chosen); });
+    open(tab);
+}
+
+void AllianceApplicationController::viewDidLoad()
+{
+    redrawOn(alliances());
+    keep(gViewEvent.addEventListener<event_search_playerinfo_success>([this](const auto& event) {
+        if (event.playerID != wanted_)
+            return;
+        WaitingView::stopWaiting();
+        wanted_ = 0;
+        found_ = event.err == ErrDefine::Err_None ? event.playerID : 0;
+        refreshViewdata();
+    }));
+    alliances().ReqOwnAlliance();
+    alliances().ReqNeighborList();
+    refreshViewdata();
+}
+
+void AllianceApplicationController::open(int tab)
+{
+    tab_ = tab;
+    tabs_.selectBtn(tab + 1);
+    get("panel_search").setVisible(tab == Invite);
+    list->setPlacement({.left = 12, .right = 12, .top = tab == Invite ? 90.0f : 16.0f, .bottom = 12});
+    refreshViewdata();
+}
+
+void AllianceApplicationController::refreshViewdata()
+{
+    tabs_.setNotice(Applied + 1, static_cast<int>(alliances().GetAllianceApplyList().size()));
+    std::vector<PlayerLine> lines = people();
+    get("lab_empty").setVisible(tab_ == Applied && lines.empty());
+    list->show<PlayerRow>(std::move(lines));
+}
+
+std::vector<PlayerLine> AllianceApplicationController::people() const
+{
+    std::vector<PlayerLine> lines;
+    const auto* const own = alliances().GetAllianceInfo();
+    const std::vector<std::int64_t> invited = own && own->invitelist ? *own->invitelist : std::vector<std::int64_t>{};
+    if (tab_ == Applied) {
+        for (const std::int64_t player : alliances().GetAllianceApplyList())
+            lines.push_back({.player = player,
+                             .acts = {{.title = textOf("btn_title_refuse"), .tap = [player] { alliances().RejectApply(player); }, .waits = true},
+                                      {.title = textOf("btn_title_agree"), .tap = [player] { alliances().AgreeApply(player); }, .waits = true, .style = "button.green.small"}}});
+    } else if (tab_ == Invited) {
+        for (const std::int64_t player : invited)
+            lines.push_back({.player = player,
+                             .about = textOf("alliance_inviting"),
+                             .acts = {{.title = textOf("btn_title_revoke"), .tap = [player] { alliances().CancelInvitePlayer(player); }, .waits = true}}});
+    } else {
+        for (const std::int64_t player : found_ != 0 ? std::vector{found_} : alliances().GetNeighborList()) {
+            const bool isInvited = std::ranges::count(invited, player) != 0;
+            lines.push_back({.player = player,
+                             .acts = {{.title = textOf(isInvited ? "alliance_inviting" : "btn_title_invite"),
+                                       .tap = [player] { alliances().InvitePlayer(player); },
+                                       .isOn = !isInvited,
+                                       .waits = true}}});
+        }
+    }
+    return lines;
+}
+
+// An empty field brings the neighbours back.
+void AllianceApplicationController::search()
+{
+    const std::string& text = edit_player->text();
+    found_ = 0;
+    if (text.empty())
+        return refreshViewdata();
+    std::int64_t player = 0;
+    std::from_chars(text.data(), text.data() + text.size(), player);
+    if (player < firstPlayer)
+        return ErrHandle::Handle(ErrDefine::Err_Not_Found_Player);
+    wanted_ = player;
+    WaitingView::startWaiting(&get<Button>("btn_search"));
+    gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player);
+}

@@ -1,0 +1,71 @@
+#include "app/controllers/alliance/AllianceCreateController.h"
+
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/views/alliance/AllianceListView.h"
+#include "app/views/alliance/CreateAllianceView.h"
+#include "app/views/alliance/NotJoinAllianceView.h"
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) { list.add<AllianceCreateController>("AllianceCreateController"); }};
+
+constexpr float belowTabs = 104 + 8 + 66 - 4;
+
+enum Tab { Join, Found, Invitations };
+
+AllianceBaseMgr& alliances()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+}
+
+AllianceCreateController::AllianceCreateController() : tabs_(add<TabBarThreeBtnLayer>())
+{
+    title = textOf("alliance_title");
+    tabs_.setTitle({textOf("alliance_join"), textOf("alliance_create"), textOf("alliance_invite")}, [this](int tab) { open(tab); });
+    open(Join);
+}
+
+void AllianceCreateController::viewDidLoad()
+{
+    redrawOn(alliances());
+    keep(gViewEvent.addEventListener<event_enter_alliance>([] {
+        functionCommon::popToMain();
+        functionCommon::openListed("AllianceViewController");
+    }));
+    alliances().ReqOwnAlliance();
+    NotJoinAllianceView::addToCurWindow();
+    refreshViewdata();
+}
+
+void AllianceCreateController::refreshViewdata()
+{
+    tabs_.setNotice(Invitations + 1, static_cast<int>(alliances().GetPlayerInviteList().size()));
+}
+
+void AllianceCreateController::open(int tab)
+{
+    tabs_.selectBtn(tab + 1);
+    Node*& page = pages_[static_cast<std::size_t>(tab)];
+    if (!page) {
+        NodePtr<> made;
+        if (tab == Join)
+            made = std::make_unique<AllianceListView>();
+        else if (tab == Found)
+            made = std::make_unique<CreateAllianceView>();
+        else
+            made = std::make_unique<PlayerApplyAndInviteView>();
+        made->setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+        page = &addChild(std::move(made));
+    }
+    for (Node* const other : pages_)
+        if (other)
+            other->setVisible(other == page);
+}

@@ -1,0 +1,100 @@
+#include "app/controllers/alliance/AllianceDescribeController.h"
+
+#include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/util/WrittenTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+
+#include <algorithm>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<AllianceDescribeController>("AllianceDescribeController");
+    list.add<AllianceRecruitDescribeController>("AllianceRecruitDescribeController");
+}};
+
+AllianceBaseMgr& alliances()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+std::string ownIntroduction()
+{
+    const auto* const own = alliances().GetAllianceInfo();
+    return own ? AllianceBaseMgr::introduction(own->info) : std::string{};
+}
+
+std::string withoutRudeWords(const std::string& text)
+{
+    const auto [masked, isRude] = PlayerLT::CheckLeachKeyWord(text);
+    return isRude ? masked : text;
+}
+
+}
+
+TextPage::TextPage(Param param) : param_(std::move(param))
+{
+    title = param_.title;
+    addChild(loadLayout("alliance_text"));
+    bindNodes(*this, {{"field_describe", field_describe}});
+    field_describe->setFilter([this](std::string text) { return fitting(std::move(text)); });
+    field_describe->setPlaceholder(param_.placeholder);
+    field_describe->setText(param_.text);
+    keep(field_describe->changed().connect([this] { showCount(); }));
+    get<Button>("btn_check").onTap([this] { save(); });
+    if (!param_.button.empty())
+        get<Button>("btn_check").setTitle(param_.button);
+    showCount();
+}
+
+int TextPage::length(const std::string& text) const
+{
+    return param_.countsBytes ? static_cast<int>(text.size()) : functionCommon::calcCharCount(text);
+}
+
+// Whole letters are taken off the end.
+std::string TextPage::fitting(std::string text) const
+{
+    while (length(text) > param_.limit) {
+        while (!text.empty() && (static_cast<unsigned char>(text.back()) & 0xC0) == 0x80)
+            text.pop_back();
+        text.pop_back();
+    }
+    return text;
+}
+
+void TextPage::showCount()
+{
+    const std::string& text = field_describe->text();
+    get<Label>("lab_num").setText(std::to_string(length(text)) + "/" + std::to_string(param_.limit));
+    get<Button>("btn_check").setEnabled(!param_.needsText || std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; }));
+}
+
+void TextPage::save()
+{
+    field_describe->endEditing();
+    WaitingView::startWaiting(&get<Button>("btn_check"));
+    param_.save(field_describe->text());
+}
+
+AllianceDescribeController::AllianceDescribeController()
+    : TextPage({.title = textOf("alliance_right_6"),
+                .text = ownIntroduction(),
+                .placeholder = textOf("alliance_please_input_describe"),
+                .save = [](const std::string& text) { alliances().EditIntroduction(withoutRudeWords(text)); }})
+{
+}
+
+AllianceRecruitDescribeController::AllianceRecruitDescribeController()
+    : TextPage({.title = textOf("alliance_right_13"),
+                .placeholder = alliances().recruitContent(),
+                .countsBytes = true,
+                .save = [](const std::string& text) { alliances().getAllianceRecruitChange(text.empty() ? alliances().recruitContent() : text); }})
+{
+}

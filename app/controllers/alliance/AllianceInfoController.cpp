@@ -1,0 +1,138 @@
+#include "app/controllers/alliance/AllianceInfoController.h"
+
+#include "app/config/Text.h"
+#include "app/config/alliance/AllianceLT.h"
+#include "app/controllers/alliance/AllianceMemberController.h"
+#include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/mail/MailSendController.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/util/AllianceTexts.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/FactLines.h"
+#include "app/views/widget/Sheet.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+namespace {
+
+AllianceBaseMgr& alliances()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<AllianceInfoController>("AllianceInfoController");
+    list.add<AlianceStaAndPropertyController>("AlianceStaAndPropertyController");
+}};
+const MakerOf<AllianceInfoWish, UIViewController> page{[](const AllianceInfoWish& wish) { return std::make_unique<AllianceInfoController>(wish); }};
+const AllianceEntry record{{.place = 110,
+                            .name = "btn_record",
+                            .title = "alliance_statistic_property",
+                            .picture = "sign_trophy_variant",
+                            .open = [] { functionCommon::openListed("AlianceStaAndPropertyController"); }}};
+
+}
+
+AllianceInfoController::AllianceInfoController(const AllianceInfoWish& wish)
+    : aid_(wish.aid != 0 ? wish.aid : alliances().GetAllianceID()), orignSvrID_(wish.server)
+{
+    title = textOf("alliance_info");
+    addChild(loadLayout("alliance_info"));
+    get<Button>("btn_review").onTap([this] { functionCommon::openFor(AllianceBoardWish{aid_}); });
+    get<Button>("btn_member").onTap([this] { gNavigationController->pushNew<AllianceMemberController>(aid_, MemberCellType::member_look); });
+    get<Button>("btn_leader").onTap([this] {
+        if (const auto* const alliance = alliances().GetAllianceInfoByAID(aid_))
+            gNavigationController->pushNew<MailSendController>(std::int64_t{alliance->info.presidentid()});
+    });
+    get<Button>("btn_property").onTap([this] { gNavigationController->pushNew<AlianceStaAndPropertyController>(aid_); });
+    get<Button>("btn_apply").onTap([this] {
+        if (alliances().ApplyAlliance(aid_))
+            WaitingView::startWaiting(&get<Button>("btn_apply"));
+    });
+}
+
+void AllianceInfoController::viewDidLoad()
+{
+    redrawOn(alliances());
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    if (aid_ != 0)
+        alliances().ReqAllianceInfoByAID(aid_);
+    refreshViewdata();
+}
+
+void AllianceInfoController::refreshViewdata()
+{
+    const auto* const alliance = alliances().GetAllianceInfoByAID(aid_);
+    get("content").setVisible(alliance != nullptr);
+    if (!alliance)
+        return;
+    const tutorial::AllianceInfoPB& info = alliance->info;
+    get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
+    get<Label>("lab_name").setText(AllianceLogic::nameWithTag(info.sign(), info.name()));
+    get<Label>("lab_leader_value").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(info.presidentid()).player->playername());
+    get<Label>("lab_power_value").setText(functionCommon::convertkDecimalStyle(std::int64_t{info.power()}));
+    get<Label>("lab_members_value").setText(AllianceLogic::memberCount(info.headcount(), info.technologylv()));
+    get<Label>("lab_language_value").setText(AllianceLogic::languageName(info.language()));
+    get<Label>("lab_id_value").setText(std::to_string(info.aid()));
+    const std::string words = AllianceBaseMgr::introduction(info);
+    get<Label>("lab_introduction").setText(words.empty() ? textOf("AllianceInfo_tip") : words);
+    showApply();
+}
+
+void AllianceInfoController::showApply()
+{
+    const tutorial::AllianceInfoPB& info = alliances().GetAllianceInfoByAID(aid_)->info;
+    const bool hasApplied = std::ranges::count(alliances().GetPlayerApplyList(), aid_) != 0;
+    const bool isFull = info.headcount() >= AllianceLT::HeadCount(info.technologylv());
+    const bool isElsewhere = orignSvrID_ != 0 && orignSvrID_ != gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+    Button& button = get<Button>("btn_apply");
+    button.setVisible(alliances().GetAllianceID() == 0);
+    button.setTitle(textOf(hasApplied ? "already_apply" : isFull ? "already_full" : info.isautojoin() ? "alliance_join" : "btn_title_apply"));
+    button.setEnabled(!hasApplied && !isFull && !isElsewhere);
+}
+
+AlianceStaAndPropertyController::AlianceStaAndPropertyController(std::int64_t aid) : aid_(aid != 0 ? aid : alliances().GetAllianceID())
+{
+    title = textOf("alliance_statistic_property");
+    addChild(loadLayout("alliance_record"));
+}
+
+void AlianceStaAndPropertyController::viewDidLoad()
+{
+    redrawOn(alliances());
+    alliances().RequestAllianceBattleInfo(aid_);
+    refreshViewdata();
+}
+
+void AlianceStaAndPropertyController::refreshViewdata()
+{
+    const tutorial::AllianceBattleInfoPB& facts = alliances().GetBattleInfoList(aid_);
+    const auto show = [this](std::string_view name, const std::vector<std::pair<std::string_view, std::string>>& lines) {
+        Node& place = get(name);
+        place.removeChildren();
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            Node& line = place.addChild(loadLayout("alliance_record_row"));
+            line.get("img_bk").setVisible(i % 2 == 0);
+            line.get<Label>("lab_name").setText(textOf(lines[i].first));
+            line.get<Label>("lab_power").setText(lines[i].second);
+        }
+    };
+    show("deeds", {{"alliance_sp_attack", std::to_string(facts.attack())},
+                   {"alliance_sp_citydestroy", std::to_string(facts.citydestroy())},
+                   {"alliance_sp_battlewin", std::to_string(facts.battlewin())},
+                   {"alliance_sp_battlelost", std::to_string(facts.battlelost())},
+                   {"alliance_sp_battleratio", std::to_string(facts.battlewin()) + ":" + std::to_string(facts.battlelost())}});
+    show("ranks", {{"alliance_sp_power_rank", std::to_string(facts.powerrank())},
+                   {"alliance_sp_troopkilled_rank", std::to_string(facts.troopkilledrank())},
+                   {"alliance_sp_citydestroy_rank", std::to_string(facts.citydestroyrank())},
+                   {"alliance_sp_attack_rank", std::to_string(facts.attackrank())},
+                   {"alliance_sp_battlewin_rank", std::to_string(facts.battlewinrank())},
+                   {"alliance_sp_ratio_rank", std::to_string(facts.ratiorank())}});
+}

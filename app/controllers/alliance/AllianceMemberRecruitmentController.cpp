@@ -1,0 +1,73 @@
+#include "app/controllers/alliance/AllianceMemberRecruitmentController.h"
+
+#include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/controllers/alliance/AllianceMenu.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/util/TimeTexts.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+
+namespace {
+
+AllianceBaseMgr& alliances()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<AllianceMemberRecruitmentController>("AllianceMemberRecruitmentController");
+    list.add<AllianceMemberRecruitmentController>("AllianceSetRecruitController");
+}};
+const AllianceEntry call{{.place = 120,
+                          .name = "btn_recruit",
+                          .title = "alliance_member_recruitment",
+                          .picture = "sign_volume_high",
+                          .open = [] { functionCommon::openListed("AllianceMemberRecruitmentController"); },
+                          .lowest = PositionNum::AORG_APOS_ELITE}};
+
+}
+
+AllianceMemberRecruitmentController::AllianceMemberRecruitmentController()
+{
+    title = textOf("alliance_member_recruitment");
+    addChild(loadLayout("alliance_recruitment"));
+    bindNodes(*this, {{"check_open", check_open}});
+    keep(check_open->changed().connect([](bool isOpen) { alliances().SetAutoJoin(isOpen); }));
+    get<Button>("btn_modify").onTap([] { functionCommon::openListed("AllianceRecruitDescribeController"); });
+    get<Button>("btn_recruit").onTap([this] {
+        WaitingView::startWaiting(&get<Button>("btn_recruit"));
+        alliances().getAllianceRecruitSend(PlayerLT::CheckLeachKeyWord(alliances().recruitContent()).masked);
+    });
+}
+
+void AllianceMemberRecruitmentController::viewDidLoad()
+{
+    redrawOn(alliances());
+    keep(engine::scheduler().every(std::chrono::seconds{1}, [this] { showTime(); }));
+    alliances().getAllianceRecruitData();
+    refreshViewdata();
+}
+
+void AllianceMemberRecruitmentController::refreshViewdata()
+{
+    const auto* const own = alliances().GetAllianceInfo();
+    const bool isOpen = !own || own->info.isautojoin() != 0;
+    check_open->setChecked(isOpen);
+    get("panel_open").setVisible(alliances().CheckPositionAuthority(AllianceLogic::Operation::OpenAutoRecruit));
+    get<Label>("lab_recruit_des").setText((own ? own->info.name() + ": " : std::string{}) + alliances().recruitContent());
+    showTime();
+}
+
+void AllianceMemberRecruitmentController::showTime()
+{
+    const std::int64_t left = alliances().secondsToNextRecruit();
+    get("panel_time").setVisible(left > 0);
+    get<Button>("btn_recruit").setEnabled(left == 0);
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(left));
+    if (std::exchange(isWaiting_, left > 0) && left == 0)
+        alliances().getAllianceRecruitData();
+}

@@ -1,0 +1,247 @@
+#include "app/controllers/player/PlayerInfoController.h"
+
+#include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/constant/WholeDefineAlliance.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/controllers/hero/HeroPage.h"
+#include "app/controllers/mail/MailSendController.h"
+#include "app/controllers/player/GainViewController.h"
+#include "app/views/alliance/AllianceListCell.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/troop/BarracksLogic.h"
+#include "app/models/chat/CommentMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/task/TaskMgr.h"
+#include "app/models/troop/BarracksMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/player/FactSheet.h"
+#include "app/views/player/PlayerActs.h"
+#include "app/views/player/SetIconWindow.h"
+#include "app/views/task/AchievementSetIconWindow.h"
+#include "app/views/widget/BadgeLayer.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/ScrollView.h"
+
+using functionCommon::convertkDecimalStyle;
+using functionCommon::convertNumberToK;
+
+namespace {
+
+const MakerOf<PlayerInfoWish, UIViewController> infos{
+    [](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoController>(wish.player); }};
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<PlayerInfoController>("PlayerInfoController", [] {
+        return std::make_unique<PlayerInfoController>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    });
+}};
+
+std::string_view pictureOfPost(int post)
+{
+    switch (post) {
+    case PositionNum::AORG_APOS_MEMBER: return "roma_1";
+    case PositionNum::AORG_APOS_ELITE: return "roma_2";
+    case PositionNum::AORG_APOS_VICEPRESIDENT: return "roma_3";
+    case PositionNum::AORG_APOS_PRESIDENT: return "roma_4";
+    default: return "empty";
+    }
+}
+
+PlayerRecordPtr recordOf(std::int64_t player)
+{
+    return gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
+}
+
+void goThere(std::int64_t player)
+{
+    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player);
+    functionCommon::popToMain();
+    if (city)
+        gNavigationController->mainLayer->gotoWorldMapPos(city->point);
+}
+
+PlayerAct::State withCity(std::int64_t player)
+{
+    return gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player) ? PlayerAct::others(player) : PlayerAct::State::Hidden;
+}
+
+void showHeroes(std::int64_t player)
+{
+    gModuleMgr.sharedMgr<HeroMgr>().forgetOthers(player);  // they may have grown
+    const bool isOwn = PlayerAct::own(player) == PlayerAct::State::On;
+    gNavigationController->pushViewController(isOwn ? GetHeroControllerType() : std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, player));
+}
+
+void showAchievements(std::int64_t player)
+{
+    if (PlayerAct::own(player) == PlayerAct::State::On)
+        functionCommon::openListed("AchievementViewController");
+    else
+        functionCommon::addWidgetToCurWindow(std::make_unique<AchievementSetIconWindow>(player));
+}
+
+PlayerAct::State always(std::int64_t)
+{
+    return PlayerAct::State::On;
+}
+
+const PlayerAct look{PlayerActOrder::Look,
+                     {.name = "btn_info", .title = "chat_info_msg", .state = always,
+                      .act = [](std::int64_t player) { gNavigationController->pushNew<PlayerInfoController>(player); }, .onPage = false}};
+const PlayerAct heroes{PlayerActOrder::Heroes,
+                       {.name = "btn_heroes", .title = "player_info_btn_hero", .state = always, .act = showHeroes, .inWindow = false}};
+const PlayerAct bonuses{PlayerActOrder::Bonuses,
+                        {.name = "btn_boost", .title = "boost", .state = PlayerAct::own,
+                         .act = [](std::int64_t) { gNavigationController->pushNew<GainViewController>(); }, .inWindow = false}};
+const PlayerAct letter{PlayerActOrder::Mail,
+                       {.name = "btn_mail", .title = "chat_info_send_mail", .state = PlayerAct::others,
+                        .act = [](std::int64_t player) { gNavigationController->pushNew<MailSendController>(player); }}};
+const PlayerAct achievements{PlayerActOrder::Achievements,
+                             {.name = "btn_achievements", .title = "achieventment_title", .state = always, .act = showAchievements,
+                              .inWindow = false, .count = [] { return gModuleMgr.sharedMgr<TaskMgr>().getAchievementCanGetNum(); }}};
+const PlayerAct onMap{PlayerActOrder::GoThere, {.name = "btn_goto", .title = "btn_title_goto", .state = withCity, .act = goThere}};
+
+} // namespace
+
+PlayerInfoController::PlayerInfoController(std::int64_t player) : player_(player)
+{
+    title = textOf(isOwn() ? "player_info_title" : "btn_title_data");
+    addChild(loadLayout("player_info"));
+    get<ItemIcon>("icon").closeTip();
+    if (isOwn())
+        get("btn_icon").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); });
+    // What a number means is told as long as a finger rests on it.
+    Node& tip = get("panel_tip");
+    for (const std::string stat : {"power", "kill", "loyalty", "rose"})
+        get("stat_" + stat).onTouch({.began =
+                                         [this, &tip, stat](const Touch&) {
+                                             get<Label>("lab_tip").setText(textOf("player_info_tip_" + stat));
+                                             tip.setVisible(true);
+                                             return true;
+                                         },
+                                     .moved = {},
+                                     .ended = [&tip](const Touch&) { tip.setVisible(false); },
+                                     .cancelled = [&tip](const Touch&) { tip.setVisible(false); }});
+}
+
+bool PlayerInfoController::isOwn() const
+{
+    return player_ == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+}
+
+void PlayerInfoController::viewDidLoad()
+{
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    keep(others.addModuleEventListener([this](const PlayerEvent& event) {
+        if (event.PlayerID == player_)
+            redrawLater();
+    }));
+    if (isOwn()) {
+        redrawOn(gModuleMgr.sharedMgr<TaskMgr>());
+        redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
+        gModuleMgr.sharedMgr<TaskMgr>().getAchievementList();
+    }
+    others.reqPlayerByID(player_);
+    refreshViewdata();
+}
+
+void PlayerInfoController::refreshViewdata()
+{
+    showHead();
+    showStats();
+    showActs();
+    showFacts();
+}
+
+void PlayerInfoController::showHead()
+{
+    const PlayerRecordPtr record = recordOf(player_);
+    const tutorial::NotityPlayerPB& lord = *record;
+    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player_);
+    const bool isMember = lord.inalliance() && !lord.alliancename().empty();
+    get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(lord.icon()));
+    get<Label>("lab_name").setText(lord.playername());
+    get<Label>("lab_id").setText(textOf(isOwn() ? "player_ID" : "player_info_number", {{"ID", lord.playerid()}}) + (city ? "  " + city->name : ""));
+    get<Image>("img_vip").setPicture("v" + std::to_string(std::max(lord.viplv(), 1)));
+    get("img_vip").setVisible(lord.vipbuff() == 1);
+    get("panel_alliance").setVisible(isMember);
+    get("lab_alone").setVisible(!isMember);
+    if (!isMember)
+        return;
+    get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(lord.allheraldrytop()));
+    get<Image>("img_post").setPicture(pictureOfPost(lord.alliancepost()));
+    get<Label>("lab_alliance").setText("(" + lord.alliancetay() + ") " + lord.alliancename());
+}
+
+void PlayerInfoController::showStats()
+{
+    const PlayerRecordPtr record = recordOf(player_);
+    const tutorial::NotityPlayerPB& lord = *record;
+    get<Label>("lab_power").setText(convertNumberToK(double(lord.power())));
+    get<Label>("lab_kill").setText(convertNumberToK(double(lord.kills())));
+    get<Label>("lab_loyalty").setText(lord.inalliance() ? convertNumberToK(double(lord.allianceloyalty())) : "0");
+    get<Label>("lab_rose").setText(std::to_string(lord.diamondsum()));
+}
+
+void PlayerInfoController::showActs()
+{
+    Node& panel = get("acts");
+    panel.removeChildren();
+    for (const PlayerAct::Param& act : PlayerAct::all()) {
+        const PlayerAct::State state = act.state(player_);
+        if (!act.onPage || state == PlayerAct::State::Hidden)
+            continue;
+        auto& button = static_cast<Button&>(panel.addChild(loadLayout("player_info_act")));
+        button.setName(std::string{act.name});
+        button.setTitle(textOf(act.title));
+        button.setEnabled(state == PlayerAct::State::On);
+        button.onTap([act, player = player_] { act.act(player); });
+        if (isOwn() && act.count)
+            BadgeLayer::show(button, act.count());
+    }
+}
+
+// What the parts of somebody's power are is his own affair.
+void PlayerInfoController::showFacts()
+{
+    const PlayerRecordPtr record = recordOf(player_);
+    const tutorial::NotityPlayerPB& lord = *record;
+    std::string ofHeroes = "???", buildings = "???", troops = "???";
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (isOwn() && city) {
+        const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+        ofHeroes = convertkDecimalStyle(gModuleMgr.sharedMgr<HeroMgr>().getHeroPvpPower());
+        buildings = convertkDecimalStyle(BuildingLogic::GetBuildPower(*city));
+        troops = convertkDecimalStyle(std::int64_t(BarracksLogic::getTroopPower(barracks, barracks.armies())));
+    }
+    Node& facts = get("facts");
+    facts.removeChildren();
+    facts.addChild(factSheet(textOf("player_info_power"),
+                                   {{textOf("player_info_power_all"), convertkDecimalStyle(lord.power())},
+                                    {textOf("player_info_power_hero"), ofHeroes},
+                                    {textOf("player_info_power_build"), buildings},
+                                    {textOf("player_info_power_troop"), troops}}));
+    facts.addChild(factSheet(textOf("player_info_battle_data"),
+                                   {{textOf("player_info_battle_win"), convertkDecimalStyle(lord.battlewin())},
+                                    {textOf("player_info_battle_lost"), convertkDecimalStyle(lord.battlelost())},
+                                    {textOf("player_info_attack_win"), convertkDecimalStyle(lord.attackwin())},
+                                    {textOf("player_info_attack_lost"), convertkDecimalStyle(lord.attacklost())},
+                                    {textOf("player_info_defense_win"), convertkDecimalStyle(lord.defensewin())},
+                                    {textOf("player_info_defense_lost"), convertkDecimalStyle(lord.defenselost())},
+                                    {textOf("player_info_battle_ratio"), functionCommon::numberText(functionCommon::round(lord.battleratio(), 2))},
+                                    {textOf("player_info_troops_skilled"), convertkDecimalStyle(lord.troopskilled())},
+                                    {textOf("player_info_troops_lost"), convertkDecimalStyle(lord.troopslost())},
+                                    {textOf("player_info_city_destroy"), convertkDecimalStyle(lord.citydestroy())},
+                                    {textOf("player_info_city_lost"), convertkDecimalStyle(lord.citylost())},
+                                    {textOf("player_info_kill_monster"), convertkDecimalStyle(lord.killmonster())}}));
+}

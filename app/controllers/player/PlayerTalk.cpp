@@ -1,0 +1,43 @@
+#include "app/config/Text.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/chat/ChatController.h"
+#include "app/controllers/chat/PlayerReviewController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/chat/CommentMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleWindow.h"
+#include "app/views/player/PlayerActs.h"
+
+namespace {
+
+CommentMgr& comments()
+{
+    return gModuleMgr.sharedMgr<CommentMgr>();
+}
+
+PlayerAct::State mayBlock(std::int64_t player)
+{
+    const PlayerAct::State state = PlayerAct::others(player);
+    return state == PlayerAct::State::On && comments().CheckInBlackList(player) ? PlayerAct::State::Off : state;
+}
+
+void block(std::int64_t player)
+{
+    const std::string name = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername();
+    functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(
+        SimpleWindow::Param{.title = textOf("btn_tittle_notity"),
+                            .content = textOf("notity_shield_palyer", {{"name", name}}),
+                            .lBtnCallback = [player] { comments().AddBlackList(player); }}));
+}
+
+const PlayerAct talk{PlayerActOrder::Chat, {.name = "btn_chat", .title = "chat_info_chat", .state = PlayerAct::others, .act = [](std::int64_t player) {
+                                                ChatController::showView(player);
+                                            }}};
+const PlayerAct guestBook{PlayerActOrder::GuestBook,
+                          {.name = "btn_review", .title = "player_info_btn_review", .state = [](std::int64_t) { return PlayerAct::State::On; },
+                           .act = [](std::int64_t player) { gNavigationController->pushNew<PlayerReviewController>(player); },
+                           .inWindow = false, .count = [] { return comments().getNewComment(); }}};
+const PlayerAct shield{PlayerActOrder::Block, {.name = "btn_shield", .title = "chat_info_shield", .state = mayBlock, .act = block, .onPage = false}};
+
+}

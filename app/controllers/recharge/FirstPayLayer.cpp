@@ -1,0 +1,86 @@
+#include "app/controllers/recharge/FirstPayLayer.h"
+
+#include "app/config/Text.h"
+#include "app/config/shop/ShopLT.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/logic/general/TextRules.h"
+#include "app/logic/recharge/RechargeRules.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/recharge/RechargeMgr.h"
+#include "app/models/vip/MvipMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/recharge/FirstPayCell.h"
+#include "app/views/shop/BannerRow.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ProgressBar.h"
+#include "launcher/Launcher.h"
+
+using functionCommon::convertkDecimalStyle;
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) { list.add<FirstPayLayer>("FirstPayLayer"); }};
+
+RechargeMgr& recharge()
+{
+    return gModuleMgr.sharedMgr<RechargeMgr>();
+}
+
+}
+
+FirstPayLayer::FirstPayLayer()
+{
+    title = textOf("recharge_title");
+    addChild(loadLayout("first_pay"));
+}
+
+void FirstPayLayer::viewDidLoad()
+{
+    redrawOn(recharge());
+    redrawOn(gModuleMgr.sharedMgr<MvipMgr>());
+    recharge().ReqRechargeList();
+    refreshViewdata();
+    if (!Launcher::setting("closedTill").empty())
+        ErrHandle::PopupTip({.title = textOf("tip_default_title"),
+                             .content = textOf("recharge_closed"),
+                             .callback = [] { gNavigationController->popViewControllerAnimated(); }});
+}
+
+void FirstPayLayer::refreshViewdata()
+{
+    showMonthlyVip();
+    for (const std::string_view part : {"offers", "packages"})
+        get(part).removeChildren();
+    for (const RechargeProduct& product : recharge().GetRechargeList())
+        get(product.fixed ? "packages" : "offers").add<FirstPayCell>(product.fixed).setData(product);
+    showLevel();
+}
+
+void FirstPayLayer::showMonthlyVip()
+{
+    Node& place = get("monthly_vip");
+    place.removeChildren();
+    const auto& mvip = gModuleMgr.sharedMgr<MvipMgr>();
+    if (!mvip.HaveMvipActivity())
+        return;
+    place.add<BannerRow>().setData({.id = 1,
+                                    .picture = "banner_vip",
+                                    .title = textOf("Mvip_title_activity"),
+                                    .about = textOf("mvip_lv", {{"lv", mvip.GetMvipLv()}}),
+                                    .time = [&mvip] { return functionCommon::getTimeStringBySeconds(mvip.left()); },
+                                    .open = [] { functionCommon::openListed("MVIPController"); }});
+}
+
+void FirstPayLayer::showLevel()
+{
+    const std::int64_t missing = recharge().GetUpgradeLastExp();
+    const std::int64_t needed = ShopLT::GetEXP(recharge().GetRechargeLv());
+    const bool isTop = missing <= 0;
+    get<Label>("lab_lv").setText(textOf("recharge_lv", {{"lv", recharge().GetRechargeLv()}}));
+    get<Label>("lab_needgold").setText(isTop ? textOf("recharge_maxlv") : textOf("recharge_needGold", {{"count", convertkDecimalStyle(missing * goldForAPoint)}}));
+    auto& bar = get<ProgressBar>("bar_level");
+    bar.setPercent(isTop ? 100 : 100 * float(recharge().GetRechargeExp()) / float(needed));
+    bar.setText(isTop ? textOf("recharge_max") : convertkDecimalStyle(recharge().GetRechargeExp()) + " / " + convertkDecimalStyle(needed));
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+
+// Gold for money: what ends soon, then what is always sold, and how far the player's recharge level is.
+class FirstPayLayer final : public SimpleControllerBase {
+public:
+    FirstPayLayer();
+
+private:
+    void viewDidLoad() override;
+    void refreshViewdata() override;
+    void showLevel();
+    void showMonthlyVip();
+};
+
+using RechargeWin = FirstPayLayer;
+using FirstPay = FirstPayLayer;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "app/controllers/vip/LevelRightsController.h"
+
+// The player's VIP: how long it lasts, how far the next level is, and what each level brings.
+class VIPController final : public LevelRightsController {
+public:
+    explicit VIPController(int level = 0);  // shown at first; 0: the next one
+
+private:
+    void viewDidLoad() override;
+    int ownLevel() const override;
+    std::vector<Right> rightsOf(int level) const override;
+    void showHead() override;
+    void showTime();
+
+    Listener tick_;
+};
+
+using VIPMainLayer = VIPController;
+using VIPLVDetailController = VIPController;

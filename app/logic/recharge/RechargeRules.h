@@ -1,0 +1,4 @@
+#pragma once
+
+// So much bought gold is a point of the recharge level.
+inline constexpr int goldForAPoint = 10;

@@ -1,0 +1,252 @@
+#include "app/models/recharge/RechargeMgr.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/shop/ShopLT.h"
+#include "app/constant/globalcmd.h"
+#include "app/component/gViewEvent.h"
+#include "app/logic/general/GeneralLogic.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/main/MainNews.h"
+#include "app/models/main/StartRequests.h"
+#include "app/models/platform/sdkmodule.h"
+#include "launcher/Launcher.h"
+#include "proto/RechargeAmount.pb.h"
+#include "proto/RechargePB.pb.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+const ModuleMgr::StartsWithGame<RechargeMgr> starts{&RechargeMgr::ReqRechargeList};
+const StartRequest amounts{StartStep::Always, [] { gModuleMgr.sharedMgr<RechargeMgr>().RquestRechargeAmount(); }};
+
+constexpr int usualOffer = 200;
+constexpr int castleForWebPayment = 7;
+
+// A channel may sell the same packages under names of its own, in this order: setting "storeProducts", joined by commas.
+constexpr std::array<std::string_view, 6> usualStoreIDs{"jux.arab.usd4.99",  "jux.arab.usd9.99",  "jux.arab.usd19.99",
+                                                        "jux.arab.usd49.99", "jux.arab.usd99.99", "jux.arab.usd0.99"};
+
+std::string storeIDOnChannel(const std::string& productID)
+{
+    const auto usual = std::ranges::find(usualStoreIDs, productID);
+    const auto own = GeneralLogic::Split(Launcher::setting("storeProducts"), ",");
+    return usual == usualStoreIDs.end() || own.size() != usualStoreIDs.size() ? productID : own[std::size_t(usual - usualStoreIDs.begin())];
+}
+
+bool isIn(const std::vector<std::string>& ids, const RechargeProduct& product)
+{
+    return std::ranges::find(ids, std::to_string(product.id)) != ids.end();
+}
+
+} // namespace
+
+std::optional<int> functionCommon::getRedbagShuaxuan(int rechargeProduct)
+{
+    switch (rechargeProduct) {
+    case 123024: return 9002;
+    case 123026: return 9001;
+    case 123027: return 9003;
+    case 123028: return 9000;
+    default: return {};
+    }
+}
+
+RechargeMgr::RechargeMgr(Svrconn& svrconn)
+{
+    mainNews().offer = [this]() -> std::optional<RechargeOffer> {
+        if (rechargeList_.empty())
+            return std::nullopt;
+        const RechargeProduct& first = rechargeList_.front();
+        return RechargeOffer{first.activityID, first.fixed, GetActivityTime(first.id)};
+    };
+    mainNews().refreshOffers = [this] { ReqRechargeList(); };
+    neighbours.productPrice = [this](int id) {
+        const RechargeProduct* const product = GetRechargeInfo(id);
+        return std::pair{product ? product->originalAmount : 0.0, std::string{"USD"}};
+    };
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_SHOP_MODULE, STC_RECHARGE_LIST_BACK, this, &RechargeMgr::RechargeListRsp},
+        {CMD_GAME_MOREMONEY, STC_MOREMONEY_RECHARGE_BACK, this, &RechargeMgr::RechargeRsp},
+        {CMD_GAME_MOREMONEY, STC_REQUEST_AMMOUNT_RECHARGE_BACK, this, &RechargeMgr::AmountRsp},
+    });
+}
+
+RechargeMgr::~RechargeMgr()
+{
+    mainNews().offer = [] { return std::nullopt; };
+    mainNews().refreshOffers = [] {};
+    neighbours.productPrice = Neighbours{}.productPrice;
+}
+
+void RechargeMgr::Refresh()
+{
+    nextEnd_.end();
+    rechargeList_.clear();
+    redbagList_.clear();
+    ends_.clear();
+    prices_.forget();
+    first_ = false;
+    firstRecharge_ = 0;
+    lv_ = 1;
+    exp_ = 0;
+}
+
+void RechargeMgr::ReqRechargeList()
+{
+    CmdPB::sendpbtable(CMD_SHOP_MODULE, CTS_RECHARGE_LIST);
+}
+
+void RechargeMgr::RquestRechargeAmount()
+{
+    CmdPB::sendpbtable(CMD_GAME_MOREMONEY, CTS_REQUEST_AMMOUNT_RECHARGE);
+}
+
+const RechargeProduct* RechargeMgr::GetRechargeInfo(int id) const
+{
+    const auto found = std::ranges::find(rechargeList_, id, &RechargeProduct::id);
+    return found == rechargeList_.end() ? nullptr : &*found;
+}
+
+const RechargeProduct* RechargeMgr::GetFirstRecharge() const
+{
+    return first_ ? GetRechargeInfo(firstRecharge_) : nullptr;
+}
+
+std::int64_t RechargeMgr::GetActivityTime(int id) const
+{
+    const auto end = std::ranges::find(ends_, id, &std::pair<int, std::int64_t>::first);
+    if (end == ends_.end())
+        return 0;
+    const auto gone = std::chrono::floor<std::chrono::seconds>(engine::scheduler().clock().now() - cameAt_);
+    return std::max<std::int64_t>(0, end->second - gone.count());
+}
+
+std::int64_t RechargeMgr::GetUpgradeLastExp() const
+{
+    return ShopLT::GetEXP(lv_) - exp_;
+}
+
+std::int64_t RechargeMgr::GetTotalRechargeExp() const
+{
+    std::int64_t total = exp_;
+    for (int level = 1; level < lv_; ++level)
+        total += ShopLT::GetEXP(level);
+    return total;
+}
+
+void RechargeMgr::Recharge(const RechargeProduct& product)
+{
+    if (!product.mayBeBought())
+        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_pay_error")});
+    platform::recharge(product);
+}
+
+RechargeProduct RechargeMgr::read(const tutorial::RechargeDataPB& data) const
+{
+    RechargeProduct product;
+    product.id = data.id();
+    product.productID = storeIDOnChannel(data.productid());
+    product.originalAmount = data.originalamount();
+    product.toAmount = data.toamount();
+    product.scales = data.scales();
+    for (const auto& pair : data.other())
+        product.other.push_back({static_cast<int>(pair.key()), pair.value()});
+    product.fixed = data.fixed();
+    product.activityID = data.timeinfo().activityid() != 0 ? data.timeinfo().activityid() : usualOffer;
+    product.count = data.limitdata().count();
+    product.maxCount = data.limitdata().maxcount() > 0 ? data.limitdata().maxcount() : RechargeProduct::unlimited;
+    product.rechargeCount = data.rechargecount();
+    prices_.apply(product);
+    return product;
+}
+
+void RechargeMgr::RechargeListRsp(const tutorial::RechargeListPB& reply)
+{
+    prices_.read();
+    cameAt_ = engine::scheduler().clock().now();
+    ends_.clear();
+    rechargeList_.clear();
+    redbagList_.clear();
+    for (const auto& data : reply.rechargedata()) {
+        (functionCommon::getRedbagShuaxuan(data.id()) ? redbagList_ : rechargeList_).push_back(read(data));
+        if (!data.fixed())
+            ends_.emplace_back(data.id(), data.timeinfo().remaining());
+    }
+    const auto order = [this](const RechargeProduct& product) {
+        return std::tuple{product.fixed, product.fixed ? 0 : GetActivityTime(product.id), product.maxCount, product.originalAmount};
+    };
+    for (auto* const list : {&rechargeList_, &redbagList_})
+        std::ranges::stable_sort(*list, {}, order);
+    first_ = reply.first();
+    lv_ = std::max(reply.lv(), 1);
+    exp_ = reply.exp();
+    const auto fresh = std::ranges::find(rechargeList_, 0, &RechargeProduct::rechargeCount);
+    firstRecharge_ = fresh == rechargeList_.end() ? 0 : fresh->id;
+    leaveOutOthersOfChannel();
+    tellChannel();
+    askAtNextEnd();
+    dispatchModuleEvent({});
+    mainNews().refresh(MainPart::Offer);
+}
+
+// Some products are paid on web pages, which some channels forbid and beginners don't see.
+void RechargeMgr::leaveOutOthersOfChannel()
+{
+    const bool isForbidden = Launcher::channel == Launcher::PlatformType::huawei_arb_android ||
+                             Launcher::channel == Launcher::PlatformType::kiv2_ombrasdk_arab_ios;
+    const bool hasWebPayment = !isForbidden && gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= castleForWebPayment;
+    std::erase_if(rechargeList_, [&](const RechargeProduct& product) {
+        const bool isOnWeb = isIn(platform::RechargeID_vorel, product) || isIn(platform::RechargeID_paymentwall, product);
+        return isIn(platform::RechargeID_baidu, product) || (isOnWeb && !hasWebPayment);
+    });
+}
+
+void RechargeMgr::tellChannel() const
+{
+    if (Launcher::channel != Launcher::PlatformType::kiv2_brisaplay_arb_google)
+        return;
+    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    for (const RechargeProduct& product : rechargeList_)
+        analysis.refreshBrisaPaySku(product.productID, product.originalAmount, "USD", DescriptionLT::GetName(product.activityID),
+                                    DescriptionLT::GetDes(product.activityID));
+    analysis.InitBrisaPaySku();
+}
+
+void RechargeMgr::askAtNextEnd()
+{
+    std::int64_t next = 0;
+    for (const auto& [id, left] : ends_)
+        if (left > 0 && (next == 0 || left < next))
+            next = left;
+    nextEnd_ = next > 0 ? engine::scheduler().after(std::chrono::seconds{next}, [this] { ReqRechargeList(); }) : engine::Listener{};
+}
+
+void RechargeMgr::RechargeRsp(CommandMessage& delivery)
+{
+    sdkmodule::stopRechargeWait();
+    constexpr int success = 1;
+    if (const int result = delivery.ReadByte(); result != success)
+        return ErrHandle::Handle(delivery.ReadByte(), textOf("tip_error_recharge_fail"));
+    const int id = delivery.ReadInt();
+    const std::int64_t gold = delivery.ReadInt();
+    ErrHandle::PopupTip({.content = textOf("recharge_success")});
+    gViewEvent.dispatchEvent(event_buy_redpack{id, gold});
+}
+
+void RechargeMgr::AmountRsp(const tutorial::RechargeAmountPB& reply)
+{
+    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    int place = 0;
+    for (const auto& paid : reply.amountlist()) {
+        ++place;
+        analysis.onPurchaseEvent(paid.key(), "recharge", paid.value(), "USD");
+        analysis.payMoney(paid.value(), paid.has_channelid() ? paid.channelid() : place);
+    }
+}

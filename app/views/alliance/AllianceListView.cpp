@@ -1,0 +1,115 @@
+#include "app/views/alliance/AllianceListView.h"
+
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+namespace {
+
+AllianceBaseMgr& alliances()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+AllianceLine joinable(std::int64_t aid)
+{
+    const auto* const alliance = alliances().GetAllianceInfoByAID(aid);
+    const bool isOpen = alliance && alliance->info.isautojoin();
+    const bool hasApplied = std::ranges::count(alliances().GetPlayerApplyList(), aid) != 0;
+    return {aid,
+            {{.title = textOf(isOpen ? "alliance_join" : hasApplied ? "already_apply" : "btn_title_apply"),
+              .tap = [aid] { alliances().ApplyAlliance(aid); },
+              .isOn = alliance && !hasApplied,
+              .waits = true,
+              .style = isOpen ? "button.green.small" : "button.slate.small"}}};
+}
+
+}
+
+AllianceListView::AllianceListView()
+{
+    addChild(loadLayout("alliance_list"));
+    bindNodes(*this, {{"edit_name", edit_name}, {"list", list}});
+    get<Button>("btn_search").onTap([this] { search(); });
+    keep(edit_name->returned().connect([this] { search(); }));
+    keep(edit_name->changed().connect([this] {
+        if (edit_name->text().empty() && std::exchange(result_, 0) != 0)
+            refresh();
+    }));
+    keep(list->scrolledToEnd().connect([] { alliances().ReqAlliances(true); }));
+    keep(alliances().addModuleEventListener([this] {
+        later_ = engine::scheduler().after({}, [this] { refresh(); });
+    }));
+    keep(gViewEvent.addEventListener<event_get_alliance_by_sign>([this](const auto& event) { found(event.sign, event.aid, true); }));
+    keep(gViewEvent.addEventListener<event_get_alliance_by_name>([this](const auto& event) { found(event.name, event.aid, false); }));
+    alliances().ReqAlliances();
+    refresh();
+}
+
+void AllianceListView::refresh()
+{
+    std::vector<AllianceLine> lines;
+    if (result_ != 0)
+        lines.push_back(joinable(result_));
+    else
+        for (const std::int64_t aid : alliances().alliances())
+            lines.push_back(joinable(aid));
+    list->show<AllianceListCell>(std::move(lines));
+}
+
+// Three letters may be a tag; if nobody has it, they are a name.
+void AllianceListView::search()
+{
+    wanted_ = edit_name->text();
+    if (wanted_.empty())
+        return;
+    if (wanted_.find(' ') != std::string::npos)
+        return ErrHandle::PopupTip({.content = textOf("tip_error_alliance_name")});
+    if (AllianceLogic::isTag(wanted_))
+        alliances().ReqAllianceInfoByASign(wanted_);
+    else
+        alliances().ReqAllianceInfoByAName(wanted_);
+}
+
+void AllianceListView::found(const std::string& text, std::int64_t aid, bool isTag)
+{
+    if (text != wanted_)
+        return;
+    if (aid == 0 && isTag)
+        return alliances().ReqAllianceInfoByAName(wanted_);
+    wanted_.clear();
+    if (aid == 0)
+        return ErrHandle::PopupTip({.content = textOf("tip_error_not_find_alliance")});
+    result_ = aid;
+    refresh();
+}
+
+PlayerApplyAndInviteView::PlayerApplyAndInviteView()
+{
+    addChild(loadLayout("alliance_invitations"));
+    bindNodes(*this, {{"list", list}});
+    keep(alliances().addModuleEventListener([this] { refresh(); }));
+    refresh();
+}
+
+void PlayerApplyAndInviteView::refresh()
+{
+    std::vector<AllianceLine> lines;
+    for (const std::int64_t aid : alliances().GetPlayerInviteList())
+        lines.push_back({aid,
+                         {{.title = textOf("btn_title_agree"), .tap = [aid] { alliances().AgreeInvite(aid); }, .waits = true, .style = "button.green.small"},
+                          {.title = textOf("btn_title_refuse"), .tap = [aid] { alliances().RejectInvite(aid); }, .waits = true}}});
+    for (const std::int64_t aid : alliances().GetPlayerApplyList())
+        if (std::ranges::find(lines, aid, &AllianceLine::aid) == lines.end())
+            lines.push_back({aid,
+                             {{.title = textOf("applying") + "...", .isOn = false},
+                              {.title = textOf("btn_title_revoke"), .tap = [aid] { alliances().CancelApplyAlliance(aid); }, .waits = true}}});
+    get("lab_empty").setVisible(lines.empty());
+    list->show<AllianceListCell>(std::move(lines));
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "app/views/alliance/AllianceListCell.h"
+#include "engine/widget/EditBox.h"
+
+#include <optional>
+
+// The alliances of the server, the strongest first, and a search for one by its tag or name.
+class AllianceListView final : public Node {
+public:
+    AllianceListView();
+
+private:
+    void refresh();
+    void search();
+    void found(const std::string& text, std::int64_t aid, bool isTag);
+
+    EditBox* edit_name = nullptr;
+    ListView* list = nullptr;
+    std::string wanted_;
+    std::int64_t result_ = 0;  // all alliances while there is none
+    Listener later_;
+};
+using AllianceSearchView = AllianceListView;
+
+// What the player has asked of alliances, and they of him.
+class PlayerApplyAndInviteView final : public Node {
+public:
+    PlayerApplyAndInviteView();
+
+private:
+    void refresh();
+
+    ListView* list = nullptr;
+};
+using PlayerApplyListView = PlayerApplyAndInviteView;
+using PlayerInviteListView = PlayerApplyAndInviteView;

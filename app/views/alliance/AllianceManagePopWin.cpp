@@ -1,0 +1,95 @@
+#include "app/views/alliance/AllianceManagePopWin.h"
+
+#include "app/component/Screens.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/controllers/chat/ChatController.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/views/player/PlayerRow.h"
+#include "engine/layout/Layout.h"
+
+namespace {
+
+using AllianceLogic::Operation;
+
+AllianceBaseMgr& alliances()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<AllianceManagePopWin>("AllianceManagePopWin", [] {
+        tutorial::AllianceMemberPB member;
+        member.set_post(PositionNum::AORG_APOS_ELITE);
+        return std::make_unique<AllianceManagePopWin>(member);
+    });
+}};
+
+Operation rightTo(int post)
+{
+    return post == PositionNum::AORG_APOS_VICEPRESIDENT ? Operation::AppointManager
+           : post == PositionNum::AORG_APOS_ELITE       ? Operation::AppointElite
+                                                        : Operation::AppointMember;
+}
+
+}
+
+AllianceManagePopWin::AllianceManagePopWin(const tutorial::AllianceMemberPB& member) : WindowBase(textOf("btn_title_manage")), member_(member)
+{
+    Node& layout = addToWindow(loadLayout("alliance_manage_member"));
+    layout.get("player").add<PlayerRow>().setData({.player = member.pid(), .about = DescriptionLT::GetName(member.post())});
+    layout.get<Button>("btn_message").onTap([this] {
+        functionCommon::popToMain();
+        ChatController::showView(member_.pid());
+        closeWindow();
+    });
+    layout.get<Button>("btn_info").onTap([this] {
+        functionCommon::openFor(PlayerInfoWish{member_.pid()});
+        closeWindow();
+    });
+    layout.get<Button>("btn_gift").onTap([this] {
+        screens().openRecharge();
+        closeWindow();
+    });
+    layout.get<Button>("btn_outof").onTap([this] { sendAway(); });
+    showActs();
+    fitTo(344);
+}
+
+// The new rank stands on the button.
+void AllianceManagePopWin::showActs()
+{
+    const auto show = [this](std::string_view name, std::string_view title, int post, bool exists) {
+        Button& button = get<Button>(name);
+        button.setTitle(exists ? textOf(title) + ": " + DescriptionLT::GetName(post) : textOf(title));
+        button.setEnabled(exists && alliances().CheckPositionAuthority(rightTo(post), member_.pid()) && alliances().GetPlayerPos() > post);
+        button.onTap([this, post] { changeRank(post); });
+    };
+    show("btn_up", "btn_title_rankup", member_.post() + 1, member_.post() < PositionNum::AORG_APOS_VICEPRESIDENT);
+    show("btn_down", "btn_title_rankdown", member_.post() - 1, member_.post() > PositionNum::AORG_APOS_MEMBER);
+    get<Button>("btn_outof").setEnabled(alliances().CheckPositionAuthority(Operation::Remove, member_.pid()));
+}
+
+void AllianceManagePopWin::changeRank(int post)
+{
+    if (post == PositionNum::AORG_APOS_VICEPRESIDENT)
+        alliances().AppointVice(member_.pid());
+    else if (post == PositionNum::AORG_APOS_ELITE)
+        alliances().AppointElite(member_.pid());
+    else
+        alliances().AppointMember(member_.pid());
+    closeWindow();
+}
+
+void AllianceManagePopWin::sendAway()
+{
+    ErrHandle::SureTip({.title = textOf("btn_title_outof"), .content = textOf("alliance_outof_message"), .lBtnCallback = [pid = member_.pid()] {
+                            alliances().RemoveMember(pid);
+                        }});
+    closeWindow();
+}

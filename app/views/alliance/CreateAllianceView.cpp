@@ -1,0 +1,213 @@
+#include "app/views/alliance/CreateAllianceView.h"
+
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/constant/ShopGoods.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/AllianceTexts.h"
+#include "app/util/Windows.h"
+#include "app/util/WrittenTexts.h"
+#include "app/views/bag/PropWindow.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+
+#include <numeric>
+#include <random>
+
+namespace {
+
+using namespace AllianceLogic;
+
+AllianceBaseMgr& alliances()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+int anyFlag()
+{
+    static std::mt19937 random{std::random_device{}()};
+    return std::uniform_int_distribution{firstFlag, lastFlag}(random);
+}
+
+struct Badge {
+    int id;
+    bool isChosen;
+    std::function<void(int)> choose;
+};
+
+class BadgeCell final : public Node {
+public:
+    BadgeCell()
+    {
+        addChild(loadLayout("alliance_badge_cell"));
+        setSize({72, 88});
+        get<Button>("btn_badge").onTap([this] { badge_.choose(badge_.id); });
+    }
+    static int rowId(const Badge& badge) { return badge.id; }
+    void setData(const Badge& badge)
+    {
+        badge_ = badge;
+        get<Image>("img_badge").setPicture(badgePicture(badge.id));
+        get("img_chosen").setVisible(badge.isChosen);
+    }
+
+private:
+    Badge badge_{};
+};
+
+}
+
+CreateAllianceView::CreateAllianceView(bool isChange) : isChange_(isChange), badge_(firstBadge), flag_(anyFlag())
+{
+    addChild(loadLayout("alliance_form"));
+    bindNodes(*this, {{"edit_name", name_.edit}, {"img_name_notice", name_.img_notice}, {"lab_name_notice", name_.lab_notice},
+                      {"edit_sign", sign_.edit}, {"img_sign_notice", sign_.img_notice}, {"lab_sign_notice", sign_.lab_notice},
+                      {"list_badges", list_badges}, {"btn_create", btn_create}});
+    keep(name_.edit->changed().connect([this] { testName(); }));
+    keep(sign_.edit->changed().connect([this] { testSign(); }));
+    get<Button>("btn_left").onTap([this] { chooseBadge(badge_ == firstBadge ? lastBadge : badge_ - 1); });
+    get<Button>("btn_right").onTap([this] { chooseBadge(badge_ == lastBadge ? firstBadge : badge_ + 1); });
+    get<Button>("btn_select_language_left").onTap([this] { chooseLanguage((language_ + languages - 1) % languages); });
+    get<Button>("btn_select_language_right").onTap([this] { chooseLanguage((language_ + 1) % languages); });
+    btn_create->onTap([this] { isChange_ ? change() : create(); });
+    keep(gViewEvent.addEventListener<event_get_alliance_by_name>(
+        [this](const auto& event) { answer(name_, event.name, event.aid, "alliance_name_repeat"); }));
+    keep(gViewEvent.addEventListener<event_get_alliance_by_sign>(
+        [this](const auto& event) { answer(sign_, event.sign, event.aid, "alliance_tag_repeat"); }));
+    get("panel_price").setVisible(!isChange);
+    get<Label>("lab_create").setText(textOf(isChange ? "alliance_change" : "create_alliance"));
+    get<Label>("lab_price").setText(std::to_string(foundingPrice));
+    tell(name_, false, textOf("alliance_create_name_desc", {{"num", int{longestName}}}), "label.small");
+    tell(sign_, false, textOf("alliance_create_sign_desc", {{"num", int{tagLength}}}), "label.small");
+    const auto* const own = isChange ? alliances().GetAllianceInfo() : nullptr;
+    if (own)
+        startFrom(own->info.name(), own->info.sign(), own->info.topurl(), own->info.language());
+    chooseBadge(badge_);
+    chooseLanguage(language_);
+}
+
+// What the player's rank may not change stays as it is.
+void CreateAllianceView::startFrom(const std::string& name, const std::string& sign, int badge, int language)
+{
+    name_.own = name;
+    sign_.own = sign;
+    name_.edit->setText(name);
+    sign_.edit->setText(sign);
+    name_.isGood = sign_.isGood = true;
+    badge_ = ownBadge_ = isBadge(badge) ? badge : firstBadge;
+    language_ = ownLanguage_ = language;
+    const bool mayRename = alliances().CheckPositionAuthority(Operation::ModifyLabel);
+    name_.edit->setEnabled(mayRename);
+    sign_.edit->setEnabled(mayRename);
+    const bool mayPaint = alliances().CheckPositionAuthority(Operation::SetBadge);
+    get<Button>("btn_left").setEnabled(mayPaint);
+    get<Button>("btn_right").setEnabled(mayPaint);
+    list_badges->setVisible(mayPaint);
+}
+
+void CreateAllianceView::tell(Field& field, bool isGood, const std::string& text, std::string_view style, std::string_view picture)
+{
+    field.isGood = isGood;
+    field.lab_notice->setText(text);
+    applyStyle(*field.lab_notice, style);
+    field.img_notice->setVisible(!picture.empty());
+    if (!picture.empty())
+        field.img_notice->setPicture(picture);
+    showState();
+}
+
+void CreateAllianceView::testName()
+{
+    const std::string typed = name_.edit->text();
+    if (typed.empty())
+        return tell(name_, false, textOf("alliance_create_name_desc", {{"num", int{longestName}}}), "label.small");
+    const std::string cleaned = functionCommon::ReplaceSpecialCharacters(typed);
+    const auto [masked, isRude] = PlayerLT::CheckLeachKeyWord(cleaned);
+    name_.edit->setText(masked);
+    if (typed.find_first_of(" %\t") != std::string::npos)
+        return tell(name_, false, textOf("tip_error_hero_name"), "label.missing", "sign_close_red");
+    if (isRude)
+        return tell(name_, false, textOf("reenter_because_of_shielded"), "label.missing", "sign_close_red");
+    if (!isName(masked))
+        return tell(name_, false, textOf("tip_errdefine_2203"), "label.missing", "sign_close_red");
+    if (masked == name_.own)
+        return tell(name_, true, "", "label.small", "sign_check_green");
+    tell(name_, false, "...", "label.small");
+    alliances().ReqAllianceInfoByAName(masked);
+}
+
+void CreateAllianceView::testSign()
+{
+    const std::string sign = functionCommon::ReplaceSpecialCharacters(sign_.edit->text());
+    sign_.edit->setText(sign);
+    if (sign.size() != tagLength)
+        return tell(sign_, false, textOf("tip_error_alliance_sign_len", {{"num", int{tagLength}}}), "label.missing", "sign_close_red");
+    if (!isTag(sign))
+        return tell(sign_, false, textOf("tip_error_alliance_sign"), "label.missing", "sign_close_red");
+    if (sign == sign_.own)
+        return tell(sign_, true, "", "label.small", "sign_check_green");
+    tell(sign_, false, "...", "label.small");
+    alliances().ReqAllianceInfoByASign(sign);
+}
+
+// An answer counts for the text that it was asked for. The alliance's own name in other capitals is free to itself.
+void CreateAllianceView::answer(Field& field, const std::string& text, std::int64_t aid, std::string_view taken)
+{
+    if (text != field.edit->text())
+        return;
+    if (aid == 0 || (isChange_ && aid == alliances().GetAllianceID()))
+        tell(field, true, "", "label.small", "sign_check_green");
+    else
+        tell(field, false, textOf(taken), "label.missing", "sign_close_red");
+}
+
+void CreateAllianceView::chooseBadge(int badge)
+{
+    badge_ = badge;
+    get<Image>("img_badge").setPicture(badgePicture(badge));
+    std::vector<Badge> badges;
+    for (int id = firstBadge; id <= lastBadge; ++id)
+        badges.push_back({id, id == badge, [this](int chosen) { chooseBadge(chosen); }});
+    list_badges->show<BadgeCell>(std::move(badges));
+    showState();
+}
+
+void CreateAllianceView::chooseLanguage(int language)
+{
+    language_ = language;
+    get<Label>("lab_language").setText(languageName(language));
+    showState();
+}
+
+void CreateAllianceView::showState()
+{
+    const std::string name = name_.edit->text(), sign = sign_.edit->text();
+    get<Label>("lab_preview").setText(sign.empty() ? name : nameWithTag(sign, name));
+    const bool isNew = !isChange_ || hasNewName() || badge_ != ownBadge_ || language_ != ownLanguage_;
+    btn_create->setEnabled(name_.isGood && sign_.isGood && isNew);
+}
+
+void CreateAllianceView::create()
+{
+    if (alliances().CreateAlliance(name_.edit->text(), sign_.edit->text(), badge_, flag_, language_))
+        WaitingView::startWaiting(btn_create);
+}
+
+void CreateAllianceView::change()
+{
+    if (badge_ != ownBadge_)
+        alliances().SetBadge(badge_, flag_);
+    if (language_ != ownLanguage_)
+        alliances().setAllianceLanguage(language_);
+    ownBadge_ = badge_;
+    ownLanguage_ = language_;
+    showState();
+    if (!hasNewName())
+        return;
+    const auto rename = [name = name_.edit->text(), sign = sign_.edit->text()] { alliances().EditNameAndSign(name, sign); };
+    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{.item = GoodsID::AllianceRename, .use = rename}));
+}

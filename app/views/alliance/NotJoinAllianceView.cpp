@@ -1,0 +1,80 @@
+#include "app/views/alliance/NotJoinAllianceView.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/util/AllianceTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/widget/FactLines.h"
+#include "engine/layout/Layout.h"
+
+#include <array>
+#include <random>
+
+namespace {
+
+constexpr std::array benefits{"alliance_can_get_alliance_task",          "alliance_can_buy_allianceshop_items", "alliance_can_get_alliancemember_help",
+                              "alliance_can_get_firstrecharge_freegipt", "alliance_people_online_reward",       "alliance_people_active_reward"};
+constexpr int descriptions = 10;
+
+AllianceBaseMgr& alliances()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<NotJoinAllianceView>("NotJoinAllianceView");
+    list.add<AllianceRecommendationWindow>("AllianceRecommendationWindow",
+                                           [] { return std::make_unique<AllianceRecommendationWindow>(tutorial::RankingDataPB{}); });
+}};
+
+// One of those that the host has just recommended.
+const MakerOf<AllianceWish> recommended{[](const AllianceWish& wish) -> NodePtr<> {
+    const auto& offers = alliances().recommended();
+    const auto offer = std::ranges::find(offers, wish.alliance, &tutorial::RankingDataPB::allianceid);
+    return offer == offers.end() ? nullptr : NodePtr<>(std::make_unique<AllianceRecommendationWindow>(*offer));
+}};
+
+std::string anyDescription()
+{
+    static std::mt19937 random{std::random_device{}()};
+    return textOf("push_alliance_des_" + std::to_string(std::uniform_int_distribution{1, descriptions}(random)));
+}
+
+}
+
+NotJoinAllianceView::NotJoinAllianceView() : WindowBase(textOf("alliance_title"))
+{
+    Node& layout = addToWindow(loadLayout("join_alliance"));
+    for (const std::string_view benefit : benefits)
+        layout.get("benefits").addChild(std::make_unique<StarTextWidgetCell>(textOf(benefit)));
+    layout.get<Button>("btn_start").onTap([this] { closeWindow(); });
+    fitTo(500);
+}
+
+void NotJoinAllianceView::addToCurWindow()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<NotJoinAllianceView>());
+}
+
+AllianceRecommendationWindow::AllianceRecommendationWindow(const tutorial::RankingDataPB& offer) : WindowBase(textOf("alliance_title"))
+{
+    Node& layout = addToWindow(loadLayout("alliance_recommendation"));
+    layout.get<Image>("img_top").setPicture(AllianceLogic::badgePicture(offer.allheraldrytop()));
+    layout.get<Label>("lab_alliance_name").setText(AllianceLogic::nameWithTag(offer.alliancetag(), offer.alliancename()));
+    layout.get<Label>("lab_boss_name").setText(textOf("push_alliance_name", {{"name", offer.presidentname()}}));
+    layout.get<Label>("lab_language").setText(textOf("push_alliance_language", {{"language", AllianceLogic::languageName(offer.alliancelanguage())}}));
+    layout.get<Label>("lab_member")
+        .setText(textOf("push_alliance_member", {{"member", AllianceLogic::memberCount(offer.allianceheadcount(), offer.alliancetechnologylv())}}));
+    layout.get<Label>("lab_des").setText(anyDescription());
+    layout.get<Label>("lab_coin").setText(textOf("push_alliance_coin", {{"coin", AllianceLogic::firstJoiningGift}}));
+    layout.get<Button>("btn_join").onTap([this, aid = offer.allianceid()] {
+        alliances().ApplyAlliance(aid);
+        closeWindow();
+    });
+    fitTo(470);
+}

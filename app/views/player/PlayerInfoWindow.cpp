@@ -1,0 +1,64 @@
+#include "app/views/player/PlayerInfoWindow.h"
+
+#include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/player/PlayerActs.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+
+namespace {
+
+const MakerOf<PlayerInfoWish> met{[](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoWindow>(wish.player); }};
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<PlayerInfoWindow>("PlayerInfoWindow", [] {
+        return std::make_unique<PlayerInfoWindow>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid() + 1);
+    });
+}};
+
+}
+
+PlayerInfoWindow::PlayerInfoWindow(std::int64_t player) : player_(player)
+{
+    addToWindow(loadLayout("player_acts"));
+    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
+        if (event.PlayerID == player_)
+            refresh();
+    }));
+    keep(gModuleMgr.sharedMgr<AllianceBaseMgr>().addModuleEventListener([this] { refresh(); }));
+    refresh();
+}
+
+void PlayerInfoWindow::refresh()
+{
+    const PlayerRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player_).player;
+    const tutorial::NotityPlayerPB& lord = *record;
+    setWindowTitle(lord.playername());
+    get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(lord.icon()));
+    get<Label>("lab_alliance").setText(lord.alliancename().empty() ? textOf("rank_no_alliance") : "(" + lord.alliancetay() + ") " + lord.alliancename());
+    get<Label>("lab_power").setText(functionCommon::convertkDecimalStyle(lord.power()));
+    Node& acts = get("acts");
+    acts.removeChildren();
+    for (const PlayerAct::Param& act : PlayerAct::all()) {
+        const PlayerAct::State state = act.state(player_);
+        if (!act.inWindow || state == PlayerAct::State::Hidden)
+            continue;
+        auto& button = static_cast<Button&>(acts.addChild(loadLayout("player_act")));
+        button.setName(std::string{act.name});
+        button.setTitle(textOf(act.title));
+        button.setEnabled(state == PlayerAct::State::On);
+        button.onTap([this, act] {
+            const std::int64_t player = player_;
+            closeWindow();
+            act.act(player);
+        });
+    }
+    fitTo(get("panel").height());
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "app/views/WindowView/WindowBase.h"
+
+#include <cstdint>
+
+// Somebody met in a chat or a ranking: what can be done with him, button by button.
+class PlayerInfoWindow final : public WindowBase {
+public:
+    explicit PlayerInfoWindow(std::int64_t player);
+
+private:
+    void refresh();
+
+    std::int64_t player_;
+};
+
+// The same from a row of a ranking.
+using RankPlayerInfoWindow = PlayerInfoWindow;

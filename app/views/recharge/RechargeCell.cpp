@@ -1,0 +1,83 @@
+#include "app/views/recharge/RechargeCell.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/main/MainNews.h"
+
+namespace {
+
+RechargeMgr& recharge()
+{
+    return gModuleMgr.sharedMgr<RechargeMgr>();
+}
+
+const MakerOf<RechargeOffer> offer{[](const RechargeOffer&) -> NodePtr<> {
+    const RechargeProduct* const first = recharge().GetFirstRecharge();
+    const auto& list = recharge().GetRechargeList();
+    if (!first && list.empty())
+        return nullptr;
+    auto window = std::make_unique<RechargeCell>(first ? *first : list.front());
+    // Whoever has no friends yet is shown some after it.
+    window->whenCleanedUp([] {
+        if (neighbours.allianceID() == 0)
+            mainNews().recommendAlliance();
+    });
+    return window;
+}};
+const ListedScreens windows{[](ScreenList& list) {
+    list.add<RechargeCell>("RechargeCell", [] {
+        RechargeProduct some;
+        some.toAmount = 1000;
+        some.scales = 100;
+        some.priceStr = "$4.99";
+        some.other = {{46200, 5}, {97010, 2}};
+        some.activityID = 201;
+        some.maxCount = 1;
+        return std::make_unique<RechargeCell>(recharge().GetRechargeList().empty() ? some : recharge().GetRechargeList().front());
+    });
+}};
+
+std::string aboutOf(const RechargeProduct& product)
+{
+    std::string about = DescriptionLT::GetDes(product.activityID);
+    if (product.isLimited())
+        about += "\n" + textOf("first_pay_xiangou", {{"num", std::to_string(product.count) + " / " + std::to_string(product.maxCount)}});
+    return about;
+}
+
+GoodsWindow::Param paramOf(const RechargeProduct& product)
+{
+    std::vector<Gain> goods{{objectCateID::GOLD, product.toAmount}};
+    goods.insert(goods.end(), product.other.begin(), product.other.end());
+    GoodsWindow::Param param{.title = DescriptionLT::GetName(product.activityID),
+                             .picture = "purse",
+                             .about = aboutOf(product),
+                             .sections = {{.goods = goods}},
+                             .act = product.priceStr,
+                             .tap = [product](int) { recharge().Recharge(product); }};
+    if (!product.fixed)
+        param.time = [id = product.id] { return functionCommon::getTimeStringBySeconds(recharge().GetActivityTime(id)); };
+    return param;
+}
+
+}
+
+RechargeCell::RechargeCell(const RechargeProduct& product) : GoodsWindow(paramOf(product))
+{
+    keep(recharge().addModuleEventListener([this, id = product.id] {
+        if (!recharge().GetRechargeInfo(id))
+            remove();
+    }));
+}
+
+void RechargeCell::closeWindow()
+{
+    GoodsWindow::closeWindow();
+    mainNews().letRemind(true);
+}

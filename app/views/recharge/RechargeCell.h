@@ -1,0 +1,14 @@
+#pragma once
+
+#include "app/models/recharge/RechargeMgr.h"
+#include "app/views/shop/GoodsWindow.h"
+
+// One package by itself, with all that is in it. It closes when the package is no longer sold.
+class RechargeCell final : public GoodsWindow {
+public:
+    explicit RechargeCell(const RechargeProduct& product);
+
+    void closeWindow() override;
+};
+
+using RechargeInfoWindow = RechargeCell;

@@ -1,0 +1,218 @@
+#include "host/throne/Throne.h"
+
+#include "app/config/object/ObjectLT.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/constant/globalcmd.h"
+#include "host/alliance/Alliances.h"
+#include "host/buff/Buffs.h"
+#include "host/chat/Chat.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/core/Host.h"
+#include "host/core/Production.h"
+#include "host/login/Accounts.h"
+#include "host/mail/PostOffice.h"
+#include "host/player/Players.h"
+#include "proto/AllianceThroneWarPB.pb.h"
+
+#include <algorithm>
+#include <cmath>
+
+// The king, whom he honours or mocks with a title, and his taxes.
+namespace {
+
+constexpr int taxesOfADay = 3;
+constexpr double taxShare = 0.05;
+
+int titleOf(const Request& request)
+{
+    auto row = request.db().query("SELECT title FROM throne_title WHERE player = ?", request.player);
+    return row.step() ? row.get<int>(0) : 0;
+}
+
+const ThroneTitle* find(int title)
+{
+    const auto& titles = PlayerLT::getThroneTitleList();
+    const auto found = std::ranges::find(titles, title, &ThroneTitle::TitleID);
+    return found == titles.end() ? nullptr : &*found;
+}
+
+int taxesLeft(const Request& request, int kingdom)
+{
+    auto row = request.db().query("SELECT count FROM throne_tax WHERE kingdom = ? AND day = ?", kingdom, players::dayOf(request.now));
+    return taxesOfADay - (row.step() ? row.get<int>(0) : 0);
+}
+
+// His additions, and what others see of him.
+void changed(Request& request, PlayerId player)
+{
+    Request lord = request.as(player);
+    if (request.host().isOnline(player))
+        buffs::tell(lord);
+    for (const PlayerId other : request.host().online())
+        if (accounts::zoneOf(other) == accounts::zoneOf(player)) {
+            Request watcher = request.about(other);
+            players::introduce(watcher, player);
+        }
+}
+
+tutorial::AllianceThroneWarPB list(const Request& request)
+{
+    const int kingdom = accounts::zoneOf(request.player);
+    tutorial::AllianceThroneWarPB answer;
+    auto row = request.db().query("SELECT player, title FROM throne_title WHERE kingdom = ? ORDER BY title", kingdom);
+    while (row.step()) {
+        auto* const entry = answer.mutable_titledata()->add_titlelist();
+        entry->set_key(row.get<PlayerId>(0));
+        entry->set_value(row.get<int>(1));
+    }
+    answer.set_taxcount(taxesLeft(request, kingdom));
+    return answer;
+}
+
+void tellTitles(Request& request)
+{
+    request.reply(STC_REQUEST_THRONE_WAR_TITLE_LIST_BACK, list(request));
+}
+
+// Whom the king may choose: a lord of his own kingdom, but not himself.
+bool isSubject(const Request& request, PlayerId player)
+{
+    return player != request.player && players::exists(request.db(), player) && accounts::zoneOf(player) == accounts::zoneOf(request.player);
+}
+
+void confer(Request& request, const tutorial::AllianceThroneWarPB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_CONFER_THRONE_WAR_TITLE_BACK, tutorial::AllianceThroneWarPB{}, err); };
+    const int kingdom = accounts::zoneOf(request.player);
+    if (throne::kingOf(request, kingdom) != request.player)
+        refuse(ErrDefine::Err_Alliance_Right);
+    if (!isSubject(request, wish.playerid()) || !find(wish.titleid()) || wish.titleid() == ThroneBuff::Kingdom)
+        refuse(ErrDefine::Err_Not_Found_Player);
+    const bool isHeld = request.db().query("SELECT 1 FROM throne_title WHERE kingdom = ? AND title = ?", kingdom, wish.titleid()).step();
+    if (isHeld || titleOf(request.about(wish.playerid())) != 0)
+        refuse(ErrDefine::Err_Asked_Already);
+    request.db().run("INSERT INTO throne_title (kingdom, title, player) VALUES (?, ?, ?)", kingdom, wish.titleid(), wish.playerid());
+    changed(request, wish.playerid());
+    request.reply(STC_CONFER_THRONE_WAR_TITLE_BACK, list(request));
+}
+
+void tellOfTax(Request& request, PlayerId to, PlayerId other, bool isTaken, const std::map<int, std::int64_t>& goods)
+{
+    tutorial::Mail letter;
+    auto& tax = *letter.mutable_thronetax();
+    tax.set_otherid(other);
+    tax.set_istax(isTaken);
+    for (const auto& [resource, count] : goods) {
+        auto* const entry = tax.add_itemlist();
+        entry->set_key(resource);
+        entry->set_value(count);
+    }
+    mail::send(request, to, MessageType::MAIL_THRONE_TAX, letter);
+}
+
+void raiseTax(Request& request, const tutorial::AllianceThroneWarPB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_THRONE_WAR_TAX_BACK, tutorial::AllianceThroneWarPB{}, err); };
+    const int kingdom = accounts::zoneOf(request.player);
+    if (throne::kingOf(request, kingdom) != request.player)
+        refuse(ErrDefine::Err_Alliance_Right);
+    if (!isSubject(request, wish.playerid()))
+        refuse(ErrDefine::Err_Not_Found_Player);
+    const std::int64_t alliance = alliances::of(request.db(), request.player);
+    if (alliance != 0 && alliances::of(request.db(), wish.playerid()) == alliance)
+        refuse(ErrDefine::Err_March_Friend);
+    if (taxesLeft(request, kingdom) <= 0)
+        refuse(ErrDefine::Err_Too_Early);
+    request.db().run("INSERT INTO throne_tax (kingdom, day, count) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1", kingdom,
+                     players::dayOf(request.now));
+    Request lord = request.as(wish.playerid());
+    Goods stores{lord};
+    std::map<int, std::int64_t> taken;
+    for (const int resource : production::resources())
+        if (const auto part = static_cast<std::int64_t>(production::amount(lord, resource) * taxShare); part > 0) {
+            stores.change(resource, -static_cast<double>(part));
+            taken[resource] = part;
+        }
+    tellOfTax(request, request.player, wish.playerid(), true, taken);
+    tellOfTax(request, wish.playerid(), request.player, false, {});
+    request.reply(STC_THRONE_WAR_TAX_BACK, tutorial::AllianceThroneWarPB{});
+}
+
+const StandingBuffs standing{[](const Request& request, tutorial::BuffPropertyListPB& message) {
+    const ThroneTitle* const title = find(titleOf(request));
+    if (!title)
+        return;
+    auto* const buff = message.add_bufflist();
+    buff->set_bufftype(buffType::BT_Personal);
+    const auto add = [buff](int addition, double value) {
+        auto* const entry = buff->add_addproperty();
+        entry->set_addpropertyid(addition);
+        entry->set_value(value);
+    };
+    add(PropertyAdditionID::ThroneWarTitleBuff, title->TitleID);
+    if (const ResultList* const additions = ObjectLT::GetBuffResult(title->BuffItemID))
+        for (const Result& addition : *additions)
+            add(addition.key, addition.value);
+}};
+
+const PlayerPart shown{[](const Request& request, tutorial::NotityPlayerPB& record) { record.set_thronetitleid(titleOf(request)); }};
+
+// Everybody hears when the king comes home.
+const EntryNotice entry{[](Request& request) {
+    if (titleOf(request) != ThroneBuff::Kingdom)
+        return;
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::SYSTEM_MESSAGE_CHAT);
+    line.set_messageid(ChatCate::Chat_Throne_King_Login);
+    chat::say(request, line);
+}};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS throne_title (
+        kingdom INTEGER NOT NULL,
+        title INTEGER NOT NULL,
+        player INTEGER NOT NULL,
+        PRIMARY KEY (kingdom, title)) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS throne_title_player ON throne_title(player);
+    CREATE TABLE IF NOT EXISTS throne_tax (
+        kingdom INTEGER NOT NULL,
+        day INTEGER NOT NULL,
+        count INTEGER NOT NULL,
+        PRIMARY KEY (kingdom, day)) WITHOUT ROWID;
+)",
+                      {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_THRONE_WAR_TITLE_LIST}, handle(tellTitles)},
+                       {{CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE}, handle(confer, STC_CONFER_THRONE_WAR_TITLE_BACK)},
+                       {{CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX}, handle(raiseTax, STC_THRONE_WAR_TAX_BACK)}}};
+
+} // namespace
+
+namespace throne {
+
+PlayerId kingOf(const Request& request, int kingdom)
+{
+    auto row = request.db().query("SELECT player FROM throne_title WHERE kingdom = ? AND title = ?", kingdom, int{ThroneBuff::Kingdom});
+    return row.step() ? row.get<PlayerId>(0) : 0;
+}
+
+void crown(Request& request, int kingdom, PlayerId king)
+{
+    std::vector<PlayerId> lords;
+    for (auto row = request.db().query("SELECT player FROM throne_title WHERE kingdom = ?", kingdom); row.step();)
+        lords.push_back(row.get<PlayerId>(0));
+    request.db().run("DELETE FROM throne_title WHERE kingdom = ?", kingdom);
+    if (king != 0) {
+        request.db().run("INSERT INTO throne_title (kingdom, title, player) VALUES (?, ?, ?)", kingdom, int{ThroneBuff::Kingdom}, king);
+        lords.push_back(king);
+    }
+    for (const PlayerId lord : lords)
+        changed(request, lord);
+}
+
+}

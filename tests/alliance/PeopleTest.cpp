@@ -1,0 +1,164 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/constant/ShopGoods.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "host/core/Goods.h"
+#include "host/core/Orders.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr PlayerId hedda = 1'910'001;  // leads an alliance that takes everybody
+constexpr std::int64_t hearthAndHome = 1'900'001;
+
+AllianceBaseMgr& manager()
+{
+    return gModuleMgr.sharedMgr<AllianceBaseMgr>();
+}
+
+PlayerId player()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+}
+
+struct AllianceScreen : TestScreen {
+    AllianceScreen()
+    {
+        open("AllianceCreateController");
+        tap("btn_start");  // what an alliance brings
+        wait(1s);
+    }
+    void order(PlayerId lord, int action, PlayerId pid)
+    {
+        host().perform(lord, [&](Request& request) {
+            tutorial::AllianceBasePB wish;
+            wish.set_pid(pid);
+            CHECK(orders::give(request, CMD_GAME_ALLIANCE, action, wish) == 0);
+        });
+        wait(1s);
+    }
+};
+
+}
+
+TEST_CASE("a player founds an alliance as soon as name and tag can be had, invites a neighbour and makes him his successor")
+{
+    AllianceScreen game;
+    game.tap("btn_2");
+    game.wait(1s);
+    game.type("edit_name", "HearthAndHome");
+    game.type("edit_sign", "LUX");
+    game.wait(1s);
+    CHECK_FALSE(game.reachable("btn_create"));
+    CHECK(game.text("lab_name_notice") == textOf("alliance_name_repeat"));
+    game.type("edit_name", "LastLantern");
+    game.wait(1s);
+    CHECK(game.reachable("btn_create"));
+    game.tap("btn_create");
+    game.wait(6s);
+    CHECK(game.text("lab_name") == "(LUX) LastLantern");
+    CHECK(manager().GetPlayerPos() == PositionNum::AORG_APOS_PRESIDENT);
+    CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancetay() == "LUX");
+
+    game.tap("btn_manage");
+    game.wait(1s);
+    game.tap("entry_1");
+    game.wait(1s);
+    game.tap("btn_act_1");
+    game.wait(40s);
+    REQUIRE(manager().GetAllianceInfo()->memberlist->size() == 2);
+    const auto& members = *manager().GetAllianceInfo()->memberlist;
+    const PlayerId lord = members[0].pid() == player() ? members[1].pid() : members[0].pid();
+
+    game.open("AllianceMemberController");
+    game.tap("row_" + std::to_string(lord) + "/btn_act_1");
+    game.wait(1s);
+    game.tap("btn_up");
+    game.wait(1s);
+    CHECK(manager().GetPlayerInfo(lord)->post() == PositionNum::AORG_APOS_ELITE);
+    game.open("AllianceDemiseController");
+    game.tap("row_" + std::to_string(lord) + "/btn_act_1");
+    game.wait(1s);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(manager().GetPlayerPos() == PositionNum::AORG_APOS_MEMBER);
+    CHECK(manager().GetAllianceInfo()->info.presidentid() == lord);
+}
+
+TEST_CASE("whoever is sent away is told so, and finds the way to other alliances")
+{
+    AllianceScreen game;
+    game.tap("row_1900001/btn_act_1");
+    game.wait(6s);
+    REQUIRE(manager().GetAllianceID() == hearthAndHome);
+    CHECK(game.shows("btn_members"));
+    CHECK_FALSE(game.shows("btn_applications"));
+    game.order(hedda, CTS_ALLIANCE_APPOINT_VICEPRESIDENT, player());
+    CHECK(game.shows("btn_applications"));
+    game.order(hedda, CTS_ALLIANCE_REMOVE_MEMBER, player());
+    CHECK(manager().GetAllianceID() == 0);
+    CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->aid() == 0);
+    game.tap("btn_sure");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("btn_members"));
+}
+
+TEST_CASE("an application waits for an officer and can be taken back")
+{
+    AllianceScreen game;
+    game.type("edit_name", "RVN");
+    game.tap("btn_search");
+    game.wait(1s);
+    game.tap("row_1900007/btn_act_1");
+    game.wait(5s);
+    game.tap("btn_3");
+    game.wait(1s);
+    CHECK(manager().GetPlayerApplyList().size() == 1);
+    game.tap("row_1900007/btn_act_2");
+    game.wait(40s);
+    CHECK(manager().GetPlayerApplyList().empty());
+    CHECK(manager().GetAllianceID() == 0);
+}
+
+TEST_CASE("a new name costs an item, a new badge nothing")
+{
+    AllianceScreen game;
+    manager().CreateAlliance("LastLantern", "LUX", 2050, 1000, 0);
+    game.wait(6s);
+    game.open("AllianceRenameController");
+    game.tap("btn_left");
+    game.tap("btn_create");
+    game.wait(1s);
+    CHECK(manager().GetAllianceInfo()->info.topurl() == 2049);
+    game.host().perform(player(), [](Request& request) { Goods{request}.change(GoodsID::AllianceRename, 1); });
+    game.wait(5s);
+    game.type("edit_name", "FirstLantern");
+    game.wait(1s);
+    game.tap("btn_create");
+    game.wait(1s);
+    game.tap("btn_use");
+    game.wait(1s);
+    CHECK(manager().GetAllianceInfo()->info.name() == "FirstLantern");
+    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({GoodsID::AllianceRename, 0}) == 0);
+    CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancename() == "FirstLantern");
+}
+
+TEST_CASE("one of the alliances with open doors is recommended to whoever has none")
+{
+    TestScreen game;
+    manager().joinAlliance();
+    game.wait(2s);
+    REQUIRE(game.shows("alliance_recommendation"));
+    game.tap("alliance_recommendation/btn_join");
+    game.wait(5s);
+    CHECK(manager().GetAllianceID() != 0);
+    manager().joinAlliance();
+    game.wait(2s);
+    CHECK_FALSE(game.shows("alliance_recommendation"));
+}

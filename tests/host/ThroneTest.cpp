@@ -1,0 +1,168 @@
+#include "TestKingdom.h"
+
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "host/core/Additions.h"
+#include "host/core/Production.h"
+#include "host/event/Calendar.h"
+#include "host/rank/Rankings.h"
+#include "host/throne/Throne.h"
+#include "proto/AllianceThroneWarPB.pb.h"
+
+#include <doctest/doctest.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int south = Thorne::SouthBarrack;
+
+struct ThroneWar : TestKingdom {
+    explicit ThroneWar(std::filesystem::path file = ":memory:") : TestKingdom(6, std::move(file))
+    {
+        ally();
+        for (const PlayerId player : players)
+            on(player, [](Request& request) {
+                Goods goods{request};
+                goods.change(83000, 60'000);
+                goods.change(objectCateID::SILVER, 500'000);
+                request.db().run("UPDATE building SET lv = 30 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Castle);
+            });
+    }
+    Tile site(int id)
+    {
+        const auto row = std::ranges::find(L_Throne(), id, &ThroneSite::BlockID);
+        return {1, row->x, row->y};
+    }
+    void untilWar()
+    {
+        const HostTime begin = ask(players[0], [](Request& request) { return calendar::next(Season::Throne, request.now)->begin - request.now; });
+        pass(begin + 1s, 1h);
+    }
+    int send(PlayerId player, int id, std::int64_t count = 20'000)
+    {
+        tutorial::ArmyPB wish;
+        *wish.mutable_targetpos() = site(id).point();
+        wish.set_cate(BattleQueue_Cate::BattleQueue_Battle);
+        wish.add_trooplist()->set_troopid(83000);
+        wish.mutable_trooplist(0)->set_count(count);
+        return ask(player, [&](Request& request) { return orders::give(request, CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish); });
+    }
+    tutorial::ThroneBlockPB state(int id)
+    {
+        return ask(players[0], [&](Request& request) { return world::blocks(request, {site(id), site(id)}).front().thronedata(); });
+    }
+    template <class Pb>
+    int order(PlayerId player, int group, int action, const Pb& wish)
+    {
+        return ask(player, [&](Request& request) { return orders::give(request, group, action, wish); });
+    }
+};
+
+}
+
+// Players 0 and 3 stand against 1 and 4; 2 and 5 look on.
+TEST_CASE("a war for the throne is fought to its end, and its king gives titles and takes taxes")
+{
+    ThroneWar war;
+    const PlayerId attacker = war.players[0], companion = war.players[3], rival = war.players[1], bystander = war.players[2];
+    CHECK(war.send(attacker, Thorne::Throne) == ErrDefine::Err_March_Target);
+    war.untilWar();
+    CHECK(war.state(Thorne::Throne).status() == ThroneState::ThroneState_ActivityStart);
+    CHECK(war.state(Thorne::Throne).occupant() == 0);
+
+    // The guards fall, and the site brings honour by the minute.
+    REQUIRE(war.send(attacker, south) == 0);
+    war.pass(15min);
+    REQUIRE(war.state(south).occupant() == 1);
+    CHECK(war.state(south).thronearmydata_size() == 1);
+    const std::int64_t honour = war.state(south).occupanthonor();
+    war.pass(1min);
+    CHECK(war.state(south).occupanthonor() == honour + 6);
+
+    // A friend joins, both are driven out, and the way back is open.
+    REQUIRE(war.send(companion, south, 10) == 0);
+    war.pass(15min);
+    CHECK(war.state(south).thronearmydata_size() == 2);
+    war.on(rival, [](Request& request) { Goods{request}.change(83000, 200'000); });
+    REQUIRE(war.send(rival, south, 60'000) == 0);
+    war.pass(15min);
+    CHECK(war.state(south).occupant() == 2);
+    CHECK(war.armies(companion).front().stand == Stand::Marching);
+
+    // From the barracks to the throne, without coming home.
+    tutorial::ThroneDataPB move;
+    move.set_throneid(south);
+    move.set_otherthroneid(Thorne::Throne);
+    move.add_thronearmydata()->set_armyid(war.armies(rival).front().id);
+    CHECK(war.order(attacker, CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE, move) == ErrDefine::Err_March_Gone);
+    REQUIRE(war.order(rival, CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE, move) == 0);
+    CHECK(war.state(south).occupant() == 0);
+    war.pass(2min);
+    REQUIRE(war.state(Thorne::Throne).occupant() == 2);
+
+    war.pass(20min);
+    CHECK(war.state(Thorne::Throne).status() == ThroneState::ThroneState_ActivityNotStart);
+    REQUIRE(war.state(Thorne::Throne).occupantkingid() == rival);
+    CHECK(war.state(south).occupantkingid() == 0);
+    CHECK(war.ask(rival, [](Request& request) { return rankings::rankOf(request, RankingListType::RL_THRONE_WAR_KILLS_PID); }) == 1);
+    war.pass(20min);
+    CHECK(war.armies(rival).empty());
+
+    tutorial::AllianceThroneWarPB title;
+    title.set_playerid(bystander);
+    title.set_titleid(901);
+    CHECK(war.order(attacker, CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE, title) != 0);
+    const auto strength = [&] { return war.ask(bystander, [](Request& request) { return additionPercentage(request, PropertyAdditionID::TroopAttack); }); };
+    const double before = strength();
+    REQUIRE(war.order(rival, CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE, title) == 0);
+    CHECK(strength() == doctest::Approx(before + 0.08));
+    CHECK(war.order(rival, CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE, title) != 0);
+
+    const auto wood = [&] { return war.ask(bystander, [](Request& request) { return production::amount(request, objectCateID::WOOD); }); };
+    const double stock = wood();
+    CHECK(war.order(rival, CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, title) == 0);
+    CHECK(wood() == doctest::Approx(stock * 0.95).epsilon(0.001));
+    title.set_playerid(war.players[4]);
+    CHECK(war.order(rival, CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, title) == ErrDefine::Err_March_Friend);
+
+    // A week later everything begins anew.
+    war.untilWar();
+    CHECK(war.state(Thorne::Throne).occupantkingid() == 0);
+    CHECK(strength() == doctest::Approx(before));
+}
+
+TEST_CASE("a beaten guardian rests, and half of the guards behind him have no heart")
+{
+    ThroneWar war;
+    war.untilWar();
+    const auto guards = [&] {
+        tutorial::ThroneDataPB wish;
+        wish.set_throneid(south);
+        std::int64_t sum = 0;
+        war.on(war.players[0], [&](Request& request) {
+            REQUIRE(orders::give(request, CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO, wish) == 0);
+            tutorial::ThroneDataPB found;
+            request.turn().messages.back().second.ReadPb(found);
+            for (const auto& row : found.npctrooplsit())
+                sum += row.count();
+        });
+        return sum;
+    };
+    const std::int64_t all = guards();
+    CHECK(all == 8000);
+    tutorial::ArmyPB wish;
+    const GuardianRow& guardian = L_Guardian().front();
+    *wish.mutable_targetpos() = Tile{1, guardian.x, guardian.y}.point();
+    wish.set_cate(BattleQueue_Cate::BattleQueue_Battle);
+    wish.add_trooplist()->set_troopid(83000);
+    wish.mutable_trooplist(0)->set_count(20'000);
+    REQUIRE(war.order(war.players[0], CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish) == 0);
+    war.pass(12min);
+    CHECK(guards() == all / 2);
+    CHECK(war.order(war.players[1], CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish) == ErrDefine::Err_March_Target);
+    war.pass(15min);
+    CHECK(guards() == all);
+}
