@@ -17,7 +17,7 @@ LINE = re.compile(r'^( *)(\w+)(?: ([^ "]+))?(?: "([^"]*)")? (-?\d+) (-?\d+) (\d+
 STEP = 2
 LONGEST_HOLE = 180  # seconds
 # What somebody taps who knows his way: the order itself, then what is short, and the packages that hold it.
-ORDERS = ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build", "panel_window/btn_use", "row_1/btn_use", "btn_use",
+ORDERS = ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build", "btn_use",
           *(f"row_{resource}/btn_getresource" for resource in (341, 357, 358, 359, 360)))
 
 
@@ -105,6 +105,8 @@ class Newcomer:
             self.touch(onwards)
         elif gift := sight.find("img_bottom_get"):
             self.touch(gift)
+        elif use := sight.find("panel_window/btn_use"):
+            self.touch(use)
         elif close := sight.find("btn_top_close"):
             self.touch(close)
         elif ring := sight.find("ring/btn_upgrade"):  # from here on nobody holds his hand
