@@ -1,11 +1,34 @@
 #include "host/rank/Rankings.h"
 
 #include "app/config/Table.h"
+#include "app/constant/globalcmd.h"
 #include "host/core/Feature.h"
 
+#include <algorithm>
 #include <map>
 
 namespace {
+
+void tellList(Request& request, const tutorial::RankingListPB& wish)
+{
+    tutorial::RankingListPB answer;
+    answer.set_rankingtype(wish.rankingtype());
+    answer.set_extraid(wish.extraid());
+    for (const RankingSource* source : RankingSource::all())
+        if (source->kind == wish.rankingtype())
+            source->fill(request, answer);
+    // Only the part that was asked for; both ends belong to it.
+    auto& list = *answer.mutable_rankinglist();
+    const int all = list.size();
+    const int first = std::clamp(wish.start(), 0, all);
+    const int last = std::clamp(wish.stop() + 1, first, all);
+    list.DeleteSubrange(last, all - last);
+    list.DeleteSubrange(0, first);
+    answer.set_start(first);
+    answer.set_stop(std::max(first, last - 1));
+    answer.set_count(all);
+    request.reply(STC_REQUEST_RANKING_LIST_BACK, answer);
+}
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS ranking (
@@ -17,7 +40,7 @@ const Feature feature{R"(
         PRIMARY KEY (occasion, kind, player)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS ranking_score ON ranking(occasion, kind, score);
 )",
-                      {}};
+                      {{{CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST}, handle(tellList)}}};
 
 }
 

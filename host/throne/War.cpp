@@ -19,6 +19,7 @@
 #include "host/mail/PostOffice.h"
 #include "host/march/OpenLand.h"
 #include "host/march/Scouts.h"
+#include "host/player/Players.h"
 #include "host/rank/Rankings.h"
 #include "host/world/World.h"
 
@@ -577,6 +578,29 @@ void rank(Request& request, tutorial::RankingListPB& list)
     }
     list.set_count(list.rankinglist_size());
 }
+template <bool isByWins>
+void rankLords(Request& request, tutorial::RankingListPB& list)
+{
+    const std::int64_t first = accounts::zoneOf(request.player) * people::playersOfServer;
+    auto row = request.db().query(std::string{"SELECT player, kills, wins FROM throne_warrior WHERE player BETWEEN ? AND ? ORDER BY "} +
+                                      (isByWins ? "wins" : "kills") + " DESC, player LIMIT 150",
+                                  first, first + people::playersOfServer - 1);
+    while (row.step()) {
+        auto* const entry = list.add_rankinglist();
+        const Request lord = request.about(row.get<PlayerId>(0));
+        entry->set_id(lord.player);
+        entry->set_name(players::name(lord));
+        entry->set_ranking(list.rankinglist_size());
+        entry->set_score(static_cast<double>(row.get<std::int64_t>(isByWins ? 2 : 1)));
+        entry->set_kingdom(accounts::zoneOf(lord.player));
+        entry->set_orignsvrid(accounts::zoneOf(lord.player));
+        entry->set_allianceid(alliances::of(request.db(), lord.player));
+        if (lord.player == request.player)
+            list.set_myranking(list.rankinglist_size());
+    }
+}
+const RankingSource byKills{RankingListType::RL_THRONE_WAR_KILLS_PID, rankLords<false>};
+const RankingSource byLordsWins{RankingListType::RL_THRONE_WAR_WIN_PID, rankLords<true>};
 const RankingSource byHonour{RankingListType::PL_THRONE_WAR_HONOR, rank<&Place::honour>};
 const RankingSource byWins{RankingListType::RL_THRONE_WAR_WIN_AID, rank<&Place::wins>};
 
