@@ -5,6 +5,7 @@
 #include "app/config/Table.h"
 #include "app/constant/BuildCate.h"
 #include "host/city/HostCity.h"
+#include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/event/Calendar.h"
@@ -72,6 +73,7 @@ GrowPlanListPB record(const Request& request)
 {
     const auto held = heldBy(request);
     const auto sale = calendar::current(Season::GrowthPlan, request.now);
+    const std::string now = due::info(request.now, request.now, request.now).begintime();
     GrowPlanListPB answer;
     answer.set_isend(!sale);
     if (sale)
@@ -83,6 +85,7 @@ GrowPlanListPB record(const Request& request)
         plan.set_type(row.Type);
         plan.set_num(isHeld ? held->left : 0);
         plan.set_endtime(answer.endtime());
+        plan.set_lasttime(now);
         if (row.Type != 7 && row.Type != 14)  // those two have no condition on the wire
             add(*plan.mutable_cond(), Build_Cate::Build_Castle, row.Castle);
         add(*plan.mutable_cond(), objectCateID::GOLD, row.Price);

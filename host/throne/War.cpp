@@ -19,7 +19,6 @@
 #include "host/mail/PostOffice.h"
 #include "host/march/OpenLand.h"
 #include "host/march/Scouts.h"
-#include "host/player/Players.h"
 #include "host/rank/Rankings.h"
 #include "host/world/World.h"
 
@@ -555,52 +554,19 @@ void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
 template <std::int64_t Place::*score>
 void rank(Request& request, tutorial::RankingListPB& list)
 {
-    const int kingdom = accounts::zoneOf(request.player);
-    std::vector<Place> places = standings(request, kingdom);
+    std::vector<Place> places = standings(request, accounts::zoneOf(request.player));
     std::ranges::stable_sort(places, std::greater{}, score);
     for (std::size_t i = 0; i < places.size(); ++i) {
-        const auto alliance = alliances::find(request.db(), places[i].aid);
-        if (!alliance)
+        if (!alliances::find(request.db(), places[i].aid))
             continue;
-        auto* const entry = list.add_rankinglist();
-        entry->set_id(alliance->aid);
-        entry->set_name(alliance->name);
-        entry->set_ranking(static_cast<int>(i) + 1);
-        entry->set_score(static_cast<double>(places[i].*score));
-        entry->set_kingdom(kingdom);
-        entry->set_orignsvrid(kingdom);
-        entry->set_allianceid(alliance->aid);
-        entry->set_alliancename(alliance->name);
-        entry->set_alliancetag(alliance->sign);
-        entry->set_allheraldrytop(alliance->badge);
-        if (alliance->aid == alliances::of(request.db(), request.player))
+        auto& entry = *list.add_rankinglist();
+        alliances::describe(request, places[i].aid, entry);
+        entry.set_ranking(static_cast<int>(i) + 1);
+        entry.set_score(static_cast<double>(places[i].*score));
+        if (places[i].aid == alliances::of(request.db(), request.player))
             list.set_myranking(static_cast<int>(i) + 1);
     }
-    list.set_count(list.rankinglist_size());
 }
-template <bool isByWins>
-void rankLords(Request& request, tutorial::RankingListPB& list)
-{
-    const std::int64_t first = accounts::zoneOf(request.player) * people::playersOfServer;
-    auto row = request.db().query(std::string{"SELECT player, kills, wins FROM throne_warrior WHERE player BETWEEN ? AND ? ORDER BY "} +
-                                      (isByWins ? "wins" : "kills") + " DESC, player LIMIT 150",
-                                  first, first + people::playersOfServer - 1);
-    while (row.step()) {
-        auto* const entry = list.add_rankinglist();
-        const Request lord = request.about(row.get<PlayerId>(0));
-        entry->set_id(lord.player);
-        entry->set_name(players::name(lord));
-        entry->set_ranking(list.rankinglist_size());
-        entry->set_score(static_cast<double>(row.get<std::int64_t>(isByWins ? 2 : 1)));
-        entry->set_kingdom(accounts::zoneOf(lord.player));
-        entry->set_orignsvrid(accounts::zoneOf(lord.player));
-        entry->set_allianceid(alliances::of(request.db(), lord.player));
-        if (lord.player == request.player)
-            list.set_myranking(list.rankinglist_size());
-    }
-}
-const RankingSource byKills{RankingListType::RL_THRONE_WAR_KILLS_PID, rankLords<false>};
-const RankingSource byLordsWins{RankingListType::RL_THRONE_WAR_WIN_PID, rankLords<true>};
 const RankingSource byHonour{RankingListType::PL_THRONE_WAR_HONOR, rank<&Place::honour>};
 const RankingSource byWins{RankingListType::RL_THRONE_WAR_WIN_AID, rank<&Place::wins>};
 

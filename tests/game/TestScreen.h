@@ -4,6 +4,7 @@
 
 #include "app/component/global.h"
 #include "app/config/Text.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/scenes/ZeqApp.h"
@@ -11,6 +12,7 @@
 #include "engine/base/Errors.h"
 #include "engine/node/Inspect.h"
 #include "engine/node/Play.h"
+#include "host/player/Players.h"
 
 #include <doctest/doctest.h>
 
@@ -44,6 +46,7 @@ public:
         engine::setErrorHandler([](const std::string& error) { FAIL_CHECK(error); });
         program_->run();
         wait(std::chrono::seconds{2});
+        const auto fetched = gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { fetchDailyGift(); });
         tap("btn_enter_game");
         for (int i = 0; i < 30 && (app::currentScene() != "MainScene" || !gNavigationController); ++i)
             wait(std::chrono::seconds{1});
@@ -70,5 +73,14 @@ public:
     }
 
 private:
+    // Else its screen would greet the player.
+    void fetchDailyGift()
+    {
+        host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [](Request& request) {
+            request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, 1, ?)", request.player,
+                             DailyLoginCate::DailyLogin_Bonus, players::dayOf(request.now));
+        });
+    }
+
     std::optional<ZeqApp> program_;
 };

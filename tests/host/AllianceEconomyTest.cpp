@@ -135,6 +135,45 @@ TEST_CASE("friends lend a hand by themselves, as often as the castle allows")
     CHECK(before - left() > 3 * hand);
 }
 
+TEST_CASE("members help each other: one asks, the other sees it and lends a hand, and is thanked")
+{
+    Member city;
+    TestPlayer ben{city, "ben"};
+    REQUIRE(ben.login() == 0);
+    REQUIRE(city.ask([](Request& request) { return alliances::admit(request, request.player, lords); }, ben.id) == 0);
+    const std::int64_t work = city.ask([](Request& request) {
+        technology::open(request);
+        const HostResearch research{request};
+        return due::begin(request, QueueType::TechProQue, 1h, research.all().front().id);
+    });
+    AllianceRequestHelpPB wish;
+    wish.set_timeid(work);
+    city.player.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish, STC_GET_ALLIANCE_REQUEST_HELP_BACK);
+    city.turn();
+    ben.listen();
+    const auto told = ben.all<AllianceHelpListPB>(STC_GET_ALLIANCE_HELP_LIST_BACK);
+    REQUIRE_FALSE(told.empty());
+    const auto& wishes = told.back().helplist();
+    const auto hers = std::ranges::find(wishes, work, &AllianceHelpDataPB::timeid);
+    REQUIRE(hers != wishes.end());
+
+    AllianceHelpListPB chosen;
+    *chosen.add_helplist() = *hers;
+    ben.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen, STC_GET_ALLIANCE_HELP_LIST_BACK);
+    CHECK(city.owned(loyalty, ben.id) == 10);
+    city.player.heard.clear();
+    city.turn();
+    city.player.listen();
+    CHECK(city.ask([=](Request& request) { return due::find(request, work)->end - request.now; }) < 59min);
+
+    city.quit();
+    ben.heard.clear();
+    city.turn();
+    ben.listen();
+    for (const auto& list : ben.all<AllianceHelpListPB>(STC_GET_ALLIANCE_HELP_LIST_BACK))
+        CHECK(std::ranges::count(list.helplist(), work, &AllianceHelpDataPB::timeid) == 0);
+}
+
 TEST_CASE("whoever looks finds five friends to help, each once")
 {
     Member city;
@@ -147,6 +186,8 @@ TEST_CASE("whoever looks finds five friends to help, each once")
     CHECK(city.owned(loyalty) == 50);
     city.help(friends);
     CHECK(city.owned(loyalty) == 50);
+    const TaskTarget neighbour{.targetClass = TaskClass::FINISH_COUNT, .goods = static_cast<int>(CountedDeed::allyHelped), .object = 0, .targetNum = 10};
+    CHECK(city.ask([&](Request& request) { return Progress{request}.of(neighbour); }) == 5);
     city.pass(1h);
     CHECK(city.friends().helplist_size() == 5);
 }

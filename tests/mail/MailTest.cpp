@@ -2,6 +2,8 @@
 
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/chat/PlayerReviewController.h"
+#include "app/controllers/mail/MailSendController.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/widget/ListView.h"
@@ -70,4 +72,37 @@ TEST_CASE("a box of 5,000 letters makes no more rows than one of ten")
     game.wait(1s);
     CHECK(list.row(many - 1));
     CHECK(list.rows().size() < 20);
+}
+
+TEST_CASE("players write to each other, and whoever wrote into a guest book is read there")
+{
+    TestScreen game;
+    const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), other = own + 1;
+    game.onHost([other](Request& request) {
+        request.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, 'maren', 1, 'Lady Maren', 'Marenhold')", other);
+    });
+    gNavigationController->pushNew<MailSendController>(other);
+    game.wait(1s);
+    CHECK(game.text("lab_receive") == "Lady Maren");
+    game.type("edit_title", "Bread");
+    game.type("edit_content", "100% for the wolves");
+    game.tap("btn_send");
+    game.wait(1s);
+    game.back();  // what is on its way is told
+    CHECK_FALSE(game.shows("btn_send"));
+    game.onHost([other](Request& request) {
+        auto row = request.db().query("SELECT letter FROM mail WHERE player = ?", other);
+        REQUIRE(row.step());
+        tutorial::Mail letter;
+        letter.ParseFromString(row.get<std::string>(0));
+        CHECK(letter.sender() == request.player);
+        CHECK(letter.content().starts_with("100 for the wolves"));
+    });
+
+    gNavigationController->pushNew<PlayerReviewController>(other);
+    game.wait(1s);
+    game.type("edit", "A fine gate!");
+    game.tap("btn_send");
+    game.wait(1s);
+    CHECK(game.text("lab_content") == "A fine gate!");
 }

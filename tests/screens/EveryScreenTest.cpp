@@ -7,14 +7,19 @@
 #include "tests/world/Friends.h"
 
 #include "app/models/chat/CommentMgr.h"
+#include "app/models/shop/ShopMgr.h"
 #include "app/util/Windows.h"
 #include "engine/App.h"
 #include "host/alliance/Alliances.h"
+#include "host/chest/Chests.h"
 #include "host/city/Prison.h"
+#include "host/event/Calendar.h"
 #include "host/hero/Heroes.h"
+#include "host/shop/Shops.h"
 
 #include <cstdlib>
 #include <set>
+#include <sstream>
 
 using namespace std::chrono_literals;
 
@@ -28,11 +33,14 @@ std::string setting(const char* name)
     return value ? value : "";
 }
 
-// REALM_SCREEN=BagController looks at this one alone.
+// REALM_SCREEN=BagController,MailNewController looks at these alone.
 std::vector<std::string> namesToOpen()
 {
-    const std::string only = setting("REALM_SCREEN");
-    return only.empty() ? screenList().names() : std::vector<std::string>{only};
+    std::vector<std::string> names;
+    std::istringstream only(setting("REALM_SCREEN"));
+    for (std::string name; std::getline(only, name, ',');)
+        names.push_back(name);
+    return names.empty() ? screenList().names() : names;
 }
 
 // REALM_PICTURES=FOLDER keeps a picture of everything that was looked at.
@@ -109,6 +117,21 @@ void meetPeople(TestScreen& game)
     game.wait(1s);
 }
 
+// All that the goblin ever sells, and chests to open.
+void openMarkets(TestScreen& game)
+{
+    for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays})
+        calendar::openNow(season);
+    game.onHost([](Request& request) {
+        for (const int shop : {objectCateID::PVPLOST_SHOP_ITEM, objectCateID::HERO_DEATH_SHOP_ITEM, objectCateID::TROOP_DEATH_SHOP_ITEM})
+            shops::openRevenge(request, shop);
+        for (int i = 0; i < 9; ++i)
+            chests::afterWin(request, 1 + 4 * i, 0.5, true);
+    });
+    gModuleMgr.sharedMgr<ShopMgr>().InitShop();
+    game.wait(1s);
+}
+
 void lookAtAll(LanguageType language)
 {
     engine::App app(engine::App::Display::None, "Realm");  // its letters and pictures have their real sizes
@@ -122,6 +145,7 @@ void lookAtAll(LanguageType language)
     joinFriends(game);
     fillFriendsLists(game);
     askFriends(game);
+    openMarkets(game);
     leadFriends(game);
     for (const engine::Size display : displays) {
         engine::screen().resize(display);

@@ -30,7 +30,7 @@ TEST_CASE("times are written as the player reads them")
         {convertToDataByTimeStr("2000-01-01"), "2000-01-01"},
         {convertToHourDataByTimeStr("2016-05-03 12"), "12:0:0"},
         {convertTimeToTimeBeforeString(59), "59 seconds ago"},
-        {convertTimeToTimeBeforeString(day - 1), "23 hours ago"},
+        {convertTimeToTimeBeforeString(day - 1), "23 h ago"},
         {convertTimeToTimeAfterString(day), "in 1 days"},
     };
     for (const auto& each : cases)

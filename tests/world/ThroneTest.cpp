@@ -1,4 +1,5 @@
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -6,6 +7,7 @@
 #include "host/alliance/Alliances.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
+#include "host/rank/Rankings.h"
 #include "host/throne/Throne.h"
 #include "tests/game/TestScreen.h"
 #include "tests/screens/Complaints.h"
@@ -115,7 +117,8 @@ TEST_CASE("the king grants a title to a lord whom he has seen fighting")
     game.onHost([&](Request& request) {
         people::meet(request, lord);
         throne::crown(request, 1, request.player);
-        request.db().run("INSERT INTO throne_warrior (player, kills, wins) VALUES (?, 4200, 3), (?, 9100, 5)", lord, request.player);
+        rankings::set(request.about(lord), RankingListType::RL_THRONE_WAR_KILLS_PID, 4200);
+        rankings::set(request, RankingListType::RL_THRONE_WAR_KILLS_PID, 9100);
     });
     game.wait(1s);
     CHECK(gModuleMgr.sharedMgr<WorldMapMgr>().checkThroneKingdom());

@@ -42,7 +42,7 @@ struct Entry {
     int highest = AORG_APOS_PRESIDENT;
 };
 constexpr std::array entries{
-    Entry{1, "icon_letter_and_ale", "AllianceApplicationController", AORG_APOS_VICEPRESIDENT},
+    Entry{1, "sign_account_plus", "AllianceApplicationController", AORG_APOS_VICEPRESIDENT},
     Entry{2, "attack_net", "AllianceShieldController", AORG_APOS_VICEPRESIDENT},
     Entry{3, "icon_scroll_red", "AlianceNewRightController", AORG_APOS_MEMBER},
     Entry{4, "icon_shield_steel", "AllianceInfoController", AORG_APOS_MEMBER},

@@ -13,6 +13,7 @@
 #include "app/views/task/ToDo.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/RewardCells.h"
+#include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ListView.h"
 #include "engine/widget/ProgressBar.h"
@@ -98,13 +99,21 @@ public:
             boxes_[place]->get("glow").setVisible(state == Chest::Ready);
             boxes_[place]->get("img_taken").setVisible(state == Chest::Taken);
             auto& picture = boxes_[place]->get<Image>("img_box");
-            picture.setPicture(state == Chest::Taken ? "item_chest_open" : "item_chest");
+            picture.setPicture("chest_" + metalOf(place) + (state == Chest::Taken ? "_open" : ""));
             picture.setGrey(state == Chest::Locked);
             applyStyle(boxes_[place]->get<Label>("lab_points"), state == Chest::Ready ? "label.rank" : "label.count");
         }
     }
 
 private:
+    // The further, the finer.
+    std::string metalOf(std::size_t place) const
+    {
+        static const std::vector<std::string> deeds{"copper", "copper", "silver", "gold", "platinum"}, logins{"copper", "silver", "gold"};
+        const auto& metals = kind_ == alliancePayType::activeType ? deeds : logins;
+        return metals[std::min(place, metals.size() - 1)];
+    }
+
     alliancePayType kind_;
     int highest_ = 0;
     ProgressBar* bar_ = nullptr;
@@ -179,7 +188,7 @@ void AlliancePayController::showNextChest()
     const auto next = std::ranges::find_if(rows, [](const AllianceChest& chest) { return chest.Point > mgr().activePoint(); });
     get("next").setVisible(next != rows.end());
     if (next != rows.end())
-        get<ItemIcon>("icon_next").setIconByOid(next->Reward.front().key);
+        get<RewardLine>("rewards_next").show(gainsOf(next->Reward));
 }
 
 AlliancePayWindow::AlliancePayWindow(const AllianceChest& chest, alliancePayType bar, int number)

@@ -22,6 +22,8 @@
 #include "engine/node/Action.h"
 #include "engine/widget/ProgressBar.h"
 
+#include <utility>
+
 namespace {
 
 const ListedScreens listed{[](ScreenList& list) {
@@ -184,7 +186,28 @@ void AllianceTechWindowController::showGain()
     label.setText("+" + functionCommon::convertkDecimalStyle(gained));
     label.setVisible(true);
     label.setOpacity(1);
+    throwGifts();
     label.run(engine::sequence(engine::delay(engine::Seconds{0.8}), engine::fadeOut(engine::Seconds{0.6})));
+}
+
+// What was given goes into the bar, piece by piece.
+void AllianceTechWindowController::throwGifts()
+{
+    if (!given_)
+        return;
+    const bool isGold = *std::exchange(given_, {}) == DonateType::Donate_Gold;
+    const int object = isGold ? objectCateID::GOLD : AllianceLT::AllianceTechnologyDonate().find(id_)->NormalDonateConsume.front().key;
+    const auto middleOf = [this](const Node& node) { return donation_->convertToNode(node.convertToWorld({node.width() / 2, node.height() / 2})); };
+    const Vec2 from = middleOf(get(isGold ? "btn_gold" : "btn_goods")), to = middleOf(get("bar"));
+    constexpr int pieces = 5;
+    constexpr float apart = 26, side = 34;
+    for (int i = 0; i < pieces; ++i) {
+        ItemIcon& piece = donation_->add<ItemIcon>(object, side);
+        piece.setBkVisible(false);
+        piece.setAnchor({0.5f, 0.5f});
+        piece.setPosition({from.x + apart * static_cast<float>(i - pieces / 2), from.y});
+        piece.run(engine::sequence(engine::delay(engine::Seconds{0.05 * i}), engine::moveTo(engine::Seconds{0.35}, to), engine::removeSelf()));
+    }
 }
 
 void AllianceTechWindowController::give(DonateType kind)
@@ -196,6 +219,7 @@ void AllianceTechWindowController::give(DonateType kind)
     if (kind == DonateType::Donate_Gold && owned(objectCateID::GOLD) < researchPrices::ofGold(research->alliancetecplayer().curcoindonate(), row.CoinDonateConsume))
         return noGold();
     WaitingView::startWaiting(&get<Button>(kind == DonateType::Donate_Gold ? "btn_gold" : "btn_goods"));
+    given_ = kind;
     alliance().DonateAllianceTech(kind, id_);
 }
 

@@ -18,6 +18,7 @@ private:
     void refreshTime();
     void refreshBlessing(Node& row, ActiveBuffType kind);
     void showGain();
+    void throwGifts();
     std::int64_t learntSoFar() const;  // all experience of all levels
 
     void give(DonateType kind);
@@ -26,6 +27,7 @@ private:
 
     int id_;
     std::optional<std::int64_t> learnt_;
+    std::optional<DonateType> given_;  // and not seen to arrive yet
     Node* donation_ = nullptr;
     Node* blessings_ = nullptr;
 };

@@ -83,6 +83,8 @@ void ChatController::viewDidLoad()
     }));
     get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT && screenList().has("RedbagControllers") &&
                                  gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
+    if (get("btn_redbag").isVisible())
+        list->setPadding({0, 6, 0, 66});  // the last line stands above it
     get<Button>("btn_redbag").onTap([] { functionCommon::openListed("RedbagControllers"); });
     refreshViewdata();
     chat().clearUnReadCount(key_);

@@ -3,6 +3,7 @@
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -43,7 +44,7 @@ public:
 
 PlayerReviewController::PlayerReviewController(std::int64_t playerID) : playerID_(playerID)
 {
-    title = textOf("player_info_btn_review");
+    title = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(playerID).player->playername();
     addChild(loadLayout("guest_book"));
     bindNodes(*this, {{"list", list}});
     if (playerID == ownID()) {
@@ -68,6 +69,9 @@ void PlayerReviewController::viewDidLoad()
 
 void PlayerReviewController::refreshViewdata()
 {
+    const std::string owner = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(playerID_).player->playername();
+    if (owner != title && gNavigationController->topViewController() == this)
+        gNavigationController->SetTopTitle(owner);
     const auto* const comments = gModuleMgr.sharedMgr<CommentMgr>().GetComments(playerID_);
     get("lab_none").setVisible(comments && comments->empty());
     if (comments)

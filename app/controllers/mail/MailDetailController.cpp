@@ -149,6 +149,8 @@ void MailDetailController::viewDidLoad()
 
 void MailDetailController::refreshViewdata()
 {
+    if (const std::string now = titleOf(*letter_); now != title && gNavigationController->topViewController() == this)
+        gNavigationController->SetTopTitle(now);  // the writer's name has come
     if (!letter_->has_battleresult())
         showWords();
     sheet->setVisible(!letter_->has_battleresult());

@@ -49,6 +49,7 @@ public:
     const Alliance* GetAllianceInfoByAID(std::int64_t aid);
     const Alliance* GetAllianceInfoByAIDNoSend(std::int64_t aid) const;
     const tutorial::AllianceMemberPB* GetPlayerInfo(std::int64_t player) const;  // of a member of the own alliance
+    const std::vector<std::int64_t>& GetAllianceApplyList() const;  // who wants in, for those who may answer
     static std::string introduction(const tutorial::AllianceInfoPB& info);
 
     const std::vector<std::int64_t>& GetPlayerApplyList() const { return applied_; }     // alliances
@@ -134,7 +135,7 @@ private:
     tutorial::AllianceRecruitPB recruit_;
     engine::Duration recruitAgain_{};
     std::map<std::int64_t, tutorial::AllianceBattleInfoPB> battles_;
-    bool isOld_ = false;  // a notice has come
+    bool isOld_ = false;  // something about the own alliance has changed
     engine::Listener renewing_;
     CommandCallbacks callbacks_;
 };

@@ -24,6 +24,7 @@ using enum AllianceExtEvent::Kind;
 namespace {
 
 constexpr int postsOfPage = 10;
+constexpr std::chrono::minutes lookAgain{15};
 
 AllianceExtMgr& mgr()
 {
@@ -54,7 +55,7 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
       gifts_{svrconn, CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, STC_ALLIANCE_GIFT_DATA_BACK},
       research_{svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY, STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK}
 {
-    neighbours.isHelpRequested = [this](std::int64_t timeID) { return TimeInfoInRequestHelpList(timeID); };
+    neighbours.isHelpRequested = [](std::int64_t timeID) { return gModuleMgr.hasMgr<AllianceExtMgr>() && mgr().TimeInfoInRequestHelpList(timeID); };
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
         {CMD_ALLIANCE_MEMBER_MODULE, STC_USE_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
@@ -73,6 +74,10 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
         {CMD_ALLIANCE_MODULE, STC_DEL_ALLIANCE_MESSAGE_BACK, this, &AllianceExtMgr::DelAllianceMessageRsp},
     });
     listeners_.push_back(help_.came().connect([this](bool) {
+        // Now and then somebody has begun something new.
+        looking_ = {};
+        if (neighbours.allianceID() != 0)
+            looking_ = engine::scheduler().after(lookAgain, [this] { GetAllianceHelpList(); });
         dispatchModuleEvent({Help});
         mainNews().refresh(MainPart::AllianceHelp);
         mainNews().refresh(MainPart::Alliance);
@@ -106,6 +111,7 @@ void AllianceExtMgr::Refresh()
     boards_.clear();
     waiting_ = {};
     expiring_ = {};
+    looking_ = {};
 }
 
 // Whoever comes, goes or is sent away sees another alliance's things at once, or none.

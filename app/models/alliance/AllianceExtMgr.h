@@ -115,6 +115,7 @@ private:
     std::map<std::int64_t, std::vector<tutorial::BoardMessagePB>> boards_;
     engine::Listener waiting_;  // for the next gift of goods
     engine::Listener expiring_;  // for the next gift's end
+    engine::Listener looking_;   // for friends who need a hand
     std::vector<engine::Listener> listeners_;
     CommandCallbacks callbacks_;
 };

@@ -9,6 +9,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
+#include "engine/node/Node.h"
 
 #include <algorithm>
 #include <array>
@@ -258,6 +259,13 @@ std::string speakerOf(const ChatDataPB& line)
     if (isAllianceNews(line))
         return textOf("alliance_message");
     return line.chattype() == ChatType::SYSTEM_MESSAGE_CHAT ? textOf("chat_system") : clean(line.name());
+}
+
+std::string leadOf(const ChatDataPB& line)
+{
+    // A name in Latin letters would else pull the colon to its own right.
+    constexpr auto rightToLeftMark = "\u200F";
+    return (engine::isRightToLeft() ? rightToLeftMark : "") + speakerOf(line) + ":";
 }
 
 std::string previewOf(const ChatDataPB& line)

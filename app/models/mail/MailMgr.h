@@ -13,7 +13,8 @@
 #include <string>
 #include <vector>
 
-using MailPtr = std::shared_ptr<tutorial::Mail>;
+using MailItem = tutorial::Mail;
+using MailPtr = std::shared_ptr<MailItem>;
 
 struct MailEvent {
     OperateType type;

@@ -3,6 +3,7 @@
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
@@ -23,6 +24,8 @@ namespace {
 
 const ModuleMgr::StartsWithGame<ShopMgr> shops;
 const StartRequest first{StartStep::Shops, [] { gModuleMgr.sharedMgr<ShopMgr>().InitShop(); }};
+const StartRequest plans{StartStep::GrowthPlan, [] { gModuleMgr.sharedMgr<ShopMgr>().getGrowPlanData(); }};
+const StartRequest market{StartStep::WorldShop, [] { gModuleMgr.sharedMgr<ShopMgr>().getWorldShopData(); }};
 // The greeting waits for this shop. A host nearby has answered the first question before the main screen listens.
 const StartRequest castleRewards{StartStep::Always, [] { gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(CITY_LV_REWARD_SHOP_ITEM); }};
 
@@ -79,7 +82,15 @@ bool mayBeBought(const tutorial::ShopItemPB& item)
 } // namespace
 
 ShopMgr::ShopMgr(Svrconn& svrconn)
+    : plans_(svrconn, CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA, STC_GET_GROWPLAN_DATA_BACK),
+      buyPlan_(svrconn, CMD_SHOP_MODULE, CTS_REQUEST_ADD_PLAN, STC_REQUEST_ADD_PLAN_BACK),
+      planReward_(svrconn, CMD_SHOP_MODULE, CTS_GET_GROWPLAN_REWARD, STC_GET_GROWPLAN_REWARD_BACK),
+      market_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST, STC_REQUEST_WORLD_SHOP_LIST_BACK),
+      marketBuy_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM, STC_BUY_WORLD_SHOP_ITEM_BACK)
 {
+    for (auto* const exchange : {&plans_, &buyPlan_, &planReward_})
+        coming_.push_back(exchange->came().connect([this, exchange](bool isRefused) { takePlans(*exchange, isRefused); }));
+    coming_.push_back(market_.came().connect([this](bool) { dispatchModuleEvent({OperateType::ADD, RAMADAN_SHOP_ITEM}); }));
     if (!mainNews().hasCastleReward) {
         tellsOfCastle_ = true;
         mainNews().hasCastleReward = [this](int level) { return hasCastleReward(level); };
@@ -99,6 +110,8 @@ ShopMgr::~ShopMgr()
 
 void ShopMgr::Refresh()
 {
+    planList_.reset();
+    market_.forget();
     shoplist_.clear();
 }
 
@@ -228,4 +241,55 @@ bool ShopMgr::hasCastleReward(int level) const
     const auto* const tabs = GetShopInfo(CITY_LV_REWARD_SHOP_ITEM);
     return tabs && tabs->contains(0) && level >= 1 && std::size_t(level) <= tabs->at(0).size() &&
            mayBeBought(tabs->at(0)[std::size_t(level) - 1]);
+}
+
+void ShopMgr::RequestAddPlan(int shopID)
+{
+    tutorial::GrowPlanData wish;
+    wish.set_shopid(shopID);
+    buyPlan_.ask(wish);
+}
+
+void ShopMgr::getGrowPlanReward(int shopID)
+{
+    tutorial::GrowPlanData wish;
+    wish.set_shopid(shopID);
+    planReward_.ask(wish);
+}
+
+void ShopMgr::takePlans(const Exchange<tutorial::GrowPlanListPB>& exchange, bool isRefused)
+{
+    if (isRefused)
+        return;
+    planList_ = *exchange;
+    // Every plan says when the host has written it.
+    const std::string now = planList_->growplanlist_size() > 0 ? planList_->growplanlist(0).lasttime() : std::string{};
+    const std::int64_t left = GetGrowPlanOpen() ? functionCommon::convertToSecondByTimeStr(planList_->endtime()) - functionCommon::convertToSecondByTimeStr(now) : 0;
+    plansEnd_ = engine::scheduler().clock().now() + std::chrono::seconds{left};
+    dispatchModuleEvent({OperateType::ADD, GROW_PLAN_ITEM});
+}
+
+std::vector<tutorial::GrowPlanData> ShopMgr::GetGrowPlanList() const
+{
+    return planList_ ? std::vector<tutorial::GrowPlanData>{planList_->growplanlist().begin(), planList_->growplanlist().end()}
+                     : std::vector<tutorial::GrowPlanData>{};
+}
+
+std::int64_t ShopMgr::GetPlanListendTime() const
+{
+    const auto left = plansEnd_ - engine::scheduler().clock().now();
+    return GetGrowPlanOpen() ? std::max<std::int64_t>(0, std::chrono::ceil<std::chrono::seconds>(left).count()) : 0;
+}
+
+bool ShopMgr::isHeld(const tutorial::GrowPlanData& plan)
+{
+    return plan.status() == GrowthPlan::NotClaim || plan.status() == GrowthPlan::Claimed || plan.status() == GrowthPlan::Already_Buy;
+}
+
+void ShopMgr::BuyWorlditem(int shopID, std::int64_t count)
+{
+    tutorial::WorldShopPB wish;
+    wish.set_shopid(shopID);
+    wish.set_count(count);
+    marketBuy_.ask(wish);
 }

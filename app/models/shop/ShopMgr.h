@@ -2,12 +2,15 @@
 
 #include "app/component/ModuleEvent.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/models/base/Svrconn.h"
+#include "app/models/base/Exchange.h"
 #include "engine/base/Scheduler.h"
+#include "proto/GrowPlanPB.pb.h"
 #include "proto/ShopPB.pb.h"
+#include "proto/WorldShopPB.pb.h"
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <vector>
 
 struct ShopEvent {
@@ -38,6 +41,20 @@ public:
     void BuyInShop(int managerID, int shopID, std::int64_t count, bool isUse = false);
     void GetAndUse(int shopID, std::int64_t timeID, std::int64_t count);  // items that speed up this countdown
 
+    // Growth plans: gold that comes back with more. Their events name GROW_PLAN_ITEM as the shop.
+    void getGrowPlanData() { plans_.ask(tutorial::GrowPlanData{}); }
+    void RequestAddPlan(int shopID);
+    void getGrowPlanReward(int shopID);
+    std::vector<tutorial::GrowPlanData> GetGrowPlanList() const;
+    bool GetGrowPlanOpen() const { return planList_ && !planList_->isend(); }  // are they sold now?
+    std::int64_t GetPlanListendTime() const;                                   // seconds until they aren't
+    static bool isHeld(const tutorial::GrowPlanData& plan);
+
+    // The festival market, whose branches open one after the other. Its events name RAMADAN_SHOP_ITEM.
+    void getWorldShopData() { market_.ask(); }
+    const tutorial::WorldShopListPB* GetWorldShopInfo() const { return market_ ? &*market_ : nullptr; }
+    void BuyWorlditem(int shopID, std::int64_t count);
+
 private:
     struct ShopItem {
         bool open = false;
@@ -50,6 +67,15 @@ private:
     void GetShopInfoRsp(const tutorial::ShopPB& reply);
     void BuyInShopRsp(const tutorial::ShopPB& reply);
     bool hasCastleReward(int level) const;
+
+    void takePlans(const Exchange<tutorial::GrowPlanListPB>& exchange, bool isRefused);
+
+    Exchange<tutorial::GrowPlanListPB> plans_, buyPlan_, planReward_;
+    Exchange<tutorial::WorldShopListPB> market_;
+    Exchange<tutorial::WorldShopPB> marketBuy_;
+    std::optional<tutorial::GrowPlanListPB> planList_;
+    engine::Duration plansEnd_{};
+    std::vector<engine::Listener> coming_;
 
     std::map<int, ShopItem> shoplist_;
     bool tellsOfCastle_ = false;

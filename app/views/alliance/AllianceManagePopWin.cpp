@@ -6,7 +6,7 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
-#include "app/controllers/mail/MailSendController.h"
+#include "app/controllers/chat/ChatController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -44,7 +44,8 @@ AllianceManagePopWin::AllianceManagePopWin(const tutorial::AllianceMemberPB& mem
     Node& layout = addToWindow(loadLayout("alliance_manage_member"));
     layout.get("player").add<PlayerRow>().setData({.player = member.pid(), .about = DescriptionLT::GetName(member.post())});
     layout.get<Button>("btn_message").onTap([this] {
-        gNavigationController->pushNew<MailSendController>(member_.pid());
+        functionCommon::popToMain();
+        ChatController::showView(member_.pid());
         closeWindow();
     });
     layout.get<Button>("btn_info").onTap([this] {

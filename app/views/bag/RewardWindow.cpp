@@ -50,7 +50,7 @@ const MakerOf<OfflineGainsWish> offline{[](const OfflineGainsWish&) -> NodePtr<>
     return hasAny ? std::make_unique<OfflineGainsWindow>(gains) : nullptr;
 }};
 
-constexpr std::string_view usualSource = "item_chest_open";
+constexpr std::string_view usualSource = "chest_gold_open";
 std::string nextSource;
 
 // Points have a plus, things are counted.

@@ -8,12 +8,14 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/mail/MailDetailController.h"
+#include "app/controllers/shop/RedbagControllers.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/using.h"
@@ -54,6 +56,13 @@ void apply(std::int64_t aid)
     alliances().ApplyAlliance(aid);
 }
 
+void take(std::int64_t bag)
+{
+    if (gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+        return ErrHandle::PopupTip({.content = textOf("redbag_overserver_tip")});
+    takeFromRedBag(bag);
+}
+
 void read(const tutorial::ChatDataPB& line, Node& asker)
 {
     asker.keep(gModuleMgr.sharedMgr<MailMgr>().GetShareWar(ChatTexts::battleLetterOf(line), line.playerid(), [](const MailPtr& letter) {
@@ -83,6 +92,9 @@ std::optional<TalkLink> linkOf(const tutorial::ChatDataPB& line)
                         .follow = [aid = line.allianceid()](Node&) { apply(aid); }};
     case ChatCate::Chat_SharePVPBattleRecord:
         return TalkLink{.text = textOf("chat_read_battle"), .picture = "icon_share_war", .follow = [line](Node& asker) { read(line, asker); }};
+    case ChatCate::Chat_RedPack:
+    case ChatCate::Chat_RedPack_System:
+        return TalkLink{.text = textOf("redbag_take"), .picture = "icon_redbag", .follow = [bag = ChatTexts::redBagOf(line)](Node&) { take(bag); }};
     default: return {};
     }
 }

@@ -328,6 +328,7 @@ BuildingSign BuildingsLayer::signOf(const BuildingItem& building) const
         return QueueLogic::CheckQueue(QueueType::CureProQue) && waits(kind) ? BuildingSign::Wounded : BuildingSign::None;
     case Build_Cate::Build_Pub: return waits(kind) ? BuildingSign::Recruit : BuildingSign::None;
     case Build_Cate::Build_Pray: return waits(kind) ? BuildingSign::Gift : BuildingSign::Alliance;
+    case Build_Cate::Build_GoblinShop: return waits(kind) ? BuildingSign::Gift : BuildingSign::None;
     case Build_Cate::Build_Gold:
         return building.GetResource(objectCateID::GOLD) >= WholeDefine::GetGoldCount ? BuildingSign::Gold : BuildingSign::None;
     case Build_Cate::Build_Loggingfield:

@@ -9,6 +9,7 @@
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/logic/chest/ChestLogic.h"
 #include "app/logic/technology/TechnologyLogic.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -145,7 +146,8 @@ std::vector<Section> GetChestsMoreInfo()
                   .subTitle = textOf("box_open_time_title"),
                   .tbHead = {{textOf("chests_title_quity"), 0.3f}, {textOf("open_time"), 0.7f}}};
     for (int quality = 1; const std::string_view name : {"white_chests", "green_chests", "blue_chests", "purple_chests"}) {
-        const std::chrono::duration<double, std::ratio<3600>> hours = GlobalLT::GetChestsWaitTime(quality++);
+        const int chest = ChestLogic::chestOf(ChestLogic::gradeOfCastle(std::max(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv(), 1)), quality++);
+        const std::chrono::duration<double, std::ratio<3600>> hours = ChestsLT::GetChest(chest)->UnlockTime;
         times.tbData.push_back({textOf(name), numberText(hours.count()) + textOf("more_info_hour")});
     }
 

@@ -65,6 +65,37 @@ void showName(Label& label, std::int64_t player, const tutorial::ObjectID& hero)
     label.keep(gModuleMgr.sharedMgr<HeroMgr>().addModuleEventListener(show));
 }
 
+// One kind of soldiers, and below it the hero who led them.
+class MailArmyCellLayer final : public Node {
+public:
+    MailArmyCellLayer(const tutorial::MailTroopPB& troop, std::int64_t player)
+    {
+        Node& row = addChild(loadLayout("army_troop"));
+        get<ItemIcon>("icon").setIconByOid(troop.troopid());
+        get<Label>("lab_name").setText(DescriptionLT::GetName(troop.troopid()));
+        get<Label>("lab_level").setText(levelOf(troop.trooplv()));
+        fill(*this, {troop.count(), troop.death(), troop.wounded()});
+        if (isLed(troop))
+            showHero(row, troop, player);
+        setHeight(row.height());
+        row.setPlacement({.left = 0, .right = 0, .top = 0});
+    }
+
+private:
+    void showHero(Node& row, const tutorial::MailTroopPB& troop, std::int64_t player)
+    {
+        constexpr float withHero = 182;
+        row.setHeight(withHero);
+        get("panel_hero").setVisible(true);
+        get<ItemIcon>("icon_hero").setIconByOid(troop.heroid().objectid());
+        showName(get<Label>("lab_hero"), player, troop.heroid());
+        get<Label>("lab_hero_level").setText(levelOf(troop.herolv()));
+        get<Label>("lab_attack").setText(shareOf(troop.troopbuff().atkbuff()));
+        get<Label>("lab_health").setText(shareOf(troop.troopbuff().hpbuff()));
+        get<Label>("lab_defence").setText(shareOf(troop.troopbuff().defbuff()));
+    }
+};
+
 // Soldiers first, then traps; among them the best and the newest first.
 bool comesFirst(const tutorial::MailTroopPB& one, const tutorial::MailTroopPB& other)
 {
@@ -133,28 +164,12 @@ void ArmyCard::showHeroes(const tutorial::MailArmyPB& army)
 
 MailArmyDetailsWin::MailArmyDetailsWin(const tutorial::MailArmyPB& army) : WindowBase(textOf("mail_look"), "Full")
 {
+    constexpr float gap = 8, edges = 16;
     Node& column = addToWindow(loadLayout("army_details")).get("report");
-    float height = 16;
     std::vector<tutorial::MailTroopPB> troops{army.troopdetaillist().begin(), army.troopdetaillist().end()};
     std::ranges::stable_sort(troops, comesFirst);
-    for (const auto& troop : troops) {
-        Node& row = column.addChild(loadLayout("army_troop"));
-        row.get<ItemIcon>("icon").setIconByOid(troop.troopid());
-        row.get<Label>("lab_name").setText(DescriptionLT::GetName(troop.troopid()));
-        row.get<Label>("lab_level").setText(levelOf(troop.trooplv()));
-        fill(row, {troop.count(), troop.death(), troop.wounded()});
-        constexpr float plain = 104, withHero = 182, gap = 8;
-        height += gap + (isLed(troop) ? withHero : plain);
-        if (!isLed(troop))
-            continue;
-        row.setHeight(withHero);
-        row.get("panel_hero").setVisible(true);
-        row.get<ItemIcon>("icon_hero").setIconByOid(troop.heroid().objectid());
-        showName(row.get<Label>("lab_hero"), army.id(), troop.heroid());
-        row.get<Label>("lab_hero_level").setText(levelOf(troop.herolv()));
-        row.get<Label>("lab_attack").setText(shareOf(troop.troopbuff().atkbuff()));
-        row.get<Label>("lab_health").setText(shareOf(troop.troopbuff().hpbuff()));
-        row.get<Label>("lab_defence").setText(shareOf(troop.troopbuff().defbuff()));
-    }
+    float height = edges;
+    for (const auto& troop : troops)
+        height += gap + column.add<MailArmyCellLayer>(troop, army.id()).height();
     fitTo(height);
 }

@@ -137,9 +137,9 @@ std::vector<Entry> bookOf(const ReplayMgr::Replay& replay)
     return book;
 }
 
-class BookRow final : public engine::Row {
+class MailBattleDetailContentCell final : public engine::Row {
 public:
-    BookRow() : Row("battle_book_row") {}
+    MailBattleDetailContentCell() : Row("battle_book_row") {}
     void setData(const Entry& entry)
     {
         const bool isHeading = entry.spans.empty();
@@ -161,7 +161,7 @@ MailBattleDetailLayer::MailBattleDetailLayer(const ReplayMgr::Replay& replay) : 
     std::vector<Entry> book = bookOf(replay);
     get<Label>("lab_none").setText(textOf("mail_battle_detail_empty", {{"def", nameOf(replay.report.definfo())}, {"atk", nameOf(replay.report.atkinfo())}}));
     get("lab_none").setVisible(book.empty());
-    get<ListView>("list").show<BookRow>(std::move(book));
+    get<ListView>("list").show<MailBattleDetailContentCell>(std::move(book));
     get<Button>("btn_explain").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailTipWindow>()); });
 }
 

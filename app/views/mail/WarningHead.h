@@ -12,3 +12,4 @@ public:
 private:
     void showTime(const TimeInfoPtr& timeInfo);
 };
+using MailEarlywarnLayer = WarningHead;

@@ -10,6 +10,8 @@
 #include "engine/widget/Arrange.h"
 #include "engine/widget/ScrollView.h"
 
+#include <algorithm>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -61,7 +63,7 @@ void GoodsWindow::addSection(const Section& section, bool isChoice)
     if (!section.title.empty())
         content->addChild(loadLayout("heading")).get<Label>("lab_title").setText(section.title);
     auto& grid = content->add<Arrange>(Arrange::Kind::Grid);
-    grid.setColumns(columns);
+    grid.setColumns(std::clamp(int(section.goods.size()), 1, columns));
     grid.setGap({24, 12});
     for (const Gain& gain : section.goods) {
         const int place = int(places_.size());

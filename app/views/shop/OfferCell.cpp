@@ -17,6 +17,7 @@ void OfferCell::setData(const Offer& offer)
 {
     heading->setVisible(!offer.heading.empty());
     heading->get<Label>("lab_title").setText(offer.heading);
+    get("head").setVisible(!offer.name.empty());
     lab_name->setText(offer.name);
     lab_about->setText(offer.about);
     lab_about->setVisible(!offer.about.empty());

@@ -75,7 +75,7 @@ void PrizeDisc::turnTo(float degrees)
     const Vec2 middle{width() / 2, width() / 2};  // of the node that holds them
     for (std::size_t i = 0; i < places; ++i) {
         const float turn = (angle_ + sector * float(i)) * std::numbers::pi_v<float> / 180;
-        places_[i]->setPosition(middle + Vec2{radius * std::sin(turn), radius * std::cos(turn)});
+        places_[i]->setPlacement({.atX = middle.x + radius * std::sin(turn), .atY = middle.y - radius * std::cos(turn)});
     }
     // Every second lamp is lit: turned by one, the others are.
     if (isTurning_)

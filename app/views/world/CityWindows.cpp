@@ -43,11 +43,21 @@ void sendGoods(std::int64_t lord, const tutorial::MapPointPB& point)
 
 }
 
-OwnCityInfoLayer::OwnCityInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info") {}
+OwnCityInfoLayer::OwnCityInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info")
+{
+    offerToShare(ChatCate::Chat_Share_City, cityName());
+}
+
 OtherCityInfoLayer::OtherCityInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info")
 {
+    offerBookmark(cityName());
+    offerToShare(ChatCate::Chat_Share_City, cityName());
+}
+
+std::string TileWindow::cityName() const
+{
     const CityRecordPtr city = block().GetCityData();
-    offerBookmark(city ? functionCommon::KillSign(city->cityname()) : positionText(point));
+    return city ? functionCommon::KillSign(city->cityname()) : positionText(point());
 }
 
 void TileWindow::showLord()

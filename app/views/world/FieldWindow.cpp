@@ -28,6 +28,7 @@ ResBlockInfoLayer::ResBlockInfoLayer(const tutorial::MapPointPB& point) : TileWi
     const int field = block().GetBlockID();
     setWindowTitle(DescriptionLT::GetName(field));
     offerBookmark(DescriptionLT::GetName(field));
+    offerToShare(ChatCate::Chat_Share_Resource, std::to_string(field));
     content().get<Label>("lab_level").setText(textOf("prison_lv", {{"lv", WorldMapLT::GetLV(field).value_or(1)}}));
     content().get<Label>("lab_desc").setText(textOf("worldmap_res_desc1"));
 }

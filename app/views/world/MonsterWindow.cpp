@@ -40,6 +40,7 @@ NewMonsterInfoLayer::NewMonsterInfoLayer(const tutorial::MapPointPB& point) : Ti
     const int monster = block().GetBlockID();
     setWindowTitle(DescriptionLT::GetName(monster));
     offerBookmark(DescriptionLT::GetName(monster));
+    offerToShare(ChatCate::Chat_Share_Monster, std::to_string(monster));
     content().get<Label>("lab_level").setText(textOf("prison_lv", {{"lv", WorldMapLT::GetMLV(monster).value_or(1)}}));
     content().get<Label>("lab_desc").setText(DescriptionLT::GetDes(monster));
     if (const ResultList* const troops = WorldMapLT::GetTroop(monster))

@@ -9,6 +9,8 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
+#include "app/models/chat/ChatMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/world/CollectRemarkWindow.h"
@@ -75,17 +77,33 @@ void TileWindow::onEnter()
     refresh();
 }
 
-void TileWindow::offerBookmark(const std::string& name)
+Button& TileWindow::addCornerButton(std::string_view name, std::string_view sign, float left)
 {
     Button& button = panel_window->add<Button>();
     applyStyle(button, "button.slate.small");
-    button.setName("btn_collect");
+    button.setName(std::string{name});
     button.setSize({46, 44});
-    button.setPlacement({.left = 16, .top = 16});
-    button.add<Image>("sign_bookmark").setPlacement({.bottom = 3, .middleX = true, .middleY = true});
-    button.onTap([this, name] {
+    button.setPlacement({.left = left, .top = 16});
+    button.add<Image>(sign).setPlacement({.bottom = 3, .middleX = true, .middleY = true});
+    return button;
+}
+
+void TileWindow::offerBookmark(const std::string& name)
+{
+    addCornerButton("btn_collect", "sign_bookmark", 16).onTap([this, name] {
         functionCommon::addWidgetToCurWindow(std::make_unique<CollectRemarkWindow>(point_, name));
         closeWindow();
+    });
+}
+
+void TileWindow::offerToShare(int kind, const std::string& what)
+{
+    addCornerButton("btn_share", "sign_share_variant", panel_window->find("btn_collect") ? 68 : 16).onTap([this, kind, what] {
+        if (neighbours.allianceID() == 0)
+            return ErrHandle::PopupTip({.content = textOf("alliance_share_fail")});
+        gModuleMgr.sharedMgr<ChatMgr>().SendChatMsg(ChatType::UNION_CHAT, fmt::format("{},{},{},{}", what, point_.kingdom(), point_.x(), point_.y()),
+                                                    gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), kind);
+        ErrHandle::PopupTip({.content = textOf("alliance_share_ing")});
     });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/constant/WholeDefineChat.h"
 #include "app/models/world/BlockData.h"
 #include "app/views/WindowView/WindowBase.h"
 
@@ -15,6 +16,7 @@ protected:
     TileWindow(const tutorial::MapPointPB& point, std::string_view layout);
 
     void offerBookmark(const std::string& name);  // beside the title
+    void offerToShare(int kind, const std::string& what);  // with the own alliance, as a line of the chat (ChatCate)
 
     struct Act {
         std::string_view name;
@@ -31,6 +33,7 @@ protected:
         std::string value{};
     };
     void showFacts(const std::vector<Fact>& facts);
+    std::string cityName() const;
     void showLord();  // of a city or camp: his name, power, victories, alliance, and the place
 
     virtual void refresh() = 0;
@@ -42,6 +45,7 @@ protected:
     void fit();
 
 private:
+    Button& addCornerButton(std::string_view name, std::string_view sign, float left);
     void tileChanged();
 
     tutorial::MapPointPB point_;

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "app/views/TabBar/TabBar.h"
+#include "app/views/widget/CountChooser.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/EditBox.h"
+#include "engine/widget/ListView.h"
+#include "proto/RoulettePB.pb.h"
+
+// Gold for whoever is quick: how much, for how many, and where it is called out. It may also be bought as a coupon.
+class RedbagControllers final : public SimpleControllerBase {
+public:
+    RedbagControllers();
+
+    void viewDidLoad() override;
+    void refreshViewdata() override;
+
+private:
+    void showTab(int tab, int product = 0);
+    void take(int product);  // 0: the player's own gold
+    void showForm();
+    void showCoupons();
+    void chooseChannel(int channel);
+    void send();
+    void giveOut();
+    void openRecords();
+
+    int coupon() const;         // of the product
+    std::int64_t gold() const;  // in the bag
+
+    TabBarTwoBtnLayer& tabs_;
+    int product_ = 0;  // bought for money, it brings a coupon
+    int channel_;
+    bool asksRecords_ = false;
+    Node* panel_form = nullptr;
+    ListView* coupons = nullptr;
+    CountChooser* count_gold = nullptr;
+    CountChooser* count_people = nullptr;
+    EditBox* edit_words = nullptr;
+    Button* btn_world = nullptr;
+    Button* btn_alliance = nullptr;
+    Button* btn_send = nullptr;
+};
+using RedbagSetView = RedbagControllers;
+using RedbagBuyView = RedbagControllers;
+
+// What came of reaching into somebody's bag.
+class RedBagGetLayer final : public Node {
+public:
+    RedBagGetLayer(const tutorial::RedPackDataPB& bag, int err);
+};
+
+// Who was quick, and who got most.
+void openRedBagInfo(const tutorial::RedPackDataPB& bag);
+
+// Reaches into a bag that the chat tells of, and shows what came of it.
+void takeFromRedBag(std::int64_t bag);

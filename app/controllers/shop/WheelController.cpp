@@ -1,0 +1,230 @@
+#include "app/controllers/shop/WheelController.h"
+
+#include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/RouletteMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Quality.h"
+#include "app/util/Windows.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/shop/GoodsWindow.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int stripCount = 6;
+constexpr int iconsOfStrip = 4;
+constexpr auto fastStep = 60ms;
+
+RouletteMgr& rouletteMgr()
+{
+    return gModuleMgr.sharedMgr<RouletteMgr>();
+}
+
+const ListedScreens screens{[](ScreenList& list) { list.add<WheelController>("WheelController"); }};
+
+std::vector<tutorial::WheelRewardPB> finestFirst(const tutorial::SingleWheelPB& wheel)
+{
+    std::vector<tutorial::WheelRewardPB> rewards{wheel.wheelrewardlist().begin(), wheel.wheelrewardlist().end()};
+    std::ranges::stable_sort(rewards, std::greater{}, [](const auto& reward) { return functionCommon::GetPropertyColor(int(reward.reward().key())); });
+    return rewards;
+}
+
+void showStrip(Node& strip, const tutorial::SingleWheelPB& wheel)
+{
+    strip.get<Label>("lab_point").setText(std::to_string(wheel.point()));
+    const auto rewards = finestFirst(wheel);
+    for (int i = 0; i < iconsOfStrip; ++i) {
+        auto& icon = strip.get<ItemIcon>("icon_" + std::to_string(i + 1));
+        icon.setVisible(i < int(rewards.size()));
+        if (i < int(rewards.size()))
+            icon.setIconByOid(int(rewards[std::size_t(i)].reward().key()));
+    }
+}
+
+}
+
+WheelController::WheelController()
+{
+    title = textOf("goblin_shop_wheel_title");
+    hasMoreInfo = true;
+    Node& layout = addChild(loadLayout("wheel"));
+    bindNodes(layout, {{"disc", disc}, {"lab_time", lab_time}, {"lab_points", lab_points}, {"lab_left", lab_left},
+                       {"btn_select", btn_select}, {"btn_right", btn_right}});
+    for (int i = 1; i <= stripCount; ++i)
+        strips_.push_back(&layout.get("strip_" + std::to_string(i)));
+    constexpr float roomForStrips = 1100;
+    layout.get("strips").setVisible(screen().size().height > roomForStrips);
+    disc->hub().onTap([this] { push(); });
+    btn_select->onTap([this] { drawAnother(); });
+    btn_right->onTap([this] { takeAll(); });
+}
+
+void WheelController::viewDidLoad()
+{
+    keep(rouletteMgr().addModuleEventListener([this](const RouletteEvent& event) {
+        switch (event.what) {
+        case RouletteEvent::Turned: return turned(event.place);
+        case RouletteEvent::Refused: return rest();
+        case RouletteEvent::Wheels:
+            if (isDrawing_)
+                return runStrips(rouletteMgr().getWheelID());
+            return refreshViewdata();
+        default: return;
+        }
+    }));
+    keep(scheduler().every(1s, [this] {
+        lab_time->setText(functionCommon::getTimeStringBySeconds(rouletteMgr().getWheelRemainingTime()));
+    }));
+    rouletteMgr().ReqGetWheelList();
+    refreshViewdata();
+}
+
+void WheelController::refreshViewdata()
+{
+    if (disc->isTurning())
+        return;
+    const auto* const wheels = rouletteMgr().getWheelData();
+    const auto* const wheel = rouletteMgr().getSingeWheelData();
+    lab_time->setText(functionCommon::getTimeStringBySeconds(rouletteMgr().getWheelRemainingTime()));
+    lab_points->setText(textOf("goblin_shop_activity_point", {{"num", rouletteMgr().getWheelPoint()}}));
+    const bool isOpen = wheels && wheels->wheellist_size() > 0;
+    const std::int64_t drawCost = wheels ? wheels->wheelcost().value() : 0;
+    const auto showPrice = [](Button& button, std::int64_t price) {
+        button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(price));
+    };
+
+    std::vector<PrizeDisc::Prize> prizes;
+    if (wheel)
+        for (const auto& prize : wheel->wheelrewardlist())
+            prizes.push_back({{int(prize.reward().key()), prize.reward().value()}, prize.rewardflag()});
+    disc->show(prizes);
+    const auto left = std::ranges::count(prizes, false, &PrizeDisc::Prize::isWon);
+    const std::string price = functionCommon::convertkDecimalStyle(wheel ? std::int64_t(wheel->cost().value()) : drawCost);
+    disc->setHub(textOf(wheel ? "wheel_spin" : "goblin_wheel_select"), "icon_gold", left > 0 || !wheel ? price : std::string{});
+    disc->hub().setEnabled(isOpen && !isDrawing_ && (!wheel || left > 0));
+    btn_select->setEnabled(isOpen && !isDrawing_);
+    showPrice(*btn_select, drawCost);
+    btn_right->setEnabled(left > 0 && !isDrawing_);
+    showPrice(*btn_right, wheel ? wheel->allcost().value() : 0);
+    lab_left->setText(wheel ? textOf("wheel_left", {{"num", left}}) : textOf("goblin_shop_wheel_des"));
+    if (isOpen && !isDrawing_)
+        showStrips(rouletteMgr().getWheelID());
+}
+
+bool WheelController::hasGold(std::int64_t price) const
+{
+    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) >= price)
+        return true;
+    ErrHandle::Handle(ErrDefine::Err_Gold, textOf("tip_errdefine_102"));
+    return false;
+}
+
+// Before a wheel is drawn there is nothing to turn.
+void WheelController::push()
+{
+    const auto* const wheel = rouletteMgr().getSingeWheelData();
+    if (!wheel)
+        return drawAnother();
+    if (!hasGold(wheel->cost().value()))
+        return;
+    gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
+    for (Button* const button : {&disc->hub(), btn_select, btn_right})
+        button->setEnabled(false);
+    disc->spin();
+    rouletteMgr().ReqGetWheelReward();
+}
+
+void WheelController::turned(std::size_t place)
+{
+    disc->stopAt(place, [this] { rest(); });
+}
+
+void WheelController::rest()
+{
+    if (disc->isTurning())
+        disc->rest();
+    isDrawing_ = false;
+    running_ = {};
+    gains_ = {};
+    refreshViewdata();
+}
+
+void WheelController::takeAll()
+{
+    const auto* const wheel = rouletteMgr().getSingeWheelData();
+    if (!wheel || !hasGold(wheel->allcost().value()))
+        return;
+    WaitingView::startWaiting(btn_right);
+    rouletteMgr().ReqCleanWheel();
+}
+
+void WheelController::drawAnother()
+{
+    const auto* const wheels = rouletteMgr().getWheelData();
+    if (!wheels || isDrawing_ || !hasGold(wheels->wheelcost().value()))
+        return;
+    isDrawing_ = true;
+    refreshViewdata();
+    shown_ = std::max(rouletteMgr().getWheelID(), 1);
+    running_ = scheduler().every(fastStep, [this] { showStrips(shown_ + 1); });
+    rouletteMgr().ReqGetSingleWheel();
+}
+
+// Two rounds more, slower with each step, until the drawn one stands in the middle.
+void WheelController::runStrips(int target)
+{
+    const int count = rouletteMgr().getWheelData()->wheellist_size();
+    const int steps = (target - shown_ + count) % count + 2 * count;
+    animate(Seconds{0.08 * steps}, [this, count, steps, target, from = shown_](float part) {
+        running_ = {};
+        const int step = int(ease::out(part) * float(steps) + 0.001f);
+        if (const int next = (from - 1 + step) % count + 1; next != shown_)
+            showStrips(next);
+        if (part < 1)
+            return;
+        showStrips(target);
+        rest();
+    });
+}
+
+void WheelController::showStrips(int middle)
+{
+    const auto* const wheels = rouletteMgr().getWheelData();
+    if (!wheels || wheels->wheellist_size() == 0)
+        return;
+    const int count = wheels->wheellist_size();
+    shown_ = middle == 0 ? 0 : (middle - 1) % count + 1;
+    for (int slot = 0; slot < stripCount; ++slot)
+        if (const auto* const wheel = WheelLogic::getWheelDataByID(*wheels, WheelLogic::GetWheelID(count, shown_, stripCount, slot)))
+            showStrip(*strips_[std::size_t(slot)], *wheel);
+}
+
+void WheelController::btnMoreInfoCallback()
+{
+    const auto* const wheels = rouletteMgr().getWheelData();
+    if (!wheels)
+        return;
+    GoodsWindow::Param param{.title = textOf("items_lab_info")};
+    for (const auto* const wheel : WheelLogic::sortWheelInfo(*wheels)) {
+        GoodsWindow::Section section{.title = textOf("goblin_shop_activity_point", {{"num", wheel->point()}})};
+        for (const auto& prize : wheel->wheelrewardlist())
+            section.goods.push_back({int(prize.reward().key()), prize.reward().value()});
+        param.sections.push_back(std::move(section));
+    }
+    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(std::move(param)));
+}

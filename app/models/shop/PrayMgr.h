@@ -1,0 +1,61 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/constant/ObjectId.h"
+#include "app/models/base/Exchange.h"
+#include "app/models/time/TimeInfo.h"
+#include "app/models/time/TimerItem.h"
+#include "proto/BlessingGiftsPB.pb.h"
+#include "proto/MoonBayPB.pb.h"
+
+#include <memory>
+#include <vector>
+
+struct PrayEvent {
+    enum What {
+        Prayer,   // the ways to pray, or how far the hero is
+        Refused,
+        Gifts,    // of friends
+        Opened,   // one of them, `gift`
+    };
+    What what;
+    std::int64_t gift = 0;
+};
+
+// The temple: one hero prays at a time, and what it gives besides his wisdom is there for all friends.
+class PrayMgr final : public ModuleEvent<PrayEvent> {
+public:
+    explicit PrayMgr(Svrconn& svrconn);
+    void Refresh();
+
+    void getPrayList();
+    void RequestPray(ObjectId hero, int activityID);
+    void getPrayReward();
+    const tutorial::MoonBayDataListPB* getPrayDataList() const { return data_.get(); }  // nothing before the host has answered
+    const tutorial::MoonBayPrayPB* prayer() const;  // nothing while nobody prays
+    bool isReady() const { return prayer() && prayer()->canreceive(); }
+    TimeInfoPtr getPrayTimeInfo() const { return time_; }
+    void UpdateTimeQueue(const TimeInfoPtr& timeInfo);
+
+    void sendBlessingGiftsList(int start, int stop);
+    void sendGetShareReward(std::int64_t uniqueID);
+    std::vector<tutorial::BlessingGiftsPB> getShareList() const;  // the newest first
+    int giftsToTake() const;  // that the player has had no share of
+
+private:
+    void takePrayer(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply);
+    void RequestPrayRsp(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply);
+    void getPrayRewardRsp(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply);
+    void getPrayListRsp(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply);
+    bool isErr(int err);
+    void newBlessingGiftsRsp() { sendBlessingGiftsList(1, 50); }
+    void openedRsp(const tutorial::BlessingGiftsPB& reply);
+
+    std::shared_ptr<tutorial::MoonBayDataListPB> data_;
+    TimeInfoPtr time_;
+    TimerItem timer_;
+    Exchange<tutorial::BlessingGiftsListPB> gifts_;
+    std::vector<tutorial::BlessingGiftsPB> shares_;
+    engine::Listener coming_;
+    CommandCallbacks callbacks_;
+};

@@ -1,0 +1,56 @@
+#include "app/models/shop/RedBagMgr.h"
+
+#include "app/component/Screens.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/base/ModuleMgr.h"
+
+namespace {
+
+const ModuleMgr::StartsWithGame<RedBagMgr> starts;
+
+}
+
+RedBagMgr::RedBagMgr(Svrconn& svrconn)
+    : sending_(svrconn, CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK, STC_SEND_RED_PACK_BACK),
+      taken_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_RED_PACK_RECORD, STC_GET_RED_PACK_RECORD_BACK),
+      given_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_GET_RED_PACK_DATA, STC_GET_RED_PACK_DATA_BACK),
+      callbacks_(svrconn.addcmdcbtable({{CMD_ROULETTE_MODULE, STC_ROB_RED_PACK_BACK, this, &RedBagMgr::GetRobRedpackRsp}}))
+{
+    coming_.push_back(sending_.came().connect([this](bool isRefused) { dispatchModuleEvent({isRefused ? RedBagEvent::NotSent : RedBagEvent::Sent}); }));
+    coming_.push_back(taken_.came().connect([this](bool) { dispatchModuleEvent({RedBagEvent::Taken}); }));
+    coming_.push_back(given_.came().connect([this](bool) { dispatchModuleEvent({RedBagEvent::Given}); }));
+}
+
+void RedBagMgr::Refresh()
+{
+    taken_.forget();
+    given_.forget();
+}
+
+void RedBagMgr::getSendRedpack(int coupon, std::int64_t totleMoney, std::int64_t totleCount, int type, const std::string& content)
+{
+    tutorial::RedPackSendPB wish;
+    wish.set_coupon(coupon);
+    auto& data = *wish.mutable_data();
+    data.set_totlemoney(totleMoney);
+    data.set_totlecount(totleCount);
+    if (coupon != 0)
+        data.set_way(1);
+    data.set_type(type);
+    data.set_content(content);
+    sending_.ask(wish);
+}
+
+void RedBagMgr::getRobRedpack(std::int64_t redpackid)
+{
+    tutorial::RedPackRobPB wish;
+    wish.set_id(redpackid);
+    CmdPB::sendpbtable(CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK, wish);
+}
+
+void RedBagMgr::GetRobRedpackRsp(const tutorial::RedPackRobPB& reply)
+{
+    screens().stopWaiting();
+    gViewEvent.dispatchEvent(event_get_redpack{reply});
+}
