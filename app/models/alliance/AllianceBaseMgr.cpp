@@ -127,7 +127,7 @@ AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
     for (const auto& [answer, tip] : calls)
         callbacks_.push_back(svrconn.addcmdcallback<tutorial::AllianceRecruitPB>(
             CMD_ALLIANCE_MODULE, answer, [this, tip = tip](const tutorial::AllianceRecruitPB& reply) { AllianceRecruitRsp(tip, reply); }));
-    // Several notices of one turn are answered once.
+    // However much one turn has changed, it is asked for once.
     renewing_ = svrconn.MESSAGES_TAKEN.connect([this] {
         if (std::exchange(isOld_, false))
             ReqOwnAlliance();
@@ -544,7 +544,7 @@ void AllianceBaseMgr::succeed(int question, const Reply& reply)
         gViewEvent.dispatchEvent(event_alliance_quit_success{});
     if (question == CTS_ALLIANCE_INVITE_PLAYER)
         ReqNeighborList();
-    ReqOwnAlliance();
+    isOld_ = true;
 }
 
 // The one answer to another alliance, whichever way led into it or out of it.
@@ -557,7 +557,7 @@ void AllianceBaseMgr::belong(const tutorial::AllianceMemberPB& own)
     if (before)
         alliances_.erase(*before);  // with what only its members may know
     gViewEvent.dispatchEvent(event_own_alliance{before.value_or(0), own.aid()});
-    ReqOwnAlliance();
+    isOld_ = true;
     if (before) {
         gModuleMgr.sharedMgr<BuffMgr>().ReqBuffList();
         if (own.aid() != 0) {

@@ -135,7 +135,7 @@ private:
     tutorial::AllianceRecruitPB recruit_;
     engine::Duration recruitAgain_{};
     std::map<std::int64_t, tutorial::AllianceBattleInfoPB> battles_;
-    bool isOld_ = false;  // a notice has come
+    bool isOld_ = false;  // something about the own alliance has changed
     engine::Listener renewing_;
     CommandCallbacks callbacks_;
 };

@@ -21,6 +21,7 @@ private:
     std::int64_t result_ = 0;  // all alliances while there is none
     Listener later_;
 };
+using AllianceSearchView = AllianceListView;
 
 // What the player has asked of alliances, and they of him.
 class PlayerApplyAndInviteView final : public Node {
