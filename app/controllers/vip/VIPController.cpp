@@ -59,7 +59,7 @@ std::string_view bannerOf(int level)
 VIPController::VIPController(int level) : LevelRightsController("vip_head", topLevel)
 {
     title = textOf("vip_title");
-    hasMoreInfo = false;
+    get("about").addChild(loadLayout("vip_about"));
     get<Button>("btn_left").setTitle(textOf("vip_btn_addexp"));
     get<Button>("btn_right").setTitle(textOf("vip_btn_openvip"));
     get("btn_left").onTap([] { openShop(objectCateID::VIP_GET_EXP_SHOP_ITEM, "vip_btn_addexp"); });

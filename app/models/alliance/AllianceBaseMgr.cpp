@@ -6,7 +6,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
@@ -148,7 +147,6 @@ void AllianceBaseMgr::Refresh()
     applied_.clear();
     invitations_.clear();
     recommended_.clear();
-    ranking_.clear();
     neighbours_.clear();
     recruit_.Clear();
     battles_.clear();
@@ -234,16 +232,6 @@ void AllianceBaseMgr::RsqAllianceBlockList(std::int64_t aid)
 void AllianceBaseMgr::joinAlliance()
 {
     CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST);
-}
-
-void AllianceBaseMgr::ReqAlliances(bool further)
-{
-    if (further && isRankingWhole_)
-        return;
-    tutorial::RankingListPB wish;
-    wish.set_rankingtype(RankingListType::RL_PowerRank);
-    wish.set_start(further ? static_cast<int>(ranking_.size()) : 0);
-    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, wish);
 }
 
 void AllianceBaseMgr::ReqNeighborList()
@@ -591,13 +579,6 @@ void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)
 
 void AllianceBaseMgr::joinAllianceRsp(const tutorial::RankingListPB& reply)
 {
-    if (reply.rankingtype() == RankingListType::RL_PowerRank) {
-        ranking_.resize(std::min(ranking_.size(), static_cast<std::size_t>(std::max(0, reply.start()))));
-        for (const auto& entry : reply.rankinglist())
-            ranking_.push_back(entry.allianceid());
-        isRankingWhole_ = reply.stop() >= reply.count();
-        return changed(0);
-    }
     recommended_.assign(reply.rankinglist().begin(), reply.rankinglist().end());
     std::vector<std::int64_t> alliances;
     for (const auto& entry : recommended_)
