@@ -567,28 +567,18 @@ void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
 template <std::int64_t Place::*score>
 void rank(Request& request, tutorial::RankingListPB& list)
 {
-    const int kingdom = accounts::zoneOf(request.player);
-    std::vector<Place> places = standings(request, kingdom);
+    std::vector<Place> places = standings(request, accounts::zoneOf(request.player));
     std::ranges::stable_sort(places, std::greater{}, score);
     for (std::size_t i = 0; i < places.size(); ++i) {
-        const auto alliance = alliances::find(request.db(), places[i].aid);
-        if (!alliance)
+        if (!alliances::find(request.db(), places[i].aid))
             continue;
-        auto* const entry = list.add_rankinglist();
-        entry->set_id(alliance->aid);
-        entry->set_name(alliance->name);
-        entry->set_ranking(static_cast<int>(i) + 1);
-        entry->set_score(static_cast<double>(places[i].*score));
-        entry->set_kingdom(kingdom);
-        entry->set_orignsvrid(kingdom);
-        entry->set_allianceid(alliance->aid);
-        entry->set_alliancename(alliance->name);
-        entry->set_alliancetag(alliance->sign);
-        entry->set_allheraldrytop(alliance->badge);
-        if (alliance->aid == alliances::of(request.db(), request.player))
+        auto& entry = *list.add_rankinglist();
+        alliances::describe(request, places[i].aid, entry);
+        entry.set_ranking(static_cast<int>(i) + 1);
+        entry.set_score(static_cast<double>(places[i].*score));
+        if (places[i].aid == alliances::of(request.db(), request.player))
             list.set_myranking(static_cast<int>(i) + 1);
     }
-    list.set_count(list.rankinglist_size());
 }
 const RankingSource byHonour{RankingListType::PL_THRONE_WAR_HONOR, rank<&Place::honour>};
 const RankingSource byWins{RankingListType::RL_THRONE_WAR_WIN_AID, rank<&Place::wins>};

@@ -186,6 +186,8 @@ TEST_CASE("whoever looks finds five friends to help, each once")
     CHECK(city.owned(loyalty) == 50);
     city.help(friends);
     CHECK(city.owned(loyalty) == 50);
+    const TaskTarget neighbour{.targetClass = TaskClass::FINISH_COUNT, .goods = static_cast<int>(CountedDeed::allyHelped), .object = 0, .targetNum = 10};
+    CHECK(city.ask([&](Request& request) { return Progress{request}.of(neighbour); }) == 5);
     city.pass(1h);
     CHECK(city.friends().helplist_size() == 5);
 }

@@ -4,7 +4,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
-#include "app/constant/DrawingOrder.h"
 #include "app/controllers/alliance/AllianceCreateController.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -15,11 +14,13 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/util/AllianceTexts.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/alliance/AllianceListCell.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
 
 #include <algorithm>
 

@@ -7,7 +7,7 @@
 // Friends: one's own code to pass on, a friend's code to enter, and what friends who came bring.
 class FBSharedController final : public SimpleControllerBase {
 public:
-    explicit FBSharedController(int tab = 1);
+    explicit FBSharedController(int tab = Enum_Tab::SHARED);
 
 private:
     void viewDidLoad() override;

@@ -63,10 +63,6 @@ public:
     void joinAlliance();                                   // event_push_alliance
     const std::vector<tutorial::RankingDataPB>& recommended() const { return recommended_; }
 
-    // All alliances of the server, the strongest first, as far as they were asked for.
-    const std::vector<std::int64_t>& alliances() const { return ranking_; }
-    void ReqAlliances(bool further = false);
-
     void ReqNeighborList();
     const std::vector<std::int64_t>& GetNeighborList() const { return neighbours_; }  // who could be invited
 
@@ -129,13 +125,11 @@ private:
     std::set<std::int64_t> asked_;  // without an answer so far
     std::vector<std::int64_t> applied_, invitations_;
     std::vector<tutorial::RankingDataPB> recommended_;
-    std::vector<std::int64_t> ranking_;
-    bool isRankingWhole_ = false;
     std::vector<std::int64_t> neighbours_;
     tutorial::AllianceRecruitPB recruit_;
     engine::Duration recruitAgain_{};
     std::map<std::int64_t, tutorial::AllianceBattleInfoPB> battles_;
-    bool isOld_ = false;  // a notice has come
+    bool isOld_ = false;  // something about the own alliance has changed
     engine::Listener renewing_;
     CommandCallbacks callbacks_;
 };

@@ -55,7 +55,7 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
       gifts_{svrconn, CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, STC_ALLIANCE_GIFT_DATA_BACK},
       research_{svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY, STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK}
 {
-    neighbours.isHelpRequested = [this](std::int64_t timeID) { return TimeInfoInRequestHelpList(timeID); };
+    neighbours.isHelpRequested = [](std::int64_t timeID) { return gModuleMgr.hasMgr<AllianceExtMgr>() && mgr().TimeInfoInRequestHelpList(timeID); };
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
         {CMD_ALLIANCE_MEMBER_MODULE, STC_USE_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},

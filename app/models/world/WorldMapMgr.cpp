@@ -6,6 +6,7 @@
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
@@ -440,6 +441,14 @@ std::optional<tutorial::MapPointPB> WorldMapMgr::getThronePos(int throneId) cons
 {
     const auto site = thornePointList_.find(throneId);
     return site == thornePointList_.end() ? std::nullopt : std::optional{site->second};
+}
+
+void WorldMapMgr::ReqThroneSites()
+{
+    const ThroneSite& throne = L_Throne().front();
+    ReqMapData(Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), throne.x, throne.y}.point());
+    // The host tells of what lies around the last place that was asked for: that stays the map's own.
+    ReqMapData(curCenterPoint_ ? curCenterPoint_->point() : GetCurrentCityPoint().value_or(tutorial::MapPointPB{}));
 }
 
 bool WorldMapMgr::checkThroneKingdom() const
