@@ -302,8 +302,8 @@ void sayWhenItBegins(const Request& request, int kingdom)
     tutorial::ChatDataPB line;
     line.set_chattype(ChatType::MARQUEE_CHAT);
     line.set_messageid(ChatCate::Chat_Throne_Begin);
-    const HostTime left = war(request.now) ? HostTime{0} : calendar::next(Season::Throne, request.now)->begin - request.now;
-    line.set_content(std::to_string(std::chrono::ceil<std::chrono::seconds>(left).count()));
+    const HostTime until = war(request.now) ? HostTime{0} : calendar::next(Season::Throne, request.now)->begin - request.now;
+    line.set_content(std::to_string(std::chrono::ceil<std::chrono::seconds>(until).count()));
     Request nobody = request.about(0);
     chat::say(nobody, line, kingdom);
 }
