@@ -3,6 +3,7 @@
 #include "app/component/Screens.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/LoginEvents.h"
+#include "app/component/events/ThroneEvents.h"
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -483,6 +484,8 @@ void WorldMapMgr::reqGuardianDetect(int throneId)
 
 void WorldMapMgr::ReqThroneDetectRsp(const tutorial::ThroneDataPB& reply)
 {
+    if (reply.throneid() == 0 && reply.err() == ErrDefine::Err_None)
+        return gViewEvent.dispatchEvent(event_guardian_investigate{{reply.npctrooplsit().begin(), reply.npctrooplsit().end()}});
     event_throne_investigate garrison;
     if (reply.err() != ErrDefine::Err_None) {
         garrison.needRemove = true;

@@ -1,5 +1,7 @@
+#include "app/component/events/ThroneEvents.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/controllers/base/PopsUp.h"
 #include "app/controllers/march/MarchController.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -7,6 +9,7 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/march/TroopTableWindow.h"
 #include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/TileWindows.h"
@@ -17,6 +20,8 @@
 using namespace std::chrono_literals;
 
 namespace {
+
+const PopsUp<event_guardian_investigate> seen{[](const event_guardian_investigate& event) -> engine::NodePtr<> { return troopTable(event.troopList); }};
 
 // Nobody fights for the throne alone.
 std::function<void()> together(std::function<void()> act)
