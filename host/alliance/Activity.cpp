@@ -148,6 +148,7 @@ void open(Request& request, const tutorial::AllianceWelfarePB& wish)
     const std::int64_t aid = alliances::of(request.db(), request.player);
     if (aid == 0)
         refuse();
+    request.db().run("DELETE FROM alliance_chest WHERE player = ? AND day < ?", request.player, players::dayOf(request.now));
     tutorial::AllianceWelfarePB answer;
     const auto openChests = [&](Bar bar, const auto& wished, int reached, auto& answered) {
         for (const auto& chosen : wished) {

@@ -99,7 +99,7 @@ struct Record {
         case RankingListType::RL_DestroyRank: return static_cast<double>(cities);
         case RankingListType::RL_AttackRank: return static_cast<double>(attacks);
         case RankingListType::RL_WinRank: return static_cast<double>(won);
-        default: return static_cast<double>(won) / static_cast<double>(std::max<std::int64_t>(1, lost));
+        default: return static_cast<double>(won) / static_cast<double>(std::max<std::int64_t>(1, won + lost));
         }
     }
 };

@@ -3,6 +3,7 @@
 #include "app/config/Table.h"
 #include "app/config/vip/VIPLT.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineTrials.h"
@@ -23,6 +24,7 @@
 #include "host/hero/Heroes.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
+#include "host/rank/Rankings.h"
 #include "host/shop/Shops.h"
 #include "host/vip/Vip.h"
 
@@ -212,6 +214,43 @@ void tellTeams(Request& request, const std::vector<PlayerId>& fighters)
         describeTeam(request, fighter, *teams.add_listdata());
     request.push(CMD_NOTITY_MODULE, STC_NOTITY_PVEHEROTEAMDATA, teams);
 }
+
+// Whoever stands high on the ladder, by the power of the team that defends his place.
+void rankTeams(Request& request, tutorial::RankingListPB& list)
+{
+    constexpr int places = 100;
+    std::vector<PlayerId> fighters;
+    for (int rank = 1; rank <= places; ++rank)
+        fighters.push_back(holderOf(request, rank));
+    if (std::ranges::find(fighters, request.player) == fighters.end() && find(request))
+        fighters.push_back(request.player);
+    for (const PlayerId fighter : fighters) {
+        auto& entry = *list.add_rankinglist();
+        arena::Team team = teamOf(request, fighter);
+        std::ranges::stable_sort(team, std::greater{}, arena::powerOf);
+        rankings::describe(request, fighter, entry);
+        entry.set_name(nameOf(request, fighter, team));
+        double power = 0;
+        for (const auto& hero : team) {
+            const tutorial::ArenaHeroData data = arena::shortOf(hero);
+            power += static_cast<double>(data.pvepower());
+            auto& member = *entry.add_pveherodata();
+            member.set_heroid(data.heroid().objectid());
+            member.set_pvelayer(data.pvelayer());
+            member.set_pvelv(data.pvelv());
+            member.set_pvestar(data.pvestar());
+        }
+        entry.set_score(power);
+    }
+    std::stable_sort(list.mutable_rankinglist()->begin(), list.mutable_rankinglist()->end(),
+                     [](const auto& a, const auto& b) { return a.score() > b.score(); });
+    for (int i = 0; i < list.rankinglist_size(); ++i) {
+        list.mutable_rankinglist(i)->set_ranking(i + 1);
+        if (list.rankinglist(i).id() == request.player)
+            list.set_myranking(i + 1);
+    }
+}
+const RankingSource byTeams{RankingListType::RL_PVEHero_ArenaTeamPowerRank_Cross, rankTeams};
 
 // The ladder --------------------------------------------------------------------------------------------------------------
 
@@ -445,6 +484,17 @@ void spread(Request& request, const Fighter& fighter, int before, const std::str
         cry(ChatCate::Chat_ArenaChangeCount, before - fighter.rank);
 }
 
+void spreadEnd(const Request& beaten, PlayerId winner, const std::string& name)
+{
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::MARQUEE_CHAT);
+    line.set_messageid(ChatCate::Chat_FinishArenaWinningStreak);
+    line.set_name(name);
+    line.set_receivername(players::name(beaten));
+    Request speaker = beaten.about(winner);
+    chat::say(speaker, line, static_cast<int>(beaten.player / people::playersOfServer));
+}
+
 void fight(Request& request, const tutorial::ArenaBattlePB& wish)
 {
     Fighter fighter = enrolled(request);
@@ -478,7 +528,7 @@ void fight(Request& request, const tutorial::ArenaBattlePB& wish)
     setFormation(fighter, arenaTroopType::AtkArmy, wish.heroid());
     ++fighter.used;
     fighter.wins += isWon;
-    fighter.streak = isWon ? fighter.streak + 1 : 0;
+    const int streakBefore = std::exchange(fighter.streak, isWon ? fighter.streak + 1 : 0);
     if (isWon && wish.defrank() < fighter.rank)
         changePlaces(request, fighter, wish.enemyid(), wish.defrank());
     keep(request, fighter);
@@ -500,8 +550,11 @@ void fight(Request& request, const tutorial::ArenaBattlePB& wish)
     if (!people::isMadeUp(wish.enemyid()))
         note(request.as(wish.enemyid()), key, request.player, wish.enemyid(), 1, told.resultcate(), fighter.rank - before);
 
+    const std::string enemy = nameOf(request, wish.enemyid(), theirs);
     if (isWon)
-        spread(request, fighter, before, nameOf(request, wish.enemyid(), theirs));
+        spread(request, fighter, before, enemy);
+    else if (streakBefore >= longStreak)
+        spreadEnd(request, wish.enemyid(), enemy);
     tellRank(request, before, fighter.rank);
     request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, STC_ARENA_DATA_REQUEST_BACK, baseData(request, fighter));
     tellLadder(request, fighter, true);

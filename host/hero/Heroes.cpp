@@ -19,6 +19,7 @@
 #include "host/hero/SlotSkills.h"
 #include "host/hero/TrialPoints.h"
 #include "host/player/Players.h"
+#include "host/rank/Rankings.h"
 #include "host/technology/HostResearch.h"
 
 #include <algorithm>
@@ -82,6 +83,7 @@ void keep(const Request& request, const Hero& hero)
 {
     request.db().run("INSERT OR REPLACE INTO hero_data (player, private, id, data) VALUES (?, ?, ?, ?)", request.player,
                      hero.id.PrivateID, hero.id.ObjectID, hero.data.SerializeAsString());
+    rankings::heroesChanged(request);
 }
 
 double powerOf(const Hero& hero)

@@ -3,6 +3,7 @@
 #include "app/config/Table.h"
 #include "host/core/Feature.h"
 
+#include <algorithm>
 #include <map>
 
 namespace {
@@ -25,21 +26,37 @@ namespace rankings {
 
 void set(const Request& request, int kind, double score, std::int64_t occasion)
 {
+    setFor(request, request.player, kind, score, occasion);
+}
+
+void setFor(const Request& request, std::int64_t who, int kind, double score, std::int64_t occasion)
+{
     request.db().run("INSERT INTO ranking (occasion, kind, player, score, since) VALUES (?, ?, ?, ?, ?) "
                      "ON CONFLICT DO UPDATE SET score = excluded.score, since = excluded.since WHERE score <> excluded.score",
-                     occasion, kind, request.player, score, request.now.count());
+                     occasion, kind, who, score, request.now.count());
+}
+
+double scoreOf(const Request& request, std::int64_t who, int kind, std::int64_t occasion)
+{
+    auto own = request.db().query("SELECT score FROM ranking WHERE occasion = ? AND kind = ? AND player = ?", occasion, kind, who);
+    return own.step() ? own.get<double>(0) : 0;
 }
 
 int rankOf(const Request& request, int kind, std::int64_t occasion)
 {
-    auto own = request.db().query("SELECT score, since FROM ranking WHERE occasion = ? AND kind = ? AND player = ?", occasion, kind, request.player);
+    return rankOf(request, request.player, kind, occasion);
+}
+
+int rankOf(const Request& request, std::int64_t who, int kind, std::int64_t occasion)
+{
+    auto own = request.db().query("SELECT score, since FROM ranking WHERE occasion = ? AND kind = ? AND player = ?", occasion, kind, who);
     if (!own.step())
         return 0;
     const double score = own.get<double>(0);
     const auto since = own.get<std::int64_t>(1);
     auto ahead = request.db().query("SELECT count(*) FROM ranking WHERE occasion = ? AND kind = ? AND score >= ? AND "
                                     "(score > ? OR since < ? OR (since = ? AND player < ?))",
-                                    occasion, kind, score, score, since, since, request.player);
+                                    occasion, kind, score, score, since, since, who);
     return ahead.step() ? ahead.get<int>(0) + 1 : 0;
 }
 
@@ -55,6 +72,13 @@ const std::vector<Bracket>& bracketsOf(int kind)
     static const std::vector<Bracket> none;
     const auto brackets = all.find(kind);
     return brackets == all.end() ? none : brackets->second;
+}
+
+const Bracket* bracketFor(int kind, int rank)
+{
+    const auto& brackets = bracketsOf(kind);
+    const auto found = std::ranges::find_if(brackets, [rank](const Bracket& each) { return each.first <= rank && rank <= each.last; });
+    return found == brackets.end() ? nullptr : &*found;
 }
 
 }

@@ -12,17 +12,34 @@
 namespace rankings {
 
 void set(const Request& request, int kind, double score, std::int64_t occasion = 0);
+// For a ranking of others than players: alliances.
+void setFor(const Request& request, std::int64_t who, int kind, double score, std::int64_t occasion);
+double scoreOf(const Request& request, std::int64_t who, int kind, std::int64_t occasion);
 int rankOf(const Request& request, int kind, std::int64_t occasion = 0);  // 0 for none. Of equals the first to reach it is ahead
+int rankOf(const Request& request, std::int64_t who, int kind, std::int64_t occasion);
 
 struct Bracket {
     int first, last;
     PairList reward;
 };
 const std::vector<Bracket>& bracketsOf(int kind);
+const Bracket* bracketFor(int kind, int rank);  // nothing for whoever comes too late
+
+// Somebody in a ranking, the best first.
+struct Standing {
+    std::int64_t who;
+    double score;
+};
+
+void describe(const Request& request, PlayerId player, tutorial::RankingDataPB& entry);  // as rows show him
+
+// His heroes have changed: their rankings are worked out at the end of the turn.
+void heroesChanged(const Request& request);
 
 }
 
-// A ranking that follows from other records, such as those of alliances.
+// A ranking that follows from other records, such as those of alliances. It may hold everybody: only the part that was
+// asked for goes out.
 class RankingSource : Registry<RankingSource> {
 public:
     RankingSource(int kind, void (*fill)(Request&, tutorial::RankingListPB&)) : Registry(this, kind), kind(kind), fill(fill) {}

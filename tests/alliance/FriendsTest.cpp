@@ -12,6 +12,7 @@
 #include "app/models/time/QueueLogic.h"
 #include "host/alliance/Alliances.h"
 #include "host/core/Additions.h"
+#include "native/NativeLogin.h"
 #include "tests/game/TestScreen.h"
 
 using namespace std::chrono_literals;
@@ -83,6 +84,16 @@ TEST_CASE("what an alliance learns counts alike for client and host, whoever com
     game.wait(2s);
     CHECK(Member::speed() == doctest::Approx(before + 0.01));
     CHECK(gModuleMgr.sharedMgr<AllianceExtMgr>().GetAllianceGiftList().empty());
+
+    const std::int64_t loyalty = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::LOYAL_POINT);
+    CHECK(loyalty == 16 * 30);
+    nativeLogin().Logout();
+    game.wait(5s);
+    game.tap("btn_enter_game");
+    game.wait(8s);
+    CHECK(Member::speed() == doctest::Approx(before + 0.01));
+    CHECK(Member::speed() == doctest::Approx(game.speedOnHost()));
+    CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::LOYAL_POINT) == loyalty);
 }
 
 TEST_CASE("a member marks what he wants, and buys it when the leader has stocked it")

@@ -148,3 +148,17 @@ TEST_CASE("a new name costs an item, a new badge nothing")
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({GoodsID::AllianceRename, 0}) == 0);
     CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancename() == "FirstLantern");
 }
+
+TEST_CASE("one of the alliances with open doors is recommended to whoever has none")
+{
+    TestScreen game;
+    manager().joinAlliance();
+    game.wait(2s);
+    REQUIRE(game.shows("alliance_recommendation"));
+    game.tap("alliance_recommendation/btn_join");
+    game.wait(5s);
+    CHECK(manager().GetAllianceID() != 0);
+    manager().joinAlliance();
+    game.wait(2s);
+    CHECK_FALSE(game.shows("alliance_recommendation"));
+}

@@ -2,12 +2,15 @@
 
 #include "app/command/HttpCmd.h"
 #include "app/constant/WholeDefineChat.h"
+#include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/chat/ChatController.h"
 #include "app/models/chat/ChatMgr.h"
+#include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
 #include "engine/widget/ListView.h"
 #include "host/player/People.h"
+#include "host/world/World.h"
 #include "launcher/Launcher.h"
 
 #include <chrono>
@@ -58,8 +61,41 @@ TEST_CASE("a lord writes, is read and answered with words and with a face")
     CHECK(talk[2]->line.content() == "#6");
 
     hear(game, "Then we come.");
-    CHECK(game.shows("row_" + std::to_string(gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord).back()->realid)));
+    const std::string newest = "row_" + std::to_string(gModuleMgr.sharedMgr<ChatMgr>().GetChat(lord).back()->realid);
+    CHECK(game.shows(newest));
     CHECK(gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount() == 0);
+    game.tap(newest + "/icon");
+    game.wait(1s);
+    CHECK(game.shows("btn_shield"));
+}
+
+TEST_CASE("a place shown to the alliance is called by its real name and leads there")
+{
+    TestScreen game;
+    Tile home;
+    std::string cityName;
+    game.onHost([&](Request& request) {
+        alliances::admit(request, request.player, people::playersOfServer + people::firstAlliance + 1);
+        home = world::cityOf(request);
+        auto row = request.db().query("SELECT cityName FROM player WHERE id = ?", request.player);
+        row.step();
+        cityName = row.get<std::string>(0);
+    });
+    game.wait(1s);
+    auto& chat = gModuleMgr.sharedMgr<ChatMgr>();
+    const std::string place = "," + std::to_string(home.kingdom) + "," + std::to_string(home.x) + "," + std::to_string(home.y);
+    chat.SendChatMsg(ChatType::UNION_CHAT, "The end, of the world" + place, 0, ChatCate::Chat_Share_City);
+    chat.SendChatMsg(ChatType::UNION_CHAT, "30301" + place, 0, ChatCate::Chat_Share_Resource);  // no field is there
+    game.wait(1s);
+    const ChatRecordPtr told = chat.GetAllianceChat().back();
+    CHECK(told->line.content() == cityName + place);
+
+    gNavigationController->pushNew<ChatController>(ChatType::UNION_CHAT);
+    game.wait(1s);
+    game.tap("row_" + std::to_string(told->realid) + "/img_bk");
+    game.wait(5s);
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    CHECK(gNavigationController->mainLayer->isWorldMap());
 }
 
 TEST_CASE("others' lines are read in one's own language, and as they were written")

@@ -29,6 +29,7 @@ inline void letThemTalk(TestScreen& game)
         say(0, ChatType::COUNTRY_CHAT, "7,1,0,30150", ChatCate::Chat_SharePVPBattleRecord);
         say(2, ChatType::SYSTEM_MESSAGE_CHAT, "1000000,76501", ChatCate::MergeGemstone);
         say(5, ChatType::MARQUEE_CHAT, "Bread for the wolves!", ChatCate::Chat_Player_Send);
+        say(3, ChatType::COUNTRY_CHAT, "17,To whoever is quick", ChatCate::Chat_RedPack);
         say(0, ChatType::COUNTRY_CHAT, "No hard feelings?");
         say(1, ChatType::PERSONAL_CHAT, "I would like the chair by the fire.");
         say(2, ChatType::PERSONAL_CHAT, "Forty soldiers in bed, and all of them complain.");

@@ -37,5 +37,3 @@ struct event_get_alliance_by_sign {
     std::string sign;
     std::int64_t aid;
 };
-
-struct event_refresh_alliance_menu {};

@@ -19,18 +19,9 @@
 
 namespace {
 
-using Operation = AllianceLogic::Operation;
-
 AllianceBaseMgr& alliances()
 {
     return gModuleMgr.sharedMgr<AllianceBaseMgr>();
-}
-
-const std::vector<std::int64_t>& applicants()
-{
-    static const std::vector<std::int64_t> none;
-    const auto* const own = alliances().GetAllianceInfo();
-    return own && own->applylist && alliances().CheckPositionAuthority(Operation::ApproveApply) ? *own->applylist : none;
 }
 
 const ListedScreens listed{[](ScreenList& list) { list.add<AllianceApplicationController>("AllianceApplicationController"); }};
@@ -39,7 +30,7 @@ const AllianceEntry applications{{.place = 130,
                                   .title = "alliance_application",
                                   .picture = "icon_hat_huntsman",
                                   .open = [] { gNavigationController->pushNew<AllianceApplicationController>(AllianceApplicationController::Applied); },
-                                  .count = [] { return static_cast<int>(applicants().size()); },
+                                  .count = [] { return static_cast<int>(alliances().GetAllianceApplyList().size()); },
                                   .lowest = PositionNum::AORG_APOS_ELITE}};
 
 constexpr std::int64_t firstPlayer = 1'000'000;
@@ -87,7 +78,7 @@ void AllianceApplicationController::open(int tab)
 
 void AllianceApplicationController::refreshViewdata()
 {
-    tabs_.setNotice(Applied + 1, static_cast<int>(applicants().size()));
+    tabs_.setNotice(Applied + 1, static_cast<int>(alliances().GetAllianceApplyList().size()));
     std::vector<PlayerLine> lines = people();
     get("lab_empty").setVisible(tab_ == Applied && lines.empty());
     list->show<PlayerRow>(std::move(lines));
@@ -99,7 +90,7 @@ std::vector<PlayerLine> AllianceApplicationController::people() const
     const auto* const own = alliances().GetAllianceInfo();
     const std::vector<std::int64_t> invited = own && own->invitelist ? *own->invitelist : std::vector<std::int64_t>{};
     if (tab_ == Applied) {
-        for (const std::int64_t player : applicants())
+        for (const std::int64_t player : alliances().GetAllianceApplyList())
             lines.push_back({.player = player,
                              .acts = {{.title = textOf("btn_title_refuse"), .tap = [player] { alliances().RejectApply(player); }, .waits = true},
                                       {.title = textOf("btn_title_agree"), .tap = [player] { alliances().AgreeApply(player); }, .waits = true, .style = "button.green.small"}}});

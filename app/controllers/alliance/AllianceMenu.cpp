@@ -1,8 +1,5 @@
 #include "app/controllers/alliance/AllianceMenu.h"
 
-#include "app/component/events/AllianceEvents.h"
-#include "app/component/gViewEvent.h"
-
 #include <algorithm>
 #include <utility>
 
@@ -25,9 +22,4 @@ AllianceEntry::AllianceEntry(Button button)
 const std::vector<AllianceEntry::Button>& AllianceEntry::all()
 {
     return buttons();
-}
-
-void refreshAllianceMenu()
-{
-    gViewEvent.dispatchEvent(event_refresh_alliance_menu{});
 }

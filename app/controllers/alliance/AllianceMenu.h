@@ -20,12 +20,9 @@ struct AllianceEntry {
         std::string title;    // a text's key
         std::string picture;
         std::function<void()> open;
-        std::function<int()> count{};  // what waits behind it
+        std::function<int()> count{};  // what waits behind it; MainNews::refresh(MainPart::Alliance) shows it anew
         int lowest = PositionNum::AORG_APOS_MEMBER;  // the rank that sees it
     };
     explicit AllianceEntry(Button button);
     static const std::vector<Button>& all();  // by their places
 };
-
-// Has the page count anew, when something behind a button has changed. It does so by itself when managers tell.
-void refreshAllianceMenu();

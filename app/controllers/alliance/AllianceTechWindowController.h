@@ -14,10 +14,12 @@ public:
 private:
     void refresh();
     void refreshLevel();
+    void refreshStars(int lv);
     void refreshDonation();
     void refreshTime();
     void refreshBlessing(Node& row, ActiveBuffType kind);
     void showGain();
+    void throwGifts();
     std::int64_t learntSoFar() const;  // all experience of all levels
 
     void give(DonateType kind);
@@ -26,6 +28,7 @@ private:
 
     int id_;
     std::optional<std::int64_t> learnt_;
+    std::optional<DonateType> given_;  // and not seen to arrive yet
     Node* donation_ = nullptr;
     Node* blessings_ = nullptr;
 };

@@ -6,11 +6,13 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/recharge/RechargeMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/bag/UseItemCell.h"
 #include "app/views/main/ResourceBarLayer.h"
+#include "app/views/recharge/FirstPayCell.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -75,9 +77,20 @@ void ResourceGetController::viewDidLoad()
     for (const Kind& kind : kinds)
         keep(playerMgr.addObjectIDEventListener(kind.resource, 0, [this] { refreshPlayerProperty(); }));
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { addItemCell(); }));
+    redrawOn(gModuleMgr.sharedMgr<RechargeMgr>());
     refreshPlayerProperty();
+    refreshViewdata();
     tabs_->switchTab(resource_, true);
     addItemCell();
+}
+
+// Whoever is short of something sees first what ends soonest.
+void ResourceGetController::refreshViewdata()
+{
+    Node& offer = get("offer");
+    offer.removeChildren();
+    if (const auto& packages = gModuleMgr.sharedMgr<RechargeMgr>().GetRechargeList(); !packages.empty())
+        offer.add<FirstPayCell>().setData(packages.front());
 }
 
 void ResourceGetController::refreshPlayerProperty()

@@ -12,6 +12,7 @@ public:
 
 private:
     void viewDidLoad() override;
+    void refreshViewdata() override;
     void refreshPlayerProperty();
     void addItemCell();
 

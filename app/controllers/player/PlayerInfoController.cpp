@@ -10,6 +10,7 @@
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/mail/MailSendController.h"
 #include "app/controllers/player/GainViewController.h"
+#include "app/views/alliance/AllianceListCell.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/chat/CommentMgr.h"
@@ -44,8 +45,6 @@ const ListedScreens listed{[](ScreenList& list) {
         return std::make_unique<PlayerInfoController>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     });
 }};
-
-constexpr int firstBadge = 2047;  // of alliances
 
 std::string_view pictureOfPost(int post)
 {
@@ -179,7 +178,7 @@ void PlayerInfoController::showHead()
     get("lab_alone").setVisible(!isMember);
     if (!isMember)
         return;
-    get<Image>("img_badge").setPicture(std::to_string(std::max(lord.allheraldrytop(), firstBadge)));
+    get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(lord.allheraldrytop()));
     get<Image>("img_post").setPicture(pictureOfPost(lord.alliancepost()));
     get<Label>("lab_alliance").setText("(" + lord.alliancetay() + ") " + lord.alliancename());
 }

@@ -9,7 +9,6 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/task/TaskMgr.h"
-#include "app/util/NotBuilt.h"
 #include "app/views/task/OnlineRewardWin.h"
 #include "app/views/task/TaskListLayer.h"
 
@@ -57,8 +56,6 @@ void TimeRewardController::btnTabCheck(int tab)
     if (tab == Chests)
         return functionCommon::openListed(chests);
     if (tab == Alliance && !neighbours.allianceID()) {
-        if (!screenList().has("AllianceCreateController"))
-            return functionCommon::tellNotBuilt();
         functionCommon::popToMain();
         return functionCommon::openListed("AllianceCreateController");
     }

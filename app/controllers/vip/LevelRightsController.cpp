@@ -6,6 +6,11 @@
 
 #include <algorithm>
 
+namespace {
+constexpr int shownAtOnce = 8;
+constexpr float pitch = 78;  // of the levels' buttons
+}
+
 LevelRightsController::LevelRightsController(std::string_view head, int levels) : levels_(levels)
 {
     addChild(loadLayout("level_rights"));
@@ -42,8 +47,11 @@ void LevelRightsController::showLevels()
         button.setTitle(std::to_string(level));
         button.titleLabel().setOpacity(level == chosen_ || level <= ownLevel() ? 1.0f : 0.45f);
     }
-    if (isFirst)
-        strip.showPoint(get("level_" + std::to_string(chosen_)).box().middle());
+    if (isFirst && levels_ > shownAtOnce) {
+        const int first = std::clamp(chosen_ - shownAtOnce / 2, 0, levels_ - shownAtOnce);
+        const float middle = pitch * float(first) + strip.width() / 2;
+        strip.showPoint({engine::isRightToLeft() ? row.width() - middle : middle, 0});
+    }
 }
 
 void LevelRightsController::showRights()

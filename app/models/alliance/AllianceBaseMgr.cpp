@@ -6,16 +6,18 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/task/TaskMgr.h"
 #include "proto/AllianceNotifyPB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
 
@@ -34,6 +36,14 @@ struct TellsNeighbours {
         mainNews().recommendAlliance = [] { gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance(); };
     }
 } const tellsNeighbours;
+
+// Who wants in, for those who decide it; invitations, for those who belong to nobody.
+const MainNews::Count waiting{MainPart::Alliance, [] {
+                                  auto& mgr = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+                                  if (mgr.GetAllianceID() == 0)
+                                      return static_cast<int>(mgr.GetPlayerInviteList().size());
+                                  return static_cast<int>(mgr.GetAllianceApplyList().size());
+                              }};
 
 std::int64_t ownId()
 {
@@ -116,7 +126,7 @@ AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
     for (const auto& [answer, tip] : calls)
         callbacks_.push_back(svrconn.addcmdcallback<tutorial::AllianceRecruitPB>(
             CMD_ALLIANCE_MODULE, answer, [this, tip = tip](const tutorial::AllianceRecruitPB& reply) { AllianceRecruitRsp(tip, reply); }));
-    // Several notices of one turn are answered once.
+    // However much one turn has changed, it is asked for once.
     renewing_ = svrconn.MESSAGES_TAKEN.connect([this] {
         if (std::exchange(isOld_, false))
             ReqOwnAlliance();
@@ -137,7 +147,6 @@ void AllianceBaseMgr::Refresh()
     applied_.clear();
     invitations_.clear();
     recommended_.clear();
-    ranking_.clear();
     neighbours_.clear();
     recruit_.Clear();
     battles_.clear();
@@ -173,6 +182,13 @@ const tutorial::AllianceMemberPB* AllianceBaseMgr::GetPlayerInfo(std::int64_t pl
         return nullptr;
     const auto member = std::ranges::find(*own->memberlist, player, &tutorial::AllianceMemberPB::pid);
     return member == own->memberlist->end() ? nullptr : &*member;
+}
+
+const std::vector<std::int64_t>& AllianceBaseMgr::GetAllianceApplyList() const
+{
+    static const std::vector<std::int64_t> none;
+    const Alliance* const own = GetAllianceInfoByAIDNoSend(GetAllianceID());
+    return own && own->applylist && CheckPositionAuthority(Operation::ApproveApply) ? *own->applylist : none;
 }
 
 std::string AllianceBaseMgr::introduction(const tutorial::AllianceInfoPB& info)
@@ -216,16 +232,6 @@ void AllianceBaseMgr::RsqAllianceBlockList(std::int64_t aid)
 void AllianceBaseMgr::joinAlliance()
 {
     CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST);
-}
-
-void AllianceBaseMgr::ReqAlliances(bool further)
-{
-    if (further && isRankingWhole_)
-        return;
-    tutorial::RankingListPB wish;
-    wish.set_rankingtype(RankingListType::RL_PowerRank);
-    wish.set_start(further ? static_cast<int>(ranking_.size()) : 0);
-    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, wish);
 }
 
 void AllianceBaseMgr::ReqNeighborList()
@@ -507,6 +513,16 @@ void AllianceBaseMgr::takeLists(int question, const Reply& reply)
     mainNews().refresh(MainPart::Alliance);
 }
 
+void AllianceBaseMgr::UpdateLocalAllianceInfo(int giftLevel, std::int64_t giftExp)
+{
+    const auto own = alliances_.find(GetAllianceID());
+    if (own == alliances_.end())
+        return;
+    own->second.info.set_giftlevel(giftLevel);
+    own->second.info.set_giftexp(giftExp);
+    changed(own->first);
+}
+
 // Texts of players are cleaned here, once for all who show them.
 void AllianceBaseMgr::store(const tutorial::AllianceInfoPB& info)
 {
@@ -526,7 +542,7 @@ void AllianceBaseMgr::succeed(int question, const Reply& reply)
         gViewEvent.dispatchEvent(event_alliance_quit_success{});
     if (question == CTS_ALLIANCE_INVITE_PLAYER)
         ReqNeighborList();
-    ReqOwnAlliance();
+    isOld_ = true;
 }
 
 // The one answer to another alliance, whichever way led into it or out of it.
@@ -539,11 +555,13 @@ void AllianceBaseMgr::belong(const tutorial::AllianceMemberPB& own)
     if (before)
         alliances_.erase(*before);  // with what only its members may know
     gViewEvent.dispatchEvent(event_own_alliance{before.value_or(0), own.aid()});
-    ReqOwnAlliance();
+    isOld_ = true;
     if (before) {
         gModuleMgr.sharedMgr<BuffMgr>().ReqBuffList();
-        if (own.aid() != 0)
+        if (own.aid() != 0) {
+            gModuleMgr.sharedMgr<TaskMgr>().ReqTaskList(objectCateID::ALLIANCE_TASK);
             gViewEvent.dispatchEvent(event_enter_alliance{own.aid()});
+        }
     }
     changed(own.aid());
     mainNews().refresh(MainPart::Alliance);
@@ -561,18 +579,12 @@ void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)
 
 void AllianceBaseMgr::joinAllianceRsp(const tutorial::RankingListPB& reply)
 {
-    if (reply.rankingtype() == RankingListType::RL_PowerRank) {
-        ranking_.resize(std::min(ranking_.size(), static_cast<std::size_t>(std::max(0, reply.start()))));
-        for (const auto& entry : reply.rankinglist())
-            ranking_.push_back(entry.allianceid());
-        isRankingWhole_ = reply.stop() >= reply.count();
-        return changed(0);
-    }
     recommended_.assign(reply.rankinglist().begin(), reply.rankinglist().end());
     std::vector<std::int64_t> alliances;
     for (const auto& entry : recommended_)
         alliances.push_back(entry.allianceid());
-    if (!alliances.empty())
+    const bool isAtHome = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() == gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+    if (!alliances.empty() && isAtHome)
         gViewEvent.dispatchEvent(event_push_alliance{alliances});
 }
 

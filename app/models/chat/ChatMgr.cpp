@@ -330,7 +330,8 @@ std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
     auto& others = gModuleMgr.sharedMgr<OtherMgr>();
     std::vector<ChatRow> rows{{ConversationKey::Talk_Kingdom, ChatType::COUNTRY_CHAT, textOf("chat_channel_kingdom"), 0, newestOf(ConversationKey::Talk_Kingdom)}};
     if (ownAlliance() != 0)
-        rows.push_back({ConversationKey::Talk_Alliance, ChatType::UNION_CHAT, functionCommon::KillSign(others.GetAllianceNameWithSign()), 0,
+        rows.push_back({ConversationKey::Talk_Alliance, ChatType::UNION_CHAT, functionCommon::KillSign(others.GetAllianceNameWithSign()),
+                        others.GetPlayerData().player->allheraldrytop(),
                         newestOf(ConversationKey::Talk_Alliance)});
     const auto firstPartner = std::ptrdiff_t(rows.size());
     for (const auto& [key, talk] : talks_) {

@@ -30,7 +30,7 @@ struct ChatRow {
     std::int64_t key;  // ConversationKey, or the partner
     int chatType;
     std::string chatTitle;
-    int icon = 0;            // the partner's
+    int icon = 0;            // the partner's, or the alliance's badge
     ChatRecordPtr newest{};  // nothing where nobody has said anything
     bool isTop = false;
 };

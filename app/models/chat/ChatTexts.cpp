@@ -9,6 +9,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
+#include "engine/node/Node.h"
 
 #include <algorithm>
 #include <array>
@@ -223,7 +224,8 @@ std::string sharedPlace(const ChatDataPB& line)
 bool isAllianceNews(const ChatDataPB& line)
 {
     static constexpr std::array kinds{Chat_Alliance_BeAttack, Chat_Alliance_Donate_Gold, Chat_AppointElite, Chat_AppointVice, Chat_Add_ResourceHelp,
-                                      Chat_Quit,              Chat_Out,                  Chat_Demise,       Chat_RedPack_System};
+                                      Chat_Join,              Chat_Quit,                 Chat_Out,          Chat_Demise,
+                                      Chat_BeHit,             Chat_RedPack_System};
     return line.chattype() != ChatType::SYSTEM_MESSAGE_CHAT && std::ranges::find(kinds, line.messageid()) != kinds.end();
 }
 
@@ -258,6 +260,13 @@ std::string speakerOf(const ChatDataPB& line)
     if (isAllianceNews(line))
         return textOf("alliance_message");
     return line.chattype() == ChatType::SYSTEM_MESSAGE_CHAT ? textOf("chat_system") : clean(line.name());
+}
+
+std::string leadOf(const ChatDataPB& line)
+{
+    // A name in Latin letters would else pull the colon to its own right.
+    constexpr auto rightToLeftMark = "\u200F";
+    return (engine::isRightToLeft() ? rightToLeftMark : "") + speakerOf(line) + ":";
 }
 
 std::string previewOf(const ChatDataPB& line)

@@ -13,6 +13,7 @@ namespace ChatTexts {
 
 std::string contentOf(const tutorial::ChatDataPB& line);
 std::string speakerOf(const tutorial::ChatDataPB& line);  // who is named above it: a player, the herald or the alliance
+std::string leadOf(const tutorial::ChatDataPB& line);     // "Anna:", where the words follow in the same line
 std::string previewOf(const tutorial::ChatDataPB& line);  // in one line where all talks are listed
 
 bool isNews(const tutorial::ChatDataPB& line);  // told about a player, not by him

@@ -284,7 +284,8 @@ void sdkmodule::rechargePrice(const std::string& productID, const std::string& p
 
 const std::vector<sdkmodule::StorePrice>& sdkmodule::getPriceStr()
 {
-    return state->prices;
+    static const std::vector<StorePrice> none;
+    return state ? state->prices : none;
 }
 
 void sdkmodule::stopRechargeWait()

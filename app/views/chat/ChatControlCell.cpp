@@ -7,6 +7,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/util/TimeTexts.h"
+#include "app/util/AllianceTexts.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -35,7 +36,7 @@ void showTalk(Node& row, const ChatRow& talk)
 {
     row.get<Label>("lab_tittle").setText(talk.chatTitle);
     row.get<ItemIcon>("icon").setIconName(talk.chatType == ChatType::COUNTRY_CHAT ? "icon_crown"
-                                          : talk.chatType == ChatType::UNION_CHAT ? "icon_shield_steel"
+                                          : talk.chatType == ChatType::UNION_CHAT ? AllianceLogic::badgePicture(talk.icon)
                                                                                   : PlayerLT::GetIcon(talk.icon));
     const tutorial::ChatDataPB line = talk.newest ? talk.newest->line : tutorial::ChatDataPB{};
     const int face = ChatTexts::faceOf(line);
@@ -81,7 +82,7 @@ void ChatControlCell::setData(const ChatRow& talk)
     auto& lab_name = get<Label>("lab_name");
     lab_name.setVisible(!isPrivate && talk.newest);
     if (talk.newest)
-        lab_name.setText(ChatTexts::speakerOf(talk.newest->line) + ":");
+        lab_name.setText(ChatTexts::leadOf(talk.newest->line));
     get<Label>("lab_time").setText(talk.newest ? functionCommon::momentText(talk.newest->line.sendtime()) : "");
     get("img_pin").setVisible(talk.isTop);
     get<Button>("btn_delete").setEnabled(isPrivate);

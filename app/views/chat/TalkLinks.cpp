@@ -15,6 +15,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/mail/MailMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/using.h"
@@ -55,6 +56,13 @@ void apply(std::int64_t aid)
     alliances().ApplyAlliance(aid);
 }
 
+void take(std::int64_t bag)
+{
+    if (gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+        return ErrHandle::PopupTip({.content = textOf("redbag_overserver_tip")});
+    takeFromRedBag(bag);
+}
+
 void read(const tutorial::ChatDataPB& line, Node& asker)
 {
     asker.keep(gModuleMgr.sharedMgr<MailMgr>().GetShareWar(ChatTexts::battleLetterOf(line), line.playerid(), [](const MailPtr& letter) {
@@ -71,9 +79,6 @@ std::optional<TalkLink> linkOf(const tutorial::ChatDataPB& line)
         return TalkLink{.text = fmt::format("(K:{} X:{} Y:{})", place->kingdom(), place->x(), place->y()),
                         .follow = [place = *place](Node&) { goTo(place); }};
     switch (line.messageid()) {
-    case ChatCate::Chat_RedPack:
-    case ChatCate::Chat_RedPack_System:
-        return TalkLink{.text = textOf("redbag_title"), .picture = "purse", .follow = [bag = ChatTexts::redBagOf(line)](Node&) { takeFromRedBag(bag); }};
     case ChatCate::Chat_ShareBattleRecord:
         return TalkLink{.text = textOf("chat_look_battle"), .follow = [key = line.battlekey()](Node&) { gModuleMgr.sharedMgr<ArenaMgr>().watch(key); }};
     case ChatCate::Chat_Add_ResourceHelp:
@@ -87,6 +92,9 @@ std::optional<TalkLink> linkOf(const tutorial::ChatDataPB& line)
                         .follow = [aid = line.allianceid()](Node&) { apply(aid); }};
     case ChatCate::Chat_SharePVPBattleRecord:
         return TalkLink{.text = textOf("chat_read_battle"), .picture = "icon_share_war", .follow = [line](Node& asker) { read(line, asker); }};
+    case ChatCate::Chat_RedPack:
+    case ChatCate::Chat_RedPack_System:
+        return TalkLink{.text = textOf("redbag_take"), .picture = "icon_redbag", .follow = [bag = ChatTexts::redBagOf(line)](Node&) { take(bag); }};
     default: return {};
     }
 }

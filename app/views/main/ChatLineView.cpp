@@ -28,7 +28,7 @@ void ChatLineView::refresh()
     img_face->setVisible(face > 0);
     if (face)
         img_face->setPicture("icon_gif" + std::to_string(face));
-    lab_player_name->setText(ChatTexts::speakerOf(line) + ":");
+    lab_player_name->setText(ChatTexts::leadOf(line));
     lab_content->setText(face ? std::string() : ChatTexts::previewOf(line));
 }
 

@@ -5,6 +5,7 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -31,6 +32,7 @@ PlayerInfoWindow::PlayerInfoWindow(std::int64_t player) : player_(player)
         if (event.PlayerID == player_)
             refresh();
     }));
+    keep(gModuleMgr.sharedMgr<AllianceBaseMgr>().addModuleEventListener([this] { refresh(); }));
     refresh();
 }
 

@@ -1,0 +1,100 @@
+#include "app/controllers/settings/FBSharedController.h"
+
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/platform/platform.h"
+#include "app/models/settings/SharedMgr.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/EditBox.h"
+#include "launcher/Launcher.h"
+#include "native/NativeLogin.h"
+
+#include <algorithm>
+
+namespace {
+
+const ListedScreens listed{[](ScreenList& list) { list.add<FBSharedController>("FBSharedController"); }};
+
+SharedMgr& friends()
+{
+    return gModuleMgr.sharedMgr<SharedMgr>();
+}
+
+}
+
+FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ? Enum_Tab::REWARD : Enum_Tab::SHARED)
+{
+    title = textOf("send_to_friend");
+    addChild(loadLayout("friends"));
+    tabs_ = &add<TabBarTwoBtnLayer>(tab_);
+    tabs_->setTitle({textOf("share"), textOf("reward")});
+    tabs_->setLeftBtnListener([this](int) { showTab(Enum_Tab::SHARED); });
+    tabs_->setRightBtnListener([this](int) { showTab(Enum_Tab::REWARD); });
+    get("btn_share").onTap([this] { share(); });
+    get("btn_share").setVisible(!Launcher::setting("shareLink").empty());
+    auto& field = get<EditBox>("field_code");
+    auto& button = get<Button>("btn_enter");
+    const auto check = [&field, &button] { button.setEnabled(!field.text().empty() && !friends().isFillOutCode()); };
+    keep(field.changed().connect(check));
+    check();
+    button.onTap([&field, &button] {
+        WaitingView::startWaiting(&button);
+        friends().sendCode(field.text());
+    });
+}
+
+void FBSharedController::viewDidLoad()
+{
+    redrawOn(friends());
+    friends().requestRewardList();
+    showTab(tab_);
+}
+
+void FBSharedController::showTab(int tab)
+{
+    tab_ = tab;
+    get("page_share").setVisible(tab == Enum_Tab::SHARED);
+    get("page_prizes").setVisible(tab == Enum_Tab::REWARD);
+    refreshViewdata();
+}
+
+void FBSharedController::refreshViewdata()
+{
+    get<Label>("lab_code").setText(friends().getInviteCode());
+    get<RewardLine>("code_goods").show(friends().getCodeRewardList());
+    get("field_code").setVisible(!friends().isFillOutCode());
+    get<Button>("btn_enter").setEnabled(!friends().isFillOutCode() && !get<EditBox>("field_code").text().empty());
+    get<Button>("btn_enter").setTitle(textOf(friends().isFillOutCode() ? "tip_repeat_get" : "get_reward"));
+    showPrizes();
+}
+
+void FBSharedController::showPrizes()
+{
+    Node& rows = get("prizes");
+    rows.removeChildren();
+    for (const SharedMgr::Tier& tier : friends().getInviteRewardList()) {
+        Node& row = rows.addChild(loadLayout("friends_prize"));
+        row.setName("prize_" + tier.name);
+        row.get<Label>("lab_title").setText(
+            textOf("facebook_invite_reward_title", {{"cur_count", std::min(friends().getInviteCount(), tier.num)}, {"count", tier.num}}));
+        row.get<RewardLine>("goods").show(tier.reward);
+        auto& button = row.get<Button>("btn_fetch");
+        button.setTitle(textOf(tier.status == 2 ? "tip_repeat_get" : "get_reward"));
+        button.setEnabled(tier.status == 1);
+        button.onTap([&button, name = tier.name] {
+            WaitingView::startWaiting(&button);
+            friends().getInviteReward(name);
+        });
+    }
+}
+
+void FBSharedController::share() const
+{
+    const std::string address = Launcher::setting("shareLink");
+    nativeLogin().SharedToFacebook(address, textOf("game_name"), textOf("facebook_shared_content_2"), global.fbSharePictureUrl,
+                                   textOf("facebook_shared_content") + textOf("invite_code", {{"code", friends().getInviteCode()}}) + "\n" + address);
+}

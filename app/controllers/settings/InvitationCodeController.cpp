@@ -1,0 +1,27 @@
+#include "app/controllers/settings/InvitationCodeController.h"
+
+#include "app/config/Text.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/settings/SharedMgr.h"
+#include "app/views/overlay/WaitingView.h"
+#include "engine/layout/Layout.h"
+
+namespace {
+const ListedScreens listed{[](ScreenList& list) { list.add<InvitationCodeController>("InvitationCodeController"); }};
+}
+
+InvitationCodeController::InvitationCodeController()
+{
+    title = textOf("invitation_code_title");
+    addChild(loadLayout("gift_code"));
+    bindNodes(*this, {{"field_code", field_code}});
+    get("btn_redeem").onTap([this] { redeem(); });
+}
+
+void InvitationCodeController::redeem()
+{
+    WaitingView::startWaiting(&get("btn_redeem"));
+    gModuleMgr.sharedMgr<SharedMgr>().getInvitationCodeReward(field_code->text());
+    field_code->setText("");
+}

@@ -1,0 +1,47 @@
+#include "app/models/rank/RankingMgr.h"
+
+#include "app/constant/globalcmd.h"
+#include "app/models/base/CmdPB.h"
+
+RankingMgr::RankingMgr(Svrconn& svrconn)
+{
+    answering_ = svrconn.addcmdcallback<tutorial::RankingListPB>(
+        CMD_RANK_MODULE, STC_REQUEST_RANKING_LIST_BACK, [this](const std::shared_ptr<tutorial::RankingListPB>& reply) {
+            lists_[reply->rankingtype()] = reply;
+            ofActivities_[{reply->rankingtype(), reply->extraid()}] = reply;
+            dispatchModuleEvent({reply->rankingtype()});
+        });
+}
+
+void RankingMgr::Refresh()
+{
+    lists_.clear();
+    ofActivities_.clear();
+}
+
+void RankingMgr::ReqRankingList(int kind, Range range)
+{
+    ReqActivityRankingList(kind, 0, range);
+}
+
+void RankingMgr::ReqActivityRankingList(int kind, std::int64_t activity, Range range)
+{
+    tutorial::RankingListPB request;
+    request.set_rankingtype(kind);
+    request.set_start(range.start);
+    request.set_stop(range.stop);
+    request.set_extraid(activity);
+    CmdPB::sendpbtable(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, request);
+}
+
+RankingMgr::List RankingMgr::GetRankList(int kind) const
+{
+    const auto found = lists_.find(kind);
+    return found == lists_.end() ? nullptr : found->second;
+}
+
+RankingMgr::List RankingMgr::GetRankList(int kind, std::int64_t activity) const
+{
+    const auto found = ofActivities_.find({kind, activity});
+    return found == ofActivities_.end() ? nullptr : found->second;
+}

@@ -1,0 +1,198 @@
+#include "app/models/settings/SharedMgr.h"
+
+#include "app/command/HttpCmd.h"
+#include "app/component/global.h"
+#include "app/config/Text.h"
+#include "app/logic/general/GeneralLogic.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/login/GameTop.h"
+#include "app/models/platform/SignedForm.h"
+#include "app/models/platform/platform.h"
+#include "app/models/player/PlayerMgr.h"
+#include "launcher/Launcher.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+#include <charconv>
+#include <fmt/format.h>
+#include <span>
+
+namespace {
+
+using Json = nlohmann::json;
+
+int number(const std::string& text)
+{
+    int value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return value;
+}
+
+int number(const Json& object, const char* name)
+{
+    const auto found = object.find(name);
+    return found == object.end() ? 0 : found->is_number() ? found->get<int>() : found->is_string() ? number(found->get<std::string>()) : 0;
+}
+
+std::string text(const Json& object, const char* name)
+{
+    const auto found = object.find(name);
+    return found == object.end() ? "" : found->is_string() ? found->get<std::string>() : found->is_number() ? std::to_string(found->get<std::int64_t>()) : "";
+}
+
+// ["342,50", "46200,1"]
+std::vector<Gain> rewards(const Json& list)
+{
+    std::vector<Gain> found;
+    for (const Json& entry : list.is_array() ? list : Json::array()) {
+        const auto parts = GeneralLogic::Split(entry.is_string() ? entry.get<std::string>() : "", ",");
+        if (parts.size() >= 2)
+            found.push_back({number(parts[0]), number(parts[1])});
+    }
+    return found;
+}
+
+std::string language()
+{
+    return locale() == "arab" ? "ar" : locale() == "zh_cn" ? "zh-CN" : locale() == "cht" ? "zh-TW" : "en";
+}
+
+std::string serverAndPlayer(std::string_view separator)
+{
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    return fmt::format("{}{}{}", player.GetKingdom(), separator, player.GetPlayerid());
+}
+
+// Signed by the account, and heard only when the service has something to say.
+void ask(std::string (*address)(std::string_view data), const std::string& question, std::function<void(const Json&)> heard)
+{
+    const auto form = signedForm(question, gModuleMgr.getObject<GameTop>().account());
+    HttpCmd::request(address(form[0].second), {form[1]}, [heard = std::move(heard)](const HttpCmd::Reply& reply) {
+        screens().stopWaiting();
+        const Json answer = Json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
+        if (answer.is_object())
+            heard(answer);
+    });
+}
+
+struct Outcome {
+    int status;
+    std::string_view title, content;
+};
+constexpr Outcome ofFriendsCode[]{{0, "tip_invite_code_error", "tip_fill_out_code_error"},
+                                  {1, "tip_invite_code_error", "tip_code_has_been_used"},
+                                  {2, "tip_get_success", "tip_send_invite_code_success"},
+                                  {3, "tip_condition_insufficient", "tip_use_code_condition"},
+                                  {99, "tip_unknow_error", "tip_unknow_error_use_code"}};
+constexpr Outcome ofPrize[]{{0, "tip_condition_insufficient", "tip_get_invite_reward_condition"},
+                            {1, "tip_unknow_error", "tip_unknow_error_use_code"},
+                            {99, "tip_unknow_error", "tip_unknow_error_use_code"},
+                            {2, "tip_get_success", "tip_send_invite_code_success"},
+                            {3, "tip_repeat_get", "tip_repeat_get_invite_reward"}};
+constexpr std::string_view giftCode = "tip_default_title";
+constexpr Outcome ofGiftCode[]{{0, giftCode, "invitation_code_system_err"},        {1, giftCode, "invitation_code_success"},
+                               {2, giftCode, "invitation_code_no_exist"},          {3, giftCode, "invitation_code_cannot_use"},
+                               {4, giftCode, "invitation_code_cannot_use"},        {5, giftCode, "invitation_code_incorrect_version"},
+                               {6, giftCode, "invitation_code_incorrect_version"}, {7, giftCode, "invitation_code_time_out"},
+                               {8, giftCode, "invitation_code_used"},              {9, giftCode, "invitation_code_used_all"}};
+
+void tell(std::span<const Outcome> outcomes, int status, std::function<void()> told = {})
+{
+    const auto outcome = std::ranges::find(outcomes, status, &Outcome::status);
+    if (outcome != outcomes.end())
+        ErrHandle::PopupTip({.title = textOf(outcome->title), .content = textOf(outcome->content), .callback = std::move(told)});
+}
+
+} // namespace
+
+void SharedMgr::Refresh()
+{
+    known_ = {};
+}
+
+void SharedMgr::requestRewardList()
+{
+    ask(gNetAddress::REQUEST_SHARE_REWARD_LIST, "get_" + serverAndPlayer("_"), [this](const Json& answer) {
+        if (text(answer, "result") != "success")
+            return;
+        known_.hasEntered = number(answer, "status") == 1;
+        if (answer.contains("code"))
+            known_.inviteCode = text(answer, "code");
+        if (answer.contains("invitecount"))
+            known_.inviteCount = number(answer, "invitecount");
+        known_.codeReward = rewards(answer.value("InviteLevel", Json{}));
+        if (const Json list = answer.value("list", Json{}); list.is_array() || list.is_object()) {
+            known_.tiers.clear();
+            for (const Json& tier : list)
+                known_.tiers.push_back({number(tier, "num"), text(tier, "name"), number(tier, "status"),
+                                  rewards(tier.contains("reword") ? tier["reword"] : tier.value("reward", Json{}))});
+            std::ranges::stable_sort(known_.tiers, {}, &Tier::num);
+        }
+        dispatchModuleEvent({SharedEvent::event_request_shared_data_success});
+    });
+}
+
+// A separator in the code would change the question's meaning.
+void SharedMgr::sendCode(const std::string& code)
+{
+    if (code.empty())
+        return;
+    if (code.find('_') != std::string::npos) {
+        screens().stopWaiting();
+        return tell(ofFriendsCode, 0);
+    }
+    const int castle = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+    ask(gNetAddress::REQUEST_SHARE_GET_CODE_REWARD, fmt::format("send_{}_{}_{}_{}", serverAndPlayer("_"), castle, code, language()),
+        [this](const Json& answer) {
+            tell(ofFriendsCode, number(answer, "status"));
+            requestRewardList();
+        });
+}
+
+void SharedMgr::getInviteReward(const std::string& tier)
+{
+    ask(gNetAddress::REQUEST_SHARE_GET_REWARD, fmt::format("receive_{}_{}_{}", serverAndPlayer("_"), tier, language()), [this](const Json& answer) {
+        tell(ofPrize, number(answer, "status"));
+        requestRewardList();
+    });
+}
+
+void SharedMgr::requestBundingEmailRewardList()
+{
+    ask(gNetAddress::REQUEST_BUNDING_EMAIL, "1_get_" + serverAndPlayer("_"), [this](const Json& answer) {
+        const auto parts = GeneralLogic::Split(text(answer, "reward"), ",");
+        known_.bindingReward.clear();
+        for (std::size_t i = 0; i + 1 < parts.size(); i += 2)
+            known_.bindingReward.push_back({number(parts[i]), number(parts[i + 1])});
+        if (answer.contains("status"))
+            known_.bindingStatus = number(answer, "status");
+        dispatchModuleEvent({SharedEvent::event_request_bunding_email_data_success});
+    });
+}
+
+void SharedMgr::getBundingEmailReward()
+{
+    ask(gNetAddress::REQUEST_BUNDING_EMAIL, fmt::format("1_receive_{}_{}", serverAndPlayer("_"), language()), [this](const Json& answer) {
+        tell(ofPrize, number(answer, "status"));
+        requestBundingEmailRewardList();
+    });
+}
+
+void SharedMgr::getInvitationCodeReward(const std::string& code, std::function<void()> told)
+{
+    constexpr int unknown = 2;
+    if (code.find('@') != std::string::npos) {
+        screens().stopWaiting();
+        return tell(ofGiftCode, unknown, std::move(told));
+    }
+    ask(gNetAddress::REQUEST_INVITATION_CODE,
+        fmt::format("{}@{}@{}@{}@{}@{}", code, serverAndPlayer("@"), language(), platform::getDevice().value_or(1), Launcher::channel,
+                    Launcher::newBaseVersion),
+        [told = std::move(told)](const Json& answer) {
+            if (answer.contains("status"))
+                tell(ofGiftCode, number(answer, "status"), told);
+        });
+}

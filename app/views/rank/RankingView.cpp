@@ -1,0 +1,105 @@
+#include "app/views/rank/RankingView.h"
+
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/rank/RankingMgr.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <string>
+
+namespace {
+
+constexpr int places = 3;
+
+RankingMgr& rankings()
+{
+    return gModuleMgr.sharedMgr<RankingMgr>();
+}
+
+}
+
+RankingView::RankingView()
+{
+    addChild(loadLayout("ranking"));
+    bindNodes(*this, {{"list", list}});
+    for (int place = 1; place <= places; ++place)
+        get("place_" + std::to_string(place)).get<ItemIcon>("icon").closeTip();
+    keep(rankings().addModuleEventListener([this](const RankingEvent& event) {
+        if (event.rankingType == kind_)
+            refresh();
+    }));
+}
+
+void RankingView::show(int kind, std::int64_t activity, Choose choose)
+{
+    kind_ = kind;
+    activity_ = activity;
+    choose_ = std::move(choose);
+    rankings().ReqActivityRankingList(kind, activity, {});
+    refresh();
+}
+
+void RankingView::refresh()
+{
+    const RankingMgr::List ranking = rankings().GetRankList(kind_, activity_);
+    std::vector<RankingLine> lines;
+    if (ranking)
+        for (const auto& entry : ranking->rankinglist())
+            lines.push_back({kind_, entry, choose_});
+    const int standing = std::min(places, int(lines.size()));
+    for (int place = 1; place <= places; ++place)
+        showPlace(place, place <= standing ? &lines[std::size_t(place - 1)] : nullptr);
+    get("img_crown").setVisible(standing > 0);
+    get("lab_nobody").setVisible(ranking && lines.empty());
+    lines.erase(lines.begin(), lines.begin() + standing);
+    list->show<RankDetailCell>(std::move(lines));
+
+    Node& panel_own = get("panel_own");
+    panel_own.removeChildren();
+    if (!ranking)
+        return;
+    auto& row = panel_own.add<RankDetailCell>();
+    row.setPlacement({.left = 0, .right = 0, .top = 0});
+    row.setData(own(*ranking));
+}
+
+void RankingView::showPlace(int place, const RankingLine* line)
+{
+    Node& panel = get("place_" + std::to_string(place));
+    panel.setVisible(line != nullptr);
+    if (!line)
+        return;
+    showHead(panel.get<ItemIcon>("icon"), panel.get<Image>("img_badge"), *line);
+    panel.get<Label>("lab_rank").setText(std::to_string(place));
+    panel.get<Label>("lab_name").setText(line->isAlliance() ? line->entry.alliancename() : line->entry.name());
+    panel.get<Label>("lab_score").setText(line->score());
+    panel.get("btn_place").onTap([line = *line] { line.open(); });
+}
+
+// Also when the player stands further down than the list reaches, or nowhere.
+RankingLine RankingView::own(const tutorial::RankingListPB& ranking) const
+{
+    for (const auto& entry : ranking.rankinglist())
+        if (const RankingLine line{kind_, entry, choose_}; line.isOwn())
+            return line;
+    RankingLine line{kind_, {}, choose_};
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    auto& alliances = gModuleMgr.sharedMgr<AllianceBaseMgr>();
+    line.entry.set_ranking(ranking.myranking());
+    line.entry.set_id(line.isAlliance() ? alliances.GetAllianceID() : player.GetPlayerid());
+    line.entry.set_name(player.GetName());
+    line.entry.set_icon(int(player.GetGoodsCount(objectCateID::ICON)));
+    if (const auto* const alliance = alliances.GetAllianceInfo()) {
+        line.entry.set_alliancename(alliance->info.name());
+        line.entry.set_alliancetag(alliance->info.sign());
+        line.entry.set_allheraldrytop(alliance->info.topurl());
+        line.entry.set_allianceheadcount(alliance->info.headcount());
+        line.entry.set_alliancetechnologylv(alliance->info.technologylv());
+    }
+    return line;
+}

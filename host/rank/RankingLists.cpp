@@ -1,0 +1,297 @@
+#include "app/config/task/TaskLT.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/player/People.h"
+#include "host/alliance/Alliances.h"
+#include "host/arena/ArenaTeams.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/equip/Equipment.h"
+#include "host/event/Calendar.h"
+#include "host/hero/Heroes.h"
+#include "host/login/Accounts.h"
+#include "host/player/People.h"
+#include "host/player/Players.h"
+#include "host/rank/Rankings.h"
+#include "host/world/World.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
+
+// The lists that players read. Whatever a player counts in his life is looked up when somebody asks; scores of events and
+// of heroes are kept.
+namespace {
+
+using rankings::Standing;
+using Standings = std::vector<Standing>;
+
+constexpr int heroesOfTeam = 5;
+constexpr int rowsAtMost = 150;
+
+bool isOfServer(const Request& request, std::int64_t who)
+{
+    return who / people::playersOfServer == request.player / people::playersOfServer;
+}
+
+// The best first; of equals, whoever came first into this world.
+void sort(Standings& standings)
+{
+    std::erase_if(standings, [](const Standing& each) { return each.score <= 0; });
+    std::ranges::sort(standings, [](const Standing& a, const Standing& b) { return a.score != b.score ? a.score > b.score : a.who < b.who; });
+}
+
+Standings byPower(const Request& request)
+{
+    // Lords whom nobody plays live from the moment when somebody looks at them.
+    std::vector<PlayerId> lords;
+    for (auto row = request.db().query("SELECT player FROM ground WHERE player % ? >= ?", people::playersOfServer, people::firstLord); row.step();)
+        lords.push_back(row.get<PlayerId>(0));
+    for (const PlayerId lord : lords)
+        if (isOfServer(request, lord))
+            people::meet(request, lord);
+    Standings found;
+    for (auto row = request.db().query("SELECT player, count FROM item WHERE object = ?", objectCateID::POWER); row.step();)
+        found.push_back({row.get<PlayerId>(0), row.get<double>(1)});
+    return found;
+}
+
+std::map<PlayerId, double> deedsOf(const Request& request, TaskClass kind, std::initializer_list<CountedDeed> deeds)
+{
+    std::map<PlayerId, double> sums;
+    for (auto row = request.db().query("SELECT player, goods, total FROM deed WHERE class = ?", int{kind}); row.step();)
+        if (deeds.size() == 0 || std::ranges::count(deeds, static_cast<CountedDeed>(row.get<int>(1))) > 0)
+            sums[row.get<PlayerId>(0)] += row.get<double>(2);
+    return sums;
+}
+
+Standings byDeeds(const Request& request, TaskClass kind, std::initializer_list<CountedDeed> deeds = {})
+{
+    Standings found;
+    for (const auto& [player, sum] : deedsOf(request, kind, deeds))
+        found.push_back({player, sum});
+    return found;
+}
+
+Standings byShareWon(const Request& request)
+{
+    const auto lost = deedsOf(request, TaskClass::FINISH_COUNT, {CountedDeed::attackLost, CountedDeed::defenceLost});
+    Standings found;
+    for (const auto& [player, won] : deedsOf(request, TaskClass::FINISH_COUNT, {CountedDeed::attackWon, CountedDeed::defenceWon}))
+        found.push_back({player, won / (won + (lost.contains(player) ? lost.at(player) : 0))});
+    return found;
+}
+
+Standings byAchievements(const Request& request)
+{
+    std::map<PlayerId, double> points;
+    for (auto row = request.db().query("SELECT player, achievement FROM achievement"); row.step();)
+        points[row.get<PlayerId>(0)] += TaskLT::GetAchievementPoints(row.get<int>(1));
+    Standings found;
+    for (const auto& [player, sum] : points)
+        found.push_back({player, sum});
+    return found;
+}
+
+std::optional<Season> seasonOf(int kind)
+{
+    switch (kind) {
+    case RankingListType::RL_SOLO_EVENT:
+    case RankingListType::RL_ALLIANCE_EVENT:
+    case RankingListType::RL_AllianceMemberEvent: return Season::Contest;
+    case RankingListType::RL_LuckyDraw_Count: return Season::LuckyDraw;
+    case RankingListType::RL_Mvip_Rank: return Season::MonthlyVip;
+    case RankingListType::RL_DiamondRank: return Season::Diamonds;
+    default: return std::nullopt;
+    }
+}
+
+// An event's ranking without a number is that of the occasion which runs, or ran last.
+std::int64_t occasionOf(const Request& request, int kind, std::int64_t wished)
+{
+    const auto season = seasonOf(kind);
+    if (wished != 0 || !season)
+        return season ? wished : 0;
+    if (const auto now = calendar::current(*season, request.now))
+        return now->id;
+    auto row = request.db().query("SELECT occasion FROM ranking WHERE kind = ? ORDER BY since DESC LIMIT 1", kind);
+    return row.step() ? row.get<std::int64_t>(0) : 0;
+}
+
+// Kept scores stand in the order in which they were reached.
+Standings kept(const Request& request, int kind, std::int64_t occasion)
+{
+    Standings found;
+    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND score > 0 ORDER BY score DESC, since, player",
+                                  occasion, kind);
+    while (row.step())
+        found.push_back({row.get<std::int64_t>(0), row.get<double>(1)});
+    return found;
+}
+
+Standings standingsOf(const Request& request, int kind, std::int64_t occasion)
+{
+    using enum CountedDeed;
+    Standings found;
+    switch (kind) {
+    case RankingListType::RL_PowerRank_PID:
+    case RankingListType::RL_PowerRank_PID_Current: found = byPower(request); break;
+    case RankingListType::RL_KillsRank_PID: found = byDeeds(request, TaskClass::KILL_ARMY); break;
+    case RankingListType::RL_DestroyRank_PID: found = byDeeds(request, TaskClass::FINISH_COUNT, {cityTaken}); break;
+    case RankingListType::RL_AttackRank_PID: found = byDeeds(request, TaskClass::FINISH_COUNT, {attackWon, attackLost}); break;
+    case RankingListType::RL_WinRank_PID: found = byDeeds(request, TaskClass::FINISH_COUNT, {attackWon, defenceWon}); break;
+    case RankingListType::RL_RatioRank_PID: found = byShareWon(request); break;
+    case RankingListType::RL_Equipment_PID: found = byDeeds(request, TaskClass::FINISH_COUNT, {equipmentCrafted}); break;
+    case RankingListType::RL_AchievementPoint:
+    case RankingListType::RL_AchievementPoint_Cross: found = byAchievements(request); break;
+    case RankingListType::RL_EquipmentPower_Cross: return kept(request, RankingListType::RL_EquipmentPower_PID, 0);
+    default: return kept(request, kind, occasion);
+    }
+    sort(found);
+    return found;
+}
+
+// The strongest of a player's heroes first, as they are in the trials.
+std::vector<std::pair<double, Hero>> byStrength(const Request& request)
+{
+    std::vector<std::pair<double, Hero>> all;
+    for (Hero& hero : heroes::all(request)) {
+        tutorial::HeroDetailPB detail;
+        equipment::describe(request, hero, detail);
+        all.emplace_back(static_cast<double>(arena::powerOf(detail)), std::move(hero));
+    }
+    std::ranges::stable_sort(all, std::greater{}, &std::pair<double, Hero>::first);
+    return all;
+}
+
+struct HeroScores {
+    void tell(Request& request) const
+    {
+        double team = 0, sum = 0, equipment = 0;
+        int place = 0;
+        for (const auto& [power, hero] : byStrength(request)) {
+            team += place++ < heroesOfTeam ? power : 0;
+            sum += power;
+            equipment += static_cast<double>(hero.base().equipmentpow());
+        }
+        rankings::set(request, RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross, team);
+        rankings::set(request, RankingListType::RL_PVEHero_PowerSumRank_Cross, sum);
+        rankings::set(request, RankingListType::RL_EquipmentPower_PID, equipment);
+    }
+};
+
+void addTeam(const Request& lord, tutorial::RankingDataPB& entry)
+{
+    for (const auto& [power, hero] : byStrength(lord)) {
+        if (entry.pveherodata_size() == heroesOfTeam)
+            return;
+        auto& member = *entry.add_pveherodata();
+        member.set_heroid(hero.id.ObjectID);
+        member.set_pvelayer(hero.base().pvelayer());
+        member.set_pvelv(hero.base().pvelv());
+        member.set_pvestar(hero.base().pvestar());
+    }
+}
+
+void cut(tutorial::RankingListPB& answer, int start, int stop)
+{
+    auto& list = *answer.mutable_rankinglist();
+    const int first = std::clamp(start, 0, list.size());
+    const int last = std::clamp(stop + 1, first, list.size());
+    list.DeleteSubrange(last, list.size() - last);
+    list.DeleteSubrange(0, first);
+}
+
+void fill(const Request& request, tutorial::RankingListPB& answer, int start, int stop)
+{
+    const int kind = answer.rankingtype();
+    const std::int64_t occasion = occasionOf(request, kind, answer.extraid());
+    const std::int64_t own = alliances::of(request.db(), request.player);
+    const bool isOfAlliances = kind == RankingListType::RL_ALLIANCE_EVENT;
+    Standings standings = standingsOf(request, kind, occasion);
+    std::erase_if(standings, [&](const Standing& each) {
+        if (kind == RankingListType::RL_AllianceMemberEvent && (own == 0 || alliances::of(request.db(), each.who) != own))
+            return true;
+        return !isOfServer(request, each.who) || (isOfAlliances && !alliances::find(request.db(), each.who));
+    });
+    answer.set_count(std::ssize(standings));
+    for (int i = 0; i < static_cast<int>(standings.size()); ++i) {
+        const Standing& each = standings[static_cast<std::size_t>(i)];
+        if (each.who == (isOfAlliances ? own : request.player))
+            answer.set_myranking(i + 1);
+        if (i < start || i > stop)
+            continue;
+        auto& entry = *answer.add_rankinglist();
+        if (isOfAlliances)
+            alliances::describe(request, each.who, entry);
+        else
+            rankings::describe(request, each.who, entry);
+        if (kind == RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross)
+            addTeam(request.about(each.who), entry);
+        entry.set_ranking(i + 1);
+        entry.set_score(each.score);
+    }
+}
+
+void tellList(Request& request, const tutorial::RankingListPB& wish)
+{
+    tutorial::RankingListPB answer;
+    answer.set_rankingtype(wish.rankingtype());
+    answer.set_extraid(wish.extraid());
+    const int start = std::max(0, wish.start());
+    const int stop = std::clamp(wish.stop(), start, start + rowsAtMost - 1);
+    const auto source = std::ranges::find(RankingSource::all(), wish.rankingtype(), &RankingSource::kind);
+    if (source != RankingSource::all().end()) {
+        (*source)->fill(request, answer);
+        answer.set_count(answer.rankinglist_size());
+        cut(answer, start, stop);
+    } else {
+        fill(request, answer, start, stop);
+    }
+    answer.set_start(start);
+    answer.set_stop(stop);
+    for (const rankings::Bracket& bracket : rankings::bracketsOf(wish.rankingtype())) {
+        auto& reward = *answer.add_rankingrewardinfo();
+        reward.set_ranking(bracket.first == bracket.last ? std::to_string(bracket.first)
+                                                         : std::to_string(bracket.first) + "-" + std::to_string(bracket.last));
+        for (const Pair& pair : bracket.reward) {
+            auto& entry = *reward.add_rewardlist();
+            entry.set_key(pair.key);
+            entry.set_value(std::llround(pair.value));
+        }
+    }
+    request.reply(STC_REQUEST_RANKING_LIST_BACK, answer);
+}
+
+const Feature feature{"", {{{CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST}, handle(tellList)}}};
+const WorldChange indexes{"2027-01-01 rankings are looked up", "CREATE INDEX item_power ON item(count) WHERE object = 345; CREATE INDEX deed_class ON deed(class, goods);"};
+
+}
+
+void rankings::describe(const Request& request, PlayerId player, tutorial::RankingDataPB& entry)
+{
+    const Request lord = request.about(player);
+    entry.set_id(player);
+    entry.set_name(players::name(lord));
+    entry.set_kingdom(accounts::zoneOf(player));
+    entry.set_orignsvrid(accounts::zoneOf(player));
+    entry.set_icon(static_cast<int>(Goods{lord}.ownedCount(objectCateID::ICON)));
+    const Tile city = world::cityOf(lord);
+    entry.set_cityx(city.x);
+    entry.set_cityy(city.y);
+    if (const auto alliance = alliances::find(request.db(), alliances::of(request.db(), player))) {
+        entry.set_allianceid(alliance->aid);
+        entry.set_alliancename(alliance->name);
+        entry.set_alliancetag(alliance->sign);
+        entry.set_pos(alliances::post(request.db(), player));
+    }
+}
+
+void rankings::heroesChanged(const Request& request)
+{
+    if (!people::isMadeUp(request.player))
+        request.part<HeroScores>();
+}

@@ -1,0 +1,63 @@
+#include "TestCity.h"
+
+#include "app/constant/WholeDefineActivity.h"
+#include "app/logic/player/People.h"
+#include "host/rank/Rankings.h"
+#include "host/task/Deeds.h"
+#include "proto/RankingListPB.pb.h"
+
+#include <algorithm>
+
+namespace {
+
+tutorial::RankingListPB ask(TestPlayer& player, int kind, int start = 0, int stop = 149)
+{
+    tutorial::RankingListPB wish;
+    wish.set_rankingtype(kind);
+    wish.set_start(start);
+    wish.set_stop(stop);
+    return player.ask<tutorial::RankingListPB>(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, wish, STC_REQUEST_RANKING_LIST_BACK);
+}
+
+}
+
+TEST_CASE("every ranking has its rows in order, and one's own place among them")
+{
+    TestCity city;
+    city.host->perform(city.player.id, [](Request& request) {
+        deeds::count(request, TaskClass::KILL_ARMY, 50);
+        for (const CountedDeed deed : {CountedDeed::attackWon, CountedDeed::attackLost, CountedDeed::cityTaken, CountedDeed::equipmentCrafted})
+            deeds::count(request, deed);
+    });
+    city.turn();
+    for (int kind = RankingListType::RL_PowerRank; kind <= RankingListType::RL_DiamondRank; ++kind) {
+        CAPTURE(kind);
+        const auto list = ask(city.player, kind);
+        CHECK(list.rankingtype() == kind);
+        CHECK(list.rankinglist_size() == std::min<std::int64_t>(list.count(), 150));
+        for (int i = 0; i < list.rankinglist_size(); ++i) {
+            CHECK(list.rankinglist(i).ranking() == i + 1);
+            CHECK((i == 0 || list.rankinglist(i - 1).score() >= list.rankinglist(i).score()));
+            if (list.rankinglist(i).id() == city.player.id)
+                CHECK(list.myranking() == i + 1);
+        }
+    }
+    CHECK(ask(city.player, RankingListType::RL_PowerRank_PID).count() > 60);  // with the lords whom nobody plays
+    CHECK(ask(city.player, RankingListType::RL_RatioRank_PID).rankinglist(0).score() == 0.5);
+    CHECK(ask(city.player, RankingListType::RL_KillsRank_PID).myranking() == 1);
+    CHECK(ask(city.player, RankingListType::RL_Equipment_PID).myranking() == 1);
+    CHECK(ask(city.player, RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross).rankinglist(0).pveherodata_size() > 0);
+    CHECK(ask(city.player, RankingListType::RL_PVEHero_ArenaTeamPowerRank_Cross).rankinglist(0).pveherodata_size() > 0);
+}
+
+TEST_CASE("a part of a ranking has both its ends")
+{
+    TestCity city;
+    const auto part = ask(city.player, RankingListType::RL_PowerRank_PID, 10, 19);
+    REQUIRE(part.rankinglist_size() == 10);
+    CHECK(part.rankinglist(0).ranking() == 11);
+    CHECK(part.rankinglist(9).ranking() == 20);
+    CHECK(part.myranking() > 0);
+    CHECK(ask(city.player, RankingListType::RL_PowerRank_PID, -5, 1'000'000).rankinglist_size() <= 150);
+    CHECK(ask(city.player, RankingListType::RL_PowerRank_PID, 5000, 5010).rankinglist().empty());
+}

@@ -1,0 +1,100 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/util/Sounds.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+std::int64_t owned(int object)
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+}
+
+}
+
+TEST_CASE("the header's buttons lead to VIP, gold, offers and the player's page")
+{
+    TestScreen game;
+    for (const auto& way : {std::pair{"btn_vip", "level_rights"}, {"btn_recharge", "first_pay"}, {"btn_power", "player_info"}}) {
+        game.tap(way.first);
+        game.wait(500ms);
+        CHECK(game.shows(way.second));
+        functionCommon::popToMain();
+        game.wait(300ms);
+    }
+}
+
+TEST_CASE("gold is bought with one tap, raises the monthly VIP, and its gift can be had at once")
+{
+    TestScreen game;
+    const std::int64_t gold = owned(objectCateID::GOLD);
+    game.open("FirstPayLayer");
+    game.tap("offer_123102/btn_spend");
+    game.wait(1s);
+    CHECK(owned(objectCateID::GOLD) == gold + 500);
+    game.tap("btn_sure");
+    game.wait(500ms);
+    game.back();  // what was in the package
+    functionCommon::popToMain();
+    game.open("MVIPController");
+    CHECK(game.text("panel_head/lab_level").find('2') != std::string::npos);
+    const std::int64_t hours = owned(46200);
+    game.tap("btn_gift");
+    game.wait(1s);
+    CHECK(owned(46200) == hours + 2);
+    CHECK_FALSE(static_cast<engine::Button&>(game.find("btn_gift")).isEnabled());
+}
+
+TEST_CASE("switches of the settings are kept: sounds on the device, messages with the host")
+{
+    TestScreen game;
+    game.open("NewSettingController");
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    CHECK(player.GetPushState(PushType::PushBuildFinish));
+    const auto tapRow = [&](std::string_view text) {
+        for (const auto& row : game.find("rows").children())
+            if (const engine::Node* const label = row->find("lab_des"); label && label->shownText() == textOf(text))
+                row->find("btn_switch")->tap();
+        game.wait(500ms);
+    };
+    tapRow("setting_song_lab");
+    CHECK_FALSE(functionCommon::isSoundOn());
+    tapRow("push_build");
+    CHECK_FALSE(player.GetPushState(PushType::PushBuildFinish));
+    player.Refresh();
+    player.GetPushData();
+    game.wait(500ms);
+    CHECK_FALSE(player.GetPushState(PushType::PushBuildFinish));
+}
+
+TEST_CASE("a portrait that is tapped is worn, a locked one names its achievement")
+{
+    TestScreen game;
+    game.open("SetIconWindow");
+    game.tap("row_3/icon");
+    game.wait(500ms);
+    CHECK(owned(objectCateID::ICON) == 3);
+    game.bringIntoView("row_7003");
+    game.tap("row_7003/icon");
+    game.wait(500ms);
+    CHECK(owned(objectCateID::ICON) == 3);
+    CHECK(game.shows("icon_lock"));
+}
+
+TEST_CASE("a gift code brings a letter, and a wrong one says so")
+{
+    TestScreen game;
+    game.open("InvitationCodeController");
+    game.type("field_code", "nonsense");
+    game.tap("btn_redeem");
+    game.wait(1s);
+    CHECK(game.tree().find(textOf("invitation_code_no_exist")) != std::string::npos);
+    game.tap("btn_sure");
+    game.wait(500ms);
+    game.type("field_code", "welcome");
+    game.tap("btn_redeem");
+    game.wait(1s);
+    CHECK(game.tree().find(textOf("invitation_code_success")) != std::string::npos);
+}
