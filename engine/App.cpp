@@ -19,6 +19,7 @@ constexpr Duration shortestFrame = std::chrono::microseconds{16'600};
 constexpr Duration calmFrame = std::chrono::milliseconds{33};  // while nothing visible changes
 constexpr Duration hiddenFrame = std::chrono::milliseconds{250};
 constexpr Duration restingFrame = std::chrono::microseconds{66'600};  // of a scene that nobody touches
+constexpr Duration stillPicture = std::chrono::seconds{10};  // where nothing but a few numbers changes
 constexpr Duration longestSleep = std::chrono::seconds{10};
 
 }  // namespace
@@ -95,9 +96,12 @@ void App::frame()
     scheduler().update();
     screen().endFrame();
     const bool asked = takeRedrawRequest() || window_->takeExposed();
-    hasDrawn_ = (asked || screen().needsDrawing()) && !window_->isHidden();
-    if (hasDrawn_)
-        window_->draw(screen());
+    const bool mayWait = rest() == Rest::Still && !asked && lastFrame_ - lastDrawn_ < stillPicture;
+    hasDrawn_ = (asked || screen().needsDrawing()) && !mayWait && !window_->isHidden();
+    if (!hasDrawn_)
+        return;
+    lastDrawn_ = lastFrame_;
+    window_->draw(screen());
 }
 
 }  // namespace engine

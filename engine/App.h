@@ -48,6 +48,7 @@ private:
     std::function<bool()> mayClose_ = [] { return true; };
     Duration begin_{};
     Duration lastFrame_{};
+    Duration lastDrawn_{};
     bool somethingCame_ = true;
     bool hasDrawn_ = false;  // in the last frame
     bool quitting_ = false;

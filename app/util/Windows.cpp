@@ -1,6 +1,7 @@
 #include "app/util/Windows.h"
 
 #include "engine/node/Action.h"
+#include "engine/node/Pace.h"
 #include "engine/widget/ColorLayer.h"
 
 #include <utility>
@@ -36,6 +37,7 @@ NodeRef<> takeDimming(const Node& panel)
 
 Node& currentWindowLayer()
 {
+    engine::wakeUp();
     Node* const scene = screen().scene();
     return scene ? *scene : screen().root();
 }

@@ -1,5 +1,7 @@
 #include "engine/node/Pace.h"
 
+#include "engine/base/Scheduler.h"
+
 #include <utility>
 #include <vector>
 
@@ -17,6 +19,7 @@ struct Resting {
     NodeRef<> scene;
     std::function<bool()> mayRest;
     Rest now = Rest::None;
+    Duration wokenUp{};
 };
 Resting& resting()
 {
@@ -42,8 +45,10 @@ void setPace(Node& node, float pace)
 
 void letRest(Node& scene, std::function<bool()> mayRest)
 {
-    resting() = {scene, std::move(mayRest)};
+    resting() = {.scene = scene, .mayRest = std::move(mayRest)};
 }
+
+void wakeUp() { resting().wokenUp = scheduler().now(); }
 
 Rest rest() { return resting().now; }
 
@@ -52,7 +57,8 @@ void updateRest(Seconds untouched)
     using namespace std::chrono_literals;
     Resting& known = resting();
     const bool mayRest = known.scene && known.scene->isShown() && untouched >= 5s && known.mayRest();
-    const Rest now = !mayRest ? Rest::None : untouched < 30s ? Rest::Calm : Rest::Still;
+    const bool isAwake = untouched < 30s || scheduler().now() - known.wokenUp < 5s;
+    const Rest now = !mayRest ? Rest::None : isAwake ? Rest::Calm : Rest::Still;
     if (now == known.now)
         return;
     known.now = now;

@@ -15,6 +15,9 @@ float paceOf(const Node& node);
 // `mayRest` says whether it may at the moment.
 void letRest(Node& scene, std::function<bool()> mayRest);
 
+// Something new is to be seen, such as a window that opens by itself: the scene wakes up for a few seconds.
+void wakeUp();
+
 enum class Rest : std::uint8_t { None, Calm, Still };
 Rest rest();
 void updateRest(Seconds untouched);  // by the program's loop, once a frame

@@ -1,4 +1,3 @@
-#include "app/constant/WholeDefineActivity.h"
 #include "app/logic/player/People.h"
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
@@ -17,7 +16,7 @@ namespace {
 using tutorial::AllianceBasePB;
 
 constexpr std::size_t neighboursAtMost = 20;
-constexpr std::size_t alliancesInPage = 10;
+constexpr std::size_t recommendedAtMost = 10;
 
 int show(const Request& request, std::int64_t aid, AllianceBasePB& answer)
 {
@@ -104,41 +103,20 @@ int wishesOfPlayer(Request& request, const AllianceBasePB&, AllianceBasePB& answ
     return ErrDefine::Err_None;
 }
 
-std::vector<std::int64_t> byPower(const Request& request, std::string_view sql)
-{
-    std::vector<std::pair<std::int64_t, std::int64_t>> all;
-    for (auto row = request.db().query(sql, static_cast<int>(request.player / people::playersOfServer)); row.step();)
-        all.emplace_back(-alliances::power(request, row.get<std::int64_t>(0)), row.get<std::int64_t>(0));
-    std::ranges::sort(all);
-    std::vector<std::int64_t> ids;
-    for (const auto& [power, aid] : all)
-        ids.push_back(aid);
-    return ids;
-}
-
-// Asked for a ranking, a page of all alliances of the server; else open doors for somebody who has none, the best company
-// first.
-void listAlliances(Request& request, const tutorial::RankingListPB& wish)
+// Open doors for somebody who has no alliance, the best company first.
+void recommend(Request& request)
 {
     tutorial::RankingListPB answer;
-    answer.set_rankingtype(wish.rankingtype());
-    std::vector<std::int64_t> ids;
-    if (wish.rankingtype() == RankingListType::RL_PowerRank)
-        ids = byPower(request, "SELECT aid FROM alliance WHERE zone = ?");
-    else if (alliances::of(request.db(), request.player) == 0)
-        ids = byPower(request, "SELECT aid FROM alliance WHERE zone = ? AND isOpen = 1");
-    if (wish.rankingtype() == 0)
-        std::erase_if(ids, [&](std::int64_t aid) { return alliances::isFull(request, aid); });
-    const auto first = std::clamp<std::size_t>(static_cast<std::size_t>(std::max(0, wish.start())), 0, ids.size());
-    const std::size_t last = std::min(first + alliancesInPage, ids.size());
-    answer.set_start(static_cast<int>(first));
-    answer.set_stop(static_cast<int>(last));
-    answer.set_count(std::ssize(ids));
-    for (std::size_t i = first; i < last; ++i) {
-        auto* const entry = answer.add_rankinglist();
-        entry->set_ranking(static_cast<int>(i) + 1);
-        alliances::describe(request, ids[i], *entry);
-    }
+    std::vector<std::pair<std::int64_t, std::int64_t>> open;
+    auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? AND isOpen = 1", static_cast<int>(request.player / people::playersOfServer));
+    while (alliances::of(request.db(), request.player) == 0 && row.step())
+        if (const auto aid = row.get<std::int64_t>(0); !alliances::isFull(request, aid))
+            open.emplace_back(alliances::power(request, aid), aid);
+    std::ranges::sort(open, std::greater{});
+    if (open.size() > recommendedAtMost)
+        open.resize(recommendedAtMost);
+    for (const auto& [power, aid] : open)
+        alliances::describe(request, aid, *answer.add_rankinglist());
     request.reply(STC_GET_JOIN_ALLIANCE_LIST_BACK, answer);
 }
 
@@ -173,7 +151,7 @@ const Feature feature{"",
                        allianceQuestion<CTS_ALLIANCE_GET_INVITELIST, wishesOfAlliance<true>>(),
                        allianceQuestion<CTS_ALLIANCE_GET_PLAYER_INVITELIST, wishesOfPlayer<true>>(),
                        allianceQuestion<CTS_ALLIANCE_GET_PLAYER_APPLYLIST, wishesOfPlayer<false>>(),
-                       {{CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST}, handle(listAlliances)},
+                       {{CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST}, handle(recommend)},
                        {{CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR}, handle(neighboursOf)}}};
 
 }

@@ -196,6 +196,7 @@ void reward(const Request& helper, int hands)
     Goods{helper, SystemCate::AllianceWelfareSys}.change(objectCateID::LOYAL_POINT,
                                                          loyaltyOfHand * std::clamp(rewardedHands - before, 0, hands));
     deeds::count(helper, TaskClass::HELP_GIVEN, hands);
+    deeds::count(helper, CountedDeed::allyHelped, hands);
 }
 
 void accept(Request& request, const AllianceHelpListPB& wish)

@@ -1,6 +1,7 @@
 #include "host/player/People.h"
 
 #include "app/config/Table.h"
+#include "app/config/player/PlayerLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/objectCateID.h"
 #include "host/alliance/Alliances.h"
@@ -21,7 +22,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr HostTime recovery = 7 * 24h;
-constexpr int pictures = 8;  // that everybody may show
 
 struct LordRow {
     int Index;
@@ -90,7 +90,7 @@ void found(Request lord, const LordRow& row)
     for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls})
         city::place(lord, kind, row.Castle, 900 + kind % 100);
     Goods goods{lord};
-    goods.change(objectCateID::ICON, 1 + row.Index % pictures - goods.ownedCount(objectCateID::ICON));
+    goods.change(objectCateID::ICON, PlayerLT::lordIcon(row.Index) - goods.ownedCount(objectCateID::ICON));
     goods.change(objectCateID::POWER, std::round(250 * std::pow(row.Castle, 2.3)));
     for (const auto& [troop, count] : garrison(row))
         goods.change(troop, static_cast<double>(count));

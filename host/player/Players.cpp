@@ -29,7 +29,7 @@
 namespace {
 
 constexpr int firstIcon = 1;
-constexpr std::size_t longestName = 45;  // bytes: fifteen letters of any script
+constexpr std::size_t longestName = 72;  // bytes: twenty-four letters of any script
 
 struct PlayerRow {
     std::string name, cityName, introduction;
@@ -54,11 +54,16 @@ void property(Request& request)
         notice->send(request);
 }
 
+int loginDaysOf(const Request& request)
+{
+    auto row = request.db().query("SELECT loginDays FROM player WHERE id = ?", request.player);
+    return row.step() ? row.get<int>(0) : 0;
+}
+
 void tellLoginDays(Request& request)
 {
     tutorial::SingleDataPB days;
-    auto row = request.db().query("SELECT loginDays FROM player WHERE id = ?", request.player);
-    days.set_value(row.step() ? row.get<int>(0) : 0);
+    days.set_value(loginDaysOf(request));
     request.push(CMD_GAME_INIT, STC_LOGIN_DAYS, days);
     players::introduce(request, request.player);
 }
@@ -140,15 +145,23 @@ void lookUp(Request& request, const tutorial::PersonInfoPB& wish)
     request.reply(STC_GET_PLAYER_BYID_BACK, answer);
 }
 
+// Every day in a row brings more points for VIP, without a word.
+void giveVipPoints(const Request& request)
+{
+    constexpr int cate = DailyLoginCate::DailyLogin_VIP;
+    Goods{request}.gain(VIPLT::GetVIPReward(std::clamp(loginDaysOf(request), 1, VIPLT::GetVIPLoginMaxDay(cate)), cate));
+}
+
 tutorial::DailyLoginInfoPB calendar(const Request& request, int cate)
 {
     tutorial::DailyLoginInfoPB record;
     record.set_id(cate);
+    const bool isVip = cate == DailyLoginCate::DailyLogin_VIP;
     auto row = request.db().query("SELECT days, lastDay FROM daily_login WHERE player = ? AND cate = ?", request.player, cate);
     const bool known = row.step();
-    const bool checked = known && row.get<std::int64_t>(1) == players::dayOf(request.now);
+    const bool checked = isVip || (known && row.get<std::int64_t>(1) == players::dayOf(request.now));
     const int length = VIPLT::GetVIPLoginMaxDay(cate);
-    int days = known ? row.get<int>(0) : 0;
+    int days = isVip ? loginDaysOf(request) : known ? row.get<int>(0) : 0;
     if (days >= length && !checked)
         days = 0;  // the calendar begins anew
     record.set_days(days);
@@ -177,8 +190,7 @@ void checkIn(Request& request, const tutorial::DailyLoginInfoPB& wish)
 {
     const int cate = wish.id();
     tutorial::DailyLoginInfoPB record = calendar(request, cate);
-    const bool open = cate == DailyLoginCate::DailyLogin_Bonus || (cate == DailyLoginCate::DailyLogin_VIP && vip::isActive(request));
-    if (!open || record.checked())
+    if (cate != DailyLoginCate::DailyLogin_Bonus || record.checked())
         request.refuse(STC_DAILY_LOGIN_CHECK_IN_BACK, record, ErrDefine::Err_CanNot_Receive);
     const int day = record.days() + 1;
     request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, ?, ?)", request.player, cate, day,
@@ -295,9 +307,11 @@ void entered(const Request& request)
 {
     const auto today = dayOf(request.now);
     const auto lastDay = dayOf(load(request.db(), request.player).lastLogin);
-    if (lastDay != today)
+    if (lastDay != today) {
         request.db().run("UPDATE player SET loginDays = CASE WHEN ? = 1 THEN loginDays + 1 ELSE 1 END WHERE id = ?", today - lastDay,
                          request.player);
+        giveVipPoints(request);
+    }
     request.db().run("UPDATE player SET lastLogin = ? WHERE id = ?", request.now.count(), request.player);
 }
 

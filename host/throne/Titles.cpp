@@ -12,10 +12,12 @@
 #include "host/alliance/Alliances.h"
 #include "host/buff/Buffs.h"
 #include "host/chat/Chat.h"
+#include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
 #include "host/core/Production.h"
+#include "host/event/Calendar.h"
 #include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
@@ -151,6 +153,8 @@ const StandingBuffs standing{[](const Request& request, tutorial::BuffPropertyLi
         return;
     auto* const buff = message.add_bufflist();
     buff->set_bufftype(buffType::BT_Personal);
+    // Until somebody else may be king. Its number is that of no countdown.
+    *buff->mutable_timeinfo() = due::info(request.now, request.now, calendar::next(Season::Throne, request.now)->begin, -title->TitleID);
     const auto add = [buff](int addition, double value) {
         auto* const entry = buff->add_addproperty();
         entry->set_addpropertyid(addition);

@@ -186,6 +186,8 @@ TEST_CASE("whoever looks finds five friends to help, each once")
     CHECK(city.owned(loyalty) == 50);
     city.help(friends);
     CHECK(city.owned(loyalty) == 50);
+    const TaskTarget neighbour{.targetClass = TaskClass::FINISH_COUNT, .goods = static_cast<int>(CountedDeed::allyHelped), .object = 0, .targetNum = 10};
+    CHECK(city.ask([&](Request& request) { return Progress{request}.of(neighbour); }) == 5);
     city.pass(1h);
     CHECK(city.friends().helplist_size() == 5);
 }
@@ -205,6 +207,65 @@ TEST_CASE("what an alliance has learnt counts for its members, as long as they a
     CHECK(speed() == doctest::Approx(before));
     city.join();
     CHECK(speed() == doctest::Approx(learnt));
+}
+
+TEST_CASE("what is learnt can be woken for a day, once at a time")
+{
+    Member city;
+    city.host->perform(city.player.id, [](Request& request) {
+        request.db().run("INSERT INTO alliance_research (aid, technology, lv, exp) VALUES (?, ?, 1, 0)", lords, drill);
+    });
+    const auto attack = [&] { return city.ask([](Request& request) { return additionPercentage(request, 402); }); };
+    const auto wake = [&](int technology, ActiveBuffType kind) {
+        AllianceTechnologyPB wish;
+        wish.set_technologyid(technology);
+        wish.set_activebufftype(kind);
+        return city.player.ask<AllianceTechnologyPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY, wish, STC_ACTIVE_ALLIANCE_TECHNOLOGY_BACK).err();
+    };
+    const double before = attack();
+    CHECK(wake(carpenters, ActiveBuffType::ActiveBuff_Normal) == ErrDefine::Err_Research_Closed);
+    city.give(objectCateID::GOLD, 500);
+    CHECK(wake(drill, ActiveBuffType::ActiveBuff_Super) == ErrDefine::Err_Not_Enough);
+    city.give(loyalty, 20'000);
+    CHECK(wake(drill, ActiveBuffType::ActiveBuff_Super) == 0);
+    CHECK(city.owned(loyalty) == 5000);
+    CHECK(attack() == doctest::Approx(before + 0.1));
+    CHECK(wake(drill, ActiveBuffType::ActiveBuff_Normal) == ErrDefine::Err_Research_Active);
+    city.pass(25h);
+    CHECK(attack() == doctest::Approx(before));
+}
+
+TEST_CASE("nothing is left of an alliance that was dissolved")
+{
+    TestCity city;
+    city.give(objectCateID::GOLD, 1000);
+    AllianceBasePB wish;
+    wish.set_name("ShortLived");
+    wish.set_sign("SHL");
+    const std::int64_t aid = city.player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE, wish, STC_ALLIANCE_CREATE_BACK).aid();
+    REQUIRE(aid != 0);
+    const auto tablesWithIt = [&] {
+        return city.ask([=](Request& request) {
+            std::vector<std::string> tables, found;
+            for (auto row = request.db().query("SELECT name FROM sqlite_master AS it WHERE type = 'table' AND name LIKE 'alliance%' "
+                                               "AND EXISTS (SELECT 1 FROM pragma_table_info(it.name) WHERE name = 'aid')"); row.step();)
+                tables.push_back(row.get<std::string>(0));
+            for (const std::string& table : tables)
+                if (request.db().query("SELECT 1 FROM " + table + " WHERE aid = ?", aid).step())
+                    found.push_back(table);
+            return found;
+        });
+    };
+    city.host->perform(city.player.id, [=](Request& request) {
+        request.db().run("INSERT INTO alliance_research (aid, technology, lv, exp) VALUES (?, ?, 1, 0)", aid, carpenters);
+        request.db().run("INSERT INTO alliance_stock (aid, good, count) VALUES (?, 121009, 1)", aid);
+        request.db().run("INSERT INTO alliance_post (aid, player, content, time) VALUES (?, ?, 'Hello?', 0)", aid, request.player);
+        request.db().run("INSERT INTO alliance_barred (aid, player) VALUES (?, 5)", aid);
+        request.db().run("INSERT INTO alliance_call (aid, content, last) VALUES (?, 'Come!', 0)", aid);
+    });
+    CHECK(tablesWithIt().size() >= 7);
+    city.player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_DISMISS, AllianceBasePB{}, STC_ALLIANCE_DISMISS_BACK);
+    CHECK(tablesWithIt().empty());
 }
 
 TEST_CASE("nothing is had twice by leaving and coming back")

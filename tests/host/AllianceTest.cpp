@@ -7,6 +7,7 @@
 #include "host/alliance/Alliances.h"
 #include "host/core/Goods.h"
 #include "host/player/Players.h"
+#include "proto/AllianceLogic.pb.h"
 #include "proto/AllianceNotifyPB.pb.h"
 #include "proto/MailPB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
@@ -286,4 +287,42 @@ TEST_CASE("whoever is away reads later what has become of him")
     auto letters = kingdom.host.host->db().query("SELECT count(*) FROM mail WHERE player = ?", away);
     REQUIRE(letters.step());
     CHECK(letters.get<int>(0) >= 2);
+}
+
+TEST_CASE("an alliance has room for fifty, and for five deputies")
+{
+    Kingdom kingdom{2};
+    TestPlayer &leader = kingdom[0], &late = kingdom[1];
+    const std::int64_t aid = kingdom.found(leader, "FullHouse", "FUL").aid();
+    engine::Database& db = kingdom.host.host->db();
+    CHECK(kingdom.order(late, CTS_ALLIANCE_APPLY, 0, aid) == 0);
+    constexpr PlayerId stranger = 1'500'000;
+    for (int i = 1; i < 50; ++i)
+        db.run("INSERT INTO alliance_member (player, aid, post) VALUES (?, ?, 2509)", stranger + i, aid);
+    for (int i = 1; i <= 6; ++i)
+        CHECK(kingdom.order(leader, CTS_ALLIANCE_APPOINT_VICEPRESIDENT, stranger + i) == (i <= 5 ? 0 : ErrDefine::Err_Rank_Full));
+    CHECK(kingdom.order(leader, CTS_ALLIANCE_AGREE_APPLICATION, late.id) == ErrDefine::Err_Alliance_Full);
+    db.run("DELETE FROM alliance_member WHERE player = ?", stranger + 49);
+    CHECK(kingdom.order(leader, CTS_ALLIANCE_AGREE_APPLICATION, late.id) == 0);
+    CHECK(kingdom.of(late) == aid);
+}
+
+TEST_CASE("the herald calls once an hour, and new words don't wake him earlier")
+{
+    Kingdom kingdom{1};
+    TestPlayer& leader = kingdom[0];
+    kingdom.found(leader, "Heralds", "HER");
+    const auto call = [&](int action, const std::string& words) {
+        tutorial::AllianceRecruitPB wish;
+        wish.set_content(words);
+        return leader.ask<tutorial::AllianceRecruitPB>(CMD_ALLIANCE_MODULE, action, wish, action + 1);
+    };
+    CHECK(call(CTS_ALLIANCE_RECRUIT_SEND, "Room at the table").time() == 3600);
+    CHECK(call(CTS_ALLIANCE_RECRUIT_SEND, "Room at the table").err() == ErrDefine::Err_Too_Early);
+    kingdom.host.pass(10min);
+    CHECK(call(CTS_ALLIANCE_RECRUIT_CHANGE_CONTENT, "Two chairs left").time() <= 3000);
+    CHECK(call(CTS_ALLIANCE_RECRUIT_CHANGE_CONTENT, std::string(151, 'a')).err() == ErrDefine::Err_Text_Length);
+    kingdom.host.pass(51min);
+    CHECK(call(CTS_ALLIANCE_RECRUIT_DATA, "").content() == "Two chairs left");
+    CHECK(call(CTS_ALLIANCE_RECRUIT_SEND, "Two chairs left").err() == 0);
 }

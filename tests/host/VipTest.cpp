@@ -162,3 +162,18 @@ TEST_CASE("a gift code brings its gift to each player once")
     CHECK(redeem("WELCOME") == 8);
     CHECK(city.letters(MessageType::MAIL_ITEM) == 1);
 }
+
+TEST_CASE("each day in a row brings more VIP points, and a missed one begins anew")
+{
+    Customer city;
+    const auto points = [&] { return city.owned(objectCateID::VIP_EXP); };
+    std::vector<double> gained;
+    for (const auto pause : {24h, 24h, 72h}) {
+        const double before = points();
+        city.turn(pause);
+        REQUIRE(city.player.login() == 0);
+        REQUIRE(city.player.login() == 0);  // once a day is enough
+        gained.push_back(points() - before);
+    }
+    CHECK(gained == std::vector<double>{120, 130, 80});
+}

@@ -16,6 +16,9 @@ from road import Game, expect
 LINE = re.compile(r'^( *)(\w+)(?: ([^ "]+))?(?: "([^"]*)")? (-?\d+) (-?\d+) (\d+) (\d+)( tap)?( outside)?$')
 STEP = 2
 LONGEST_HOLE = 180  # seconds
+# What somebody taps who knows his way: the order itself, then what is short, and the packages that hold it.
+ORDERS = ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build", "btn_use",
+          *(f"row_{resource}/btn_getresource" for resource in (341, 357, 358, 359, 360)))
 
 
 class Sight:
@@ -38,6 +41,13 @@ class Sight:
         nodes = reversed(self.nodes) if "panel_window" in outer else self.nodes  # the uppermost window is the one that answers
         return next((node for node in nodes if not node[4] and node[0].split("/")[-1] == name
                      and all(part in node[0].split("/") for part in outer)), None)
+
+    def answer(self):
+        """Of the uppermost window: whether to leave, or that the line is back."""
+        windows = [place for place, node in enumerate(self.nodes) if node[0].endswith("panel_window")]
+        upper = self.nodes[windows[-1]:] if windows else []
+        buttons = {node[0].split("/")[-1]: node for node in upper if "/panel_window/" in "/" + node[0]}
+        return buttons.get("btn_cancel") or buttons.get("btn_sure")
 
     def text(self, path):
         node = self.find(path)
@@ -81,7 +91,7 @@ class Newcomer:
     def act(self, sight):
         if self.chance and self.chance.random() < 0.08:
             self.disturb()
-        elif answer := sight.find("panel_window/btn_cancel") or sight.find("panel_window/btn_sure"):  # whether to leave, or that the line is back
+        elif answer := sight.answer():
             self.touch(answer)
         elif enter := sight.find("btn_enter_game"):  # after a line that was lost for good
             self.touch(enter)
@@ -89,19 +99,20 @@ class Newcomer:
             self.touch(speaker)
         elif finger := sight.find("guide/hand/ring"):
             self.touch(finger)
-        elif way_out := sight.find("btn_out"):  # of a fight that is over
+        elif way_out := sight.find("btn_getreward") or sight.find("btn_out"):  # of a fight that is over
             self.touch(way_out)
         elif onwards := sight.find("hero_battle/btn_next"):
             self.touch(onwards)
         elif gift := sight.find("img_bottom_get"):
             self.touch(gift)
+        elif use := sight.find("panel_window/btn_use"):
+            self.touch(use)
         elif close := sight.find("btn_top_close"):
             self.touch(close)
         elif ring := sight.find("ring/btn_upgrade"):  # from here on nobody holds his hand
             self.touch(ring)
         elif sight.find("navigation"):
-            order = next((name for name in ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build")
-                          if sight.find(name) and name not in self.ordered), None)
+            order = next((name for name in ORDERS if sight.find(name) and name not in self.ordered), None)
             if order:
                 self.ordered.add(order)
                 self.touch(sight.find(order))

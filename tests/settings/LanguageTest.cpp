@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/util/Windows.h"
+#include "app/views/main/MainLayer.h"
 
 #include <algorithm>
 #include <cctype>
@@ -90,6 +91,20 @@ void compare(LanguageType language)
                 FAIL_CHECK(screen, " still says ", text);
 }
 
+}
+
+TEST_CASE("a change of language on the map leads home, and the map opens in the new one")
+{
+    TestScreen game;
+    game.tap("btn_home");
+    game.wait(4s);
+    REQUIRE(gMainLayer->isWorldMap());
+    change(game, LanguageType::CHINESE);
+    CHECK_FALSE(gMainLayer->isWorldMap());
+    CHECK(locale() == "zh_cn");
+    game.tap("btn_home");
+    game.wait(4s);
+    CHECK(gMainLayer->isWorldMap());
 }
 
 TEST_CASE("after a change to Chinese every screen says what it says after a fresh start in it")

@@ -109,6 +109,13 @@ bool maskWord(std::string& text, const std::string& word)
 
 std::string PlayerLT::GetIcon(int iconId)
 {
+    static const auto lords = [] {
+        std::map<int, std::string> faces;
+        readTable("L_People", [&faces](const TableRow& row) { faces[lordIcon(row.integer("Index"))] = row.text("Picture"); });
+        return faces;
+    }();
+    if (const auto lord = lords.find(iconId); lord != lords.end())
+        return lord->second;
     if (const AvatarRow* avatar = avatars().find(iconId))
         return avatar->avararID;
     const std::string picture = DescriptionLT::GetIcon(iconId);

@@ -19,6 +19,7 @@ class PlayerLT {
 public:
     // The file of a head picture: a built-in one by its number, else the picture of the object with this id.
     static std::string GetIcon(int iconId);
+    static constexpr int lordIcon(int lord) { return 910'000 + lord; }  // of one whom nobody plays: his own face
 
     struct Avatar {
         int Index;

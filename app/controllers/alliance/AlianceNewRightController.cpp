@@ -15,6 +15,7 @@ namespace {
 
 const ListedScreens listed{[](ScreenList& list) {
     list.add<AlianceNewRightController>("AlianceNewRightController");
+    list.add<AlianceNewRightController>("AlianceRightController");
     list.add<AlianceNewRightController>("AllianceRightInfoController",
                                         [] { return std::make_unique<AlianceNewRightController>(PositionNum::AORG_APOS_ELITE); });
 }};
@@ -27,9 +28,9 @@ struct RightLine {
     std::vector<int> posts;
 };
 
-class RightRow final : public engine::Row {
+class AllianceNewRightCell final : public engine::Row {
 public:
-    RightRow() : Row("alliance_right_row") {}
+    AllianceNewRightCell() : Row("alliance_right_row") {}
     static int rowId(const RightLine& line) { return static_cast<int>(line.right); }
     void setData(const RightLine& line)
     {
@@ -60,5 +61,5 @@ AlianceNewRightController::AlianceNewRightController(int post)
     std::vector<RightLine> lines;
     for (std::size_t i = 0; i < AllianceLogic::rights.size(); ++i)
         lines.push_back({i, shown});
-    get<ListView>("list").show<RightRow>(std::move(lines));
+    get<ListView>("list").show<AllianceNewRightCell>(std::move(lines));
 }

@@ -46,9 +46,9 @@ struct RankLine {
 };
 
 // Says a rank; a tap tells what it may do.
-class RankRow final : public engine::Row {
+class AlliacneMemberTitleCell final : public engine::Row {
 public:
-    RankRow() : Row("alliance_rank_row")
+    AlliacneMemberTitleCell() : Row("alliance_rank_row")
     {
         get<Button>("btn_rights").onTap([this] { gNavigationController->pushNew<AlianceNewRightController>(post_); });
     }
@@ -76,13 +76,13 @@ public:
     NodePtr<> makeRow(std::size_t index) override
     {
         if (rowKind(index) == 0)
-            return std::make_unique<RankRow>();
+            return std::make_unique<AlliacneMemberTitleCell>();
         return std::make_unique<PlayerRow>();
     }
     void fillRow(Node& row, std::size_t index, bool) override
     {
         if (const auto* const rank = std::get_if<RankLine>(&lines_[index]))
-            static_cast<RankRow&>(row).setData(*rank);
+            static_cast<AlliacneMemberTitleCell&>(row).setData(*rank);
         else
             static_cast<PlayerRow&>(row).setData(std::get<PlayerLine>(lines_[index]));
     }

@@ -15,10 +15,10 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/AllianceTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
-#include "app/views/alliance/AllianceListCell.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
 

@@ -4,22 +4,24 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
-#include "app/constant/DrawingOrder.h"
 #include "app/controllers/alliance/AllianceCreateController.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/AlliancePayMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
+#include "app/util/AllianceTexts.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/alliance/AllianceListCell.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Image.h"
 
 #include <algorithm>
 
@@ -67,6 +69,7 @@ void AllianceViewController::viewDidLoad()
     keep(gViewEvent.addEventListener<event_beremove_alliance>([this] { tellOfEnd("alliance_beremove_notify"); }));
     keep(gViewEvent.addEventListener<event_bedismiss_alliance>([this] { tellOfEnd("alliance_bedismiss_notify"); }));
     alliances().ReqOwnAlliance();
+    gModuleMgr.sharedMgr<AlliancePayMgr>().ReqWelfareList();  // another day brings other chests
     refreshViewdata();
 }
 

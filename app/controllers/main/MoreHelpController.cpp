@@ -95,7 +95,7 @@ std::vector<Entry> entries()
                                                     : toScreen(textOf("invitation_code_title"), "rec_chest", "InvitationCodeController"),
         toScreen(textOf("achieventment_title"), "icon_achievement_big", "AchievementViewController"),
         Launcher::_isExtraFileLoaded ? toScreen(textOf("more_help_marchview"), "icon_march_view", "MarchViewController") : Entry{.isShown = false},
-        mayInvite() ? toScreen(textOf("send_to_friend"), "icon_invite_code", "FBSharedController") : Entry{.isShown = false},
+        mayInvite() ? toScreen(textOf("send_to_friend"), "icon_friends", "FBSharedController") : Entry{.isShown = false},
         toScreen(textOf("more_help_rank"), "icon_top_ten", "RankController"),
         {textOf("more_help_seticon"), gModuleMgr.sharedMgr<PlayerMgr>().GetIconPng(),
          [] { functionCommon::addWidgetToCurWindow(std::make_unique<SetIconWindow>()); }},

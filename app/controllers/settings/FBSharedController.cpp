@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr int sharing = 1, prizes = 2;  // its tabs
-
 const ListedScreens listed{[](ScreenList& list) { list.add<FBSharedController>("FBSharedController"); }};
 
 SharedMgr& friends()
@@ -28,14 +26,14 @@ SharedMgr& friends()
 
 }
 
-FBSharedController::FBSharedController(int tab) : tab_(tab == prizes ? prizes : sharing)
+FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ? Enum_Tab::REWARD : Enum_Tab::SHARED)
 {
     title = textOf("send_to_friend");
     addChild(loadLayout("friends"));
     tabs_ = &add<TabBarTwoBtnLayer>(tab_);
     tabs_->setTitle({textOf("share"), textOf("reward")});
-    tabs_->setLeftBtnListener([this](int) { showTab(sharing); });
-    tabs_->setRightBtnListener([this](int) { showTab(prizes); });
+    tabs_->setLeftBtnListener([this](int) { showTab(Enum_Tab::SHARED); });
+    tabs_->setRightBtnListener([this](int) { showTab(Enum_Tab::REWARD); });
     get("btn_share").onTap([this] { share(); });
     get("btn_share").setVisible(!Launcher::setting("shareLink").empty());
     auto& field = get<EditBox>("field_code");
@@ -59,8 +57,8 @@ void FBSharedController::viewDidLoad()
 void FBSharedController::showTab(int tab)
 {
     tab_ = tab;
-    get("page_share").setVisible(tab == sharing);
-    get("page_prizes").setVisible(tab == prizes);
+    get("page_share").setVisible(tab == Enum_Tab::SHARED);
+    get("page_prizes").setVisible(tab == Enum_Tab::REWARD);
     refreshViewdata();
 }
 

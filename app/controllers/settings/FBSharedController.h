@@ -7,7 +7,7 @@
 // Friends: one's own code to pass on, a friend's code to enter, and what friends who came bring.
 class FBSharedController final : public SimpleControllerBase {
 public:
-    explicit FBSharedController(int tab = 1);
+    explicit FBSharedController(int tab = Enum_Tab::SHARED);
 
 private:
     void viewDidLoad() override;
@@ -19,3 +19,7 @@ private:
     int tab_;
     TabBarTwoBtnLayer* tabs_ = nullptr;
 };
+
+// Its two pages.
+using FBSharedView = FBSharedController;
+using FBRewardView = FBSharedController;

@@ -1,6 +1,8 @@
 #include "app/controllers/task/TaskNewViewController.h"
 
 #include "app/config/Text.h"
+#include "app/config/task/TaskLT.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -11,6 +13,9 @@
 #include "app/views/task/TaskPanel.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ScrollView.h"
+
+#include <algorithm>
+#include <iterator>
 
 namespace {
 
@@ -61,6 +66,46 @@ private:
                     list.add<TaskPanel>(TaskPanel::Kind::Common, task);
     }
 };
+
+// Every open task: what waits to be fetched, then all that there is to build, to study and to fight.
+class MainTaskController final : public SimpleControllerBase {
+public:
+    MainTaskController()
+    {
+        title = textOf("task_cate_2610");
+        addChild(loadLayout("task_list")).setPlacement({.left = 0, .right = 0, .top = belowTitleBar, .bottom = 0});
+    }
+    void viewDidLoad() override
+    {
+        redrawOn(taskMgr());
+        refreshViewdata();
+    }
+    void refreshViewdata() override
+    {
+        get<ScrollView>("list").content().removeChildren();
+        add("task_type_3", TaskLogic::GetFinishedTask());
+        for (int kind = EmpireTaskKinds::construction; kind <= EmpireTaskKinds::battle; ++kind) {
+            std::vector<tutorial::TaskPB> open;
+            std::ranges::copy_if(taskMgr().mainTasks(), std::back_inserter(open), [kind](const tutorial::TaskPB& task) {
+                return task.status() == EmpireTaskStates::PendingQuest && TaskLT::GetTaskType(task.taskid()) == kind;
+            });
+            add("task_type_" + std::to_string(kind), open);
+        }
+    }
+
+private:
+    static constexpr float belowTitleBar = 112;
+
+    void add(const std::string& heading, const std::vector<tutorial::TaskPB>& tasks)
+    {
+        Node& list = get<ScrollView>("list").content();
+        if (!tasks.empty())
+            list.addChild(loadLayout("heading")).get<Label>("lab_title").setText(textOf(heading));
+        for (const tutorial::TaskPB& task : tasks)
+            list.add<TaskPanel>(TaskPanel::Kind::Common, task);
+    }
+};
+const ListedScreens allTasks{[](ScreenList& list) { list.add<MainTaskController>("MainTaskController"); }};
 
 } // namespace
 

@@ -32,10 +32,9 @@ constexpr int topLevel = 15;
 
 const ListedScreens listed{[](ScreenList& list) { list.add<VIPController>("VIPController"); }};
 
-void openShop(int shop)
+void openShop(int shop, std::string_view name)
 {
-    gNavigationController->pushNew<PropGetController>(
-        PropGetController::Param{.managerid = shop, .title = DescriptionLT::GetName(shop), .isCanUse = true});
+    gNavigationController->pushNew<PropGetController>(PropGetController::Param{.managerid = shop, .title = textOf(name), .isCanUse = true});
 }
 
 std::int64_t points()
@@ -60,11 +59,11 @@ std::string_view bannerOf(int level)
 VIPController::VIPController(int level) : LevelRightsController("vip_head", topLevel)
 {
     title = textOf("vip_title");
-    hasMoreInfo = false;
+    get("about").addChild(loadLayout("vip_about"));
     get<Button>("btn_left").setTitle(textOf("vip_btn_addexp"));
     get<Button>("btn_right").setTitle(textOf("vip_btn_openvip"));
-    get("btn_left").onTap([] { openShop(objectCateID::VIP_GET_EXP_SHOP_ITEM); });
-    get("btn_right").onTap([] { openShop(objectCateID::VIP_ACTIVITY_SHOP_ITEM); });
+    get("btn_left").onTap([] { openShop(objectCateID::VIP_GET_EXP_SHOP_ITEM, "vip_btn_addexp"); });
+    get("btn_right").onTap([] { openShop(objectCateID::VIP_ACTIVITY_SHOP_ITEM, "vip_btn_openvip"); });
     choose(level > 0 ? level : ownLevel() + 1);
 }
 

@@ -6,7 +6,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/WholeDefineActivity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
@@ -127,7 +126,7 @@ AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
     for (const auto& [answer, tip] : calls)
         callbacks_.push_back(svrconn.addcmdcallback<tutorial::AllianceRecruitPB>(
             CMD_ALLIANCE_MODULE, answer, [this, tip = tip](const tutorial::AllianceRecruitPB& reply) { AllianceRecruitRsp(tip, reply); }));
-    // Several notices of one turn are answered once.
+    // However much one turn has changed, it is asked for once.
     renewing_ = svrconn.MESSAGES_TAKEN.connect([this] {
         if (std::exchange(isOld_, false))
             ReqOwnAlliance();
@@ -148,7 +147,6 @@ void AllianceBaseMgr::Refresh()
     applied_.clear();
     invitations_.clear();
     recommended_.clear();
-    ranking_.clear();
     neighbours_.clear();
     recruit_.Clear();
     battles_.clear();
@@ -234,16 +232,6 @@ void AllianceBaseMgr::RsqAllianceBlockList(std::int64_t aid)
 void AllianceBaseMgr::joinAlliance()
 {
     CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST);
-}
-
-void AllianceBaseMgr::ReqAlliances(bool further)
-{
-    if (further && isRankingWhole_)
-        return;
-    tutorial::RankingListPB wish;
-    wish.set_rankingtype(RankingListType::RL_PowerRank);
-    wish.set_start(further ? static_cast<int>(ranking_.size()) : 0);
-    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, wish);
 }
 
 void AllianceBaseMgr::ReqNeighborList()
@@ -525,6 +513,16 @@ void AllianceBaseMgr::takeLists(int question, const Reply& reply)
     mainNews().refresh(MainPart::Alliance);
 }
 
+void AllianceBaseMgr::UpdateLocalAllianceInfo(int giftLevel, std::int64_t giftExp)
+{
+    const auto own = alliances_.find(GetAllianceID());
+    if (own == alliances_.end())
+        return;
+    own->second.info.set_giftlevel(giftLevel);
+    own->second.info.set_giftexp(giftExp);
+    changed(own->first);
+}
+
 // Texts of players are cleaned here, once for all who show them.
 void AllianceBaseMgr::store(const tutorial::AllianceInfoPB& info)
 {
@@ -544,7 +542,7 @@ void AllianceBaseMgr::succeed(int question, const Reply& reply)
         gViewEvent.dispatchEvent(event_alliance_quit_success{});
     if (question == CTS_ALLIANCE_INVITE_PLAYER)
         ReqNeighborList();
-    ReqOwnAlliance();
+    isOld_ = true;
 }
 
 // The one answer to another alliance, whichever way led into it or out of it.
@@ -557,7 +555,7 @@ void AllianceBaseMgr::belong(const tutorial::AllianceMemberPB& own)
     if (before)
         alliances_.erase(*before);  // with what only its members may know
     gViewEvent.dispatchEvent(event_own_alliance{before.value_or(0), own.aid()});
-    ReqOwnAlliance();
+    isOld_ = true;
     if (before) {
         gModuleMgr.sharedMgr<BuffMgr>().ReqBuffList();
         if (own.aid() != 0) {
@@ -581,13 +579,6 @@ void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)
 
 void AllianceBaseMgr::joinAllianceRsp(const tutorial::RankingListPB& reply)
 {
-    if (reply.rankingtype() == RankingListType::RL_PowerRank) {
-        ranking_.resize(std::min(ranking_.size(), static_cast<std::size_t>(std::max(0, reply.start()))));
-        for (const auto& entry : reply.rankinglist())
-            ranking_.push_back(entry.allianceid());
-        isRankingWhole_ = reply.stop() >= reply.count();
-        return changed(0);
-    }
     recommended_.assign(reply.rankinglist().begin(), reply.rankinglist().end());
     std::vector<std::int64_t> alliances;
     for (const auto& entry : recommended_)

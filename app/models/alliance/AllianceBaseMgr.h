@@ -59,13 +59,10 @@ public:
     void ReqAllianceInfoByAName(const std::string& name);  // event_get_alliance_by_name
     void ReqAllianceInfoByASign(const std::string& sign);
     void ReqOwnAlliance();                                 // with all its lists
+    void UpdateLocalAllianceInfo(int giftLevel, std::int64_t giftExp);  // of the own one, as its gifts tell them
     void RsqAllianceBlockList(std::int64_t aid);
     void joinAlliance();                                   // event_push_alliance
     const std::vector<tutorial::RankingDataPB>& recommended() const { return recommended_; }
-
-    // All alliances of the server, the strongest first, as far as they were asked for.
-    const std::vector<std::int64_t>& alliances() const { return ranking_; }
-    void ReqAlliances(bool further = false);
 
     void ReqNeighborList();
     const std::vector<std::int64_t>& GetNeighborList() const { return neighbours_; }  // who could be invited
@@ -129,13 +126,11 @@ private:
     std::set<std::int64_t> asked_;  // without an answer so far
     std::vector<std::int64_t> applied_, invitations_;
     std::vector<tutorial::RankingDataPB> recommended_;
-    std::vector<std::int64_t> ranking_;
-    bool isRankingWhole_ = false;
     std::vector<std::int64_t> neighbours_;
     tutorial::AllianceRecruitPB recruit_;
     engine::Duration recruitAgain_{};
     std::map<std::int64_t, tutorial::AllianceBattleInfoPB> battles_;
-    bool isOld_ = false;  // a notice has come
+    bool isOld_ = false;  // something about the own alliance has changed
     engine::Listener renewing_;
     CommandCallbacks callbacks_;
 };

@@ -1,8 +1,6 @@
 #include "app/models/base/Patience.h"
 
-#include "app/component/global.h"
 #include "app/config/Text.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Svrconn.h"
 #include "app/models/login/GameTop.h"
@@ -39,13 +37,5 @@ void Patience::look()
 
 void offerToReconnect()
 {
-    screens().stopLoading();
-    ErrHandle::PopupTip({.content = textOf("tip_first_data_fail"),
-                         .callback =
-                             [] {
-                                 global.gameStatus = gameStatusEnum::EnterLogin;
-                                 gModuleMgr.getObject<GameTop>().ShutDown();
-                             },
-                         .needCloseCallback = true,
-                         .hideCloseBtn = true});
+    gModuleMgr.getObject<GameTop>().backToLogin(textOf("tip_first_data_fail"));
 }

@@ -2,7 +2,6 @@
 
 #include "app/component/global.h"
 #include "app/config/Text.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
@@ -34,15 +33,7 @@ bool isUpdateDue()
 // Nothing here installs an update, so the player is told to do it and stands at the choice of a server again.
 void askForUpdate()
 {
-    screens().stopLoading();
-    ErrHandle::PopupTip({.content = textOf("tip_update_due"),
-                         .callback =
-                             [] {
-                                 global.gameStatus = gameStatusEnum::EnterLogin;
-                                 gModuleMgr.getObject<GameTop>().ShutDown();
-                             },
-                         .needCloseCallback = true,
-                         .hideCloseBtn = true});
+    gModuleMgr.getObject<GameTop>().backToLogin(textOf("tip_update_due"));
 }
 
 } // namespace

@@ -96,6 +96,19 @@ void GameTop::ShutDown()
     logincntr_.ShutDown();
 }
 
+void GameTop::backToLogin(const std::string& text)
+{
+    screens().stopLoading();
+    ErrHandle::PopupTip({.content = text,
+                         .callback =
+                             [this] {
+                                 global.gameStatus = gameStatusEnum::EnterLogin;
+                                 ShutDown();
+                             },
+                         .needCloseCallback = true,
+                         .hideCloseBtn = true});
+}
+
 void GameTop::enterGame()
 {
     gModuleMgr.sharedMgr<DataAnalysisMgr>().GatewayCheckFinish();

@@ -18,6 +18,7 @@ public:
     const std::string& account() const { return account_; }
     void StartGame();
     void ShutDown();
+    void backToLogin(const std::string& text);  // when the player has read it
     bool CheckLNState() const { return logincntr_.CheckLNState(); }
     StateMachine::Name getGameTopState() const { return state_.state(); }  // "idle", "gamelogin" or "gaming"
 

@@ -3,6 +3,7 @@
 #include "app/command/HttpCmd.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
+#include "app/logic/general/GeneralLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/platform/SignedForm.h"
@@ -32,6 +33,13 @@ nlohmann::json pending()
             entry.push_back(gModuleMgr.getObject<GameTop>().account());
     }
     return list;
+}
+
+// What the player is told, and the log: everything but the receipt itself.
+std::string productOf(const nlohmann::json& entry)
+{
+    const auto parts = GeneralLogic::Split(entry.at(1).get<std::string>(), ",");
+    return parts.size() > 2 ? parts[2] : "";
 }
 
 void forget(const nlohmann::json& entry)
@@ -69,7 +77,7 @@ void Receipts::sendAll()
                                  return;
                              forget(entry);
                              if (reply.status == refused)
-                                 Launcher::showAlert(textOf("tip_recharegefail"), entry.at(1), {textOf("close")}, {});
+                                 Launcher::showAlert(textOf("tip_recharegefail"), productOf(entry), {textOf("close")}, {});
                          });
     }
 }

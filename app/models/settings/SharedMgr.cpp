@@ -110,7 +110,7 @@ void tell(std::span<const Outcome> outcomes, int status, std::function<void()> t
 
 void SharedMgr::Refresh()
 {
-    *this = {};
+    known_ = {};
 }
 
 void SharedMgr::requestRewardList()
@@ -118,18 +118,18 @@ void SharedMgr::requestRewardList()
     ask(gNetAddress::REQUEST_SHARE_REWARD_LIST, "get_" + serverAndPlayer("_"), [this](const Json& answer) {
         if (text(answer, "result") != "success")
             return;
-        hasEntered_ = number(answer, "status") == 1;
+        known_.hasEntered = number(answer, "status") == 1;
         if (answer.contains("code"))
-            inviteCode_ = text(answer, "code");
+            known_.inviteCode = text(answer, "code");
         if (answer.contains("invitecount"))
-            inviteCount_ = number(answer, "invitecount");
-        codeReward_ = rewards(answer.value("InviteLevel", Json{}));
+            known_.inviteCount = number(answer, "invitecount");
+        known_.codeReward = rewards(answer.value("InviteLevel", Json{}));
         if (const Json list = answer.value("list", Json{}); list.is_array() || list.is_object()) {
-            tiers_.clear();
+            known_.tiers.clear();
             for (const Json& tier : list)
-                tiers_.push_back({number(tier, "num"), text(tier, "name"), number(tier, "status"),
+                known_.tiers.push_back({number(tier, "num"), text(tier, "name"), number(tier, "status"),
                                   rewards(tier.contains("reword") ? tier["reword"] : tier.value("reward", Json{}))});
-            std::ranges::stable_sort(tiers_, {}, &Tier::num);
+            std::ranges::stable_sort(known_.tiers, {}, &Tier::num);
         }
         dispatchModuleEvent({SharedEvent::event_request_shared_data_success});
     });
@@ -164,11 +164,11 @@ void SharedMgr::requestBundingEmailRewardList()
 {
     ask(gNetAddress::REQUEST_BUNDING_EMAIL, "1_get_" + serverAndPlayer("_"), [this](const Json& answer) {
         const auto parts = GeneralLogic::Split(text(answer, "reward"), ",");
-        bindingReward_.clear();
+        known_.bindingReward.clear();
         for (std::size_t i = 0; i + 1 < parts.size(); i += 2)
-            bindingReward_.push_back({number(parts[i]), number(parts[i + 1])});
+            known_.bindingReward.push_back({number(parts[i]), number(parts[i + 1])});
         if (answer.contains("status"))
-            bindingStatus_ = number(answer, "status");
+            known_.bindingStatus = number(answer, "status");
         dispatchModuleEvent({SharedEvent::event_request_bunding_email_data_success});
     });
 }

@@ -25,13 +25,13 @@ public:
         int status;        // 0: not yet, 1: to be fetched, 2: fetched
         std::vector<Gain> reward;
     };
-    bool isFillOutCode() const { return hasEntered_; }  // has this player entered a friend's code?
-    const std::string& getInviteCode() const { return inviteCode_; }
-    int getInviteCount() const { return inviteCount_; }
-    const std::vector<Gain>& getCodeRewardList() const { return codeReward_; }  // for entering one
-    const std::vector<Tier>& getInviteRewardList() const { return tiers_; }     // the fewest friends first
-    int getBundingEmailStatus() const { return bindingStatus_; }
-    const std::vector<Gain>& getBundingEmailRewardList() const { return bindingReward_; }
+    bool isFillOutCode() const { return known_.hasEntered; }  // has this player entered a friend's code?
+    const std::string& getInviteCode() const { return known_.inviteCode; }
+    int getInviteCount() const { return known_.inviteCount; }
+    const std::vector<Gain>& getCodeRewardList() const { return known_.codeReward; }  // for entering one
+    const std::vector<Tier>& getInviteRewardList() const { return known_.tiers; }     // the fewest friends first
+    int getBundingEmailStatus() const { return known_.bindingStatus; }
+    const std::vector<Gain>& getBundingEmailRewardList() const { return known_.bindingReward; }
 
     void requestRewardList();
     void sendCode(const std::string& code);
@@ -41,11 +41,14 @@ public:
     void getInvitationCodeReward(const std::string& code, std::function<void()> told = {});
 
 private:
-    bool hasEntered_ = true;
-    std::string inviteCode_;
-    int inviteCount_ = 0;
-    std::vector<Gain> codeReward_;
-    std::vector<Tier> tiers_;
-    int bindingStatus_ = 0;
-    std::vector<Gain> bindingReward_;
+    struct Known {
+        bool hasEntered = true;
+        std::string inviteCode;
+        int inviteCount = 0;
+        std::vector<Gain> codeReward;
+        std::vector<Tier> tiers;
+        int bindingStatus = 0;
+        std::vector<Gain> bindingReward;
+    };
+    Known known_;
 };

@@ -3,9 +3,11 @@
 #include "app/component/Screens.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/LoginEvents.h"
+#include "app/component/events/ThroneEvents.h"
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
@@ -442,6 +444,14 @@ std::optional<tutorial::MapPointPB> WorldMapMgr::getThronePos(int throneId) cons
     return site == thornePointList_.end() ? std::nullopt : std::optional{site->second};
 }
 
+void WorldMapMgr::ReqThroneSites()
+{
+    const ThroneSite& throne = L_Throne().front();
+    ReqMapData(Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), throne.x, throne.y}.point());
+    // The host tells of what lies around the last place that was asked for: that stays the map's own.
+    ReqMapData(curCenterPoint_ ? curCenterPoint_->point() : GetCurrentCityPoint().value_or(tutorial::MapPointPB{}));
+}
+
 bool WorldMapMgr::checkThroneKingdom() const
 {
     const Buff title = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::ThroneWarTitleBuff);
@@ -474,6 +484,8 @@ void WorldMapMgr::reqGuardianDetect(int throneId)
 
 void WorldMapMgr::ReqThroneDetectRsp(const tutorial::ThroneDataPB& reply)
 {
+    if (reply.throneid() == 0 && reply.err() == ErrDefine::Err_None)
+        return gViewEvent.dispatchEvent(event_guardian_investigate{{reply.npctrooplsit().begin(), reply.npctrooplsit().end()}});
     event_throne_investigate garrison;
     if (reply.err() != ErrDefine::Err_None) {
         garrison.needRemove = true;

@@ -62,6 +62,7 @@ public:
     // The throne and its barracks
     std::optional<tutorial::MapPointPB> getThronePos(int throneId) const;
     const std::map<int, tutorial::MapPointPB>& getAllThornePoint() const { return thornePointList_; }
+    void ReqThroneSites();  // all of them at once; afterwards their news come by themselves
     bool checkThroneKingdom() const;  // is the player king?
     void ReqThroneArmyInfo(int throneID);
     void reqThroneDetect(int throneId);

@@ -1,40 +1,13 @@
 #include "app/views/alliance/AllianceListCell.h"
 
-#include "app/config/Text.h"
-#include "app/config/alliance/AllianceLT.h"
 #include "app/controllers/alliance/AllianceWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
-#include "app/util/Languages.h"
+#include "app/util/AllianceTexts.h"
 #include "app/util/NumberTexts.h"
 #include "engine/layout/Layout.h"
-
-namespace AllianceLogic {
-
-std::string badgePicture(int badge)
-{
-    return std::to_string(isBadge(badge) ? badge : firstBadge);
-}
-
-std::string nameWithTag(const std::string& sign, const std::string& name)
-{
-    return "(" + sign + ") " + name;
-}
-
-std::string memberCount(int members, int technologyLv)
-{
-    return std::to_string(members) + "/" + std::to_string(AllianceLT::HeadCount(technologyLv));
-}
-
-std::string languageName(int language)
-{
-    const auto names = functionCommon::getAllianceLanguage();
-    return language >= 0 && language < std::ssize(names) ? std::string{names[static_cast<std::size_t>(language)]} : std::string{};
-}
-
-}
 
 AllianceListCell::AllianceListCell() : Row("alliance_row")
 {

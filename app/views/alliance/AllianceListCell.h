@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/util/AllianceTexts.h"
 #include "app/views/player/PlayerRow.h"
 
 // An alliance in a list, and what can be done about it. Its record is asked for by the row itself.
@@ -20,14 +21,7 @@ private:
 
     AllianceLine line_{};
 };
+using AllianceListCellBase = AllianceListCell;
+using AllianceListCellInvitedBase = AllianceListCell;
 using PlayerApplyListCell = AllianceListCell;
 using PlayerInvitedListCell = AllianceListCell;
-
-namespace AllianceLogic {
-
-std::string badgePicture(int badge);                                   // an old or missing one shows the first
-std::string nameWithTag(const std::string& sign, const std::string& name);  // "(TAG) Name"
-std::string memberCount(int members, int technologyLv);                // "23/50"
-std::string languageName(int language);
-
-}

@@ -3,9 +3,11 @@
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/rank/RankingMgr.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -16,6 +18,13 @@ AllianceBaseMgr& alliances()
 {
     return gModuleMgr.sharedMgr<AllianceBaseMgr>();
 }
+
+RankingMgr& rankings()
+{
+    return gModuleMgr.sharedMgr<RankingMgr>();
+}
+
+constexpr int alliancesInPage = 10;
 
 AllianceLine joinable(std::int64_t aid)
 {
@@ -42,13 +51,38 @@ AllianceListView::AllianceListView()
         if (edit_name->text().empty() && std::exchange(result_, 0) != 0)
             refresh();
     }));
-    keep(list->scrolledToEnd().connect([] { alliances().ReqAlliances(true); }));
+    keep(list->scrolledToEnd().connect([this] {
+        if (!isWhole_)
+            ask();
+    }));
+    keep(rankings().addModuleEventListener([this](const RankingEvent& event) {
+        if (event.rankingType == RankingListType::RL_PowerRank)
+            take();
+    }));
     keep(alliances().addModuleEventListener([this] {
         later_ = engine::scheduler().after({}, [this] { refresh(); });
     }));
     keep(gViewEvent.addEventListener<event_get_alliance_by_sign>([this](const auto& event) { found(event.sign, event.aid, true); }));
     keep(gViewEvent.addEventListener<event_get_alliance_by_name>([this](const auto& event) { found(event.name, event.aid, false); }));
-    alliances().ReqAlliances();
+    ask();
+}
+
+void AllianceListView::ask() const
+{
+    const int next = static_cast<int>(alliances_.size());
+    rankings().ReqRankingList(RankingListType::RL_PowerRank, {next, next + alliancesInPage - 1});
+}
+
+// The ranking comes in slices. One that somebody else has asked for may repeat what is here.
+void AllianceListView::take()
+{
+    const RankingMgr::List slice = rankings().GetRankList(RankingListType::RL_PowerRank);
+    if (static_cast<std::size_t>(slice->start()) > alliances_.size())
+        return;
+    alliances_.resize(static_cast<std::size_t>(slice->start()));
+    for (const auto& entry : slice->rankinglist())
+        alliances_.push_back(entry.id());
+    isWhole_ = std::ssize(alliances_) >= slice->count();
     refresh();
 }
 
@@ -58,7 +92,7 @@ void AllianceListView::refresh()
     if (result_ != 0)
         lines.push_back(joinable(result_));
     else
-        for (const std::int64_t aid : alliances().alliances())
+        for (const std::int64_t aid : alliances_)
             lines.push_back(joinable(aid));
     list->show<AllianceListCell>(std::move(lines));
 }

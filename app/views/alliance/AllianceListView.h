@@ -12,15 +12,20 @@ public:
 
 private:
     void refresh();
+    void take();
+    void ask() const;
     void search();
     void found(const std::string& text, std::int64_t aid, bool isTag);
 
     EditBox* edit_name = nullptr;
     ListView* list = nullptr;
+    std::vector<std::int64_t> alliances_;
+    bool isWhole_ = false;
     std::string wanted_;
     std::int64_t result_ = 0;  // all alliances while there is none
     Listener later_;
 };
+using AllianceSearchView = AllianceListView;
 
 // What the player has asked of alliances, and they of him.
 class PlayerApplyAndInviteView final : public Node {

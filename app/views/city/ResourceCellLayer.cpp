@@ -15,6 +15,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
+#include "app/controllers/settings/FBSharedController.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -43,7 +44,7 @@ bool isGettable(int id)
 void openProp(int item)
 {
     if (item == DesignDrawing::Drawing_Share)
-        functionCommon::openListed("FBSharedController");
+        gNavigationController->pushNew<FBSharedController>(Enum_Tab::REWARD);
     else if (item == DesignDrawing::Drawing_Tavern)
         functionCommon::openListed("ShopBagviewController");
     else

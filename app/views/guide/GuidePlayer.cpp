@@ -36,6 +36,7 @@ constexpr int overEverything = 1;  // beside the scene
 constexpr Duration patience = 12s;
 constexpr Duration patienceInBattle = 3min;
 constexpr Duration untilLeftOut = 20s;  // of a lesson whose task can't be begun
+constexpr int enoughTries = 4;          // at the same thing
 constexpr Duration betweenHints = 500ms;
 constexpr Duration lengthOfInvitation = 15s;
 
@@ -77,7 +78,10 @@ GuidePlayer::GuidePlayer() : guideMgr_(gModuleMgr.sharedMgr<GuideMgr>()), overla
     ticks_ = scheduler().every(Lead::pace, [this] { tick(); });
     taps_ = input().lifted().connect([this](Vec2 point) {
         if (lead_) {
-            isAnswered_ = isAnswered_ || (lead_->target() && lead_->target()->worldBox().contains(point));
+            if (lead_->target() && lead_->target()->worldBox().contains(point)) {
+                isAnswered_ = true;
+                triesInVain_ = std::exchange(triedPlace_, lead_->place()) == lead_->place() ? triesInVain_ + 1 : 0;
+            }
             lead_->tapped(point);
         } else if (hint_ && hinted_.contains(point))
             heedHint();
@@ -254,6 +258,7 @@ void GuidePlayer::goTo(std::size_t step)
     isSpeaking_ = false;
     isFighting_ = false;
     isAnswered_ = false;
+    triesInVain_ = 0;
     lead_.reset();
     overlay_.clear();
     holdFight(false);
@@ -375,6 +380,9 @@ void GuidePlayer::teachTaps()
         lead_.emplace(std::move(way), overlay_);
     }
     lead_->look(isInBattle() ? Lead::Kind::Battle : Lead::Kind::Lesson);
+    // What it teaches is over without its knowledge, such as a trial that was won while the line was down.
+    if (triesInVain_ >= enoughTries && !isInBattle())
+        return end();
     if (lead_->isOver() || (first.time && !lead_->target() && inStep_ > *first.time) || lead_->lostFor() > (isInBattle() ? patienceInBattle : patience))
         return goTo(after);
     if (const Node* const target = lead_->target()) {

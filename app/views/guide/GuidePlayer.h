@@ -60,6 +60,8 @@ private:
     bool isFighting_ = false;
     bool isAnswered_ = false;  // what a fight has waited for is tapped
     NodeRef<> heldField_;
+    int triesInVain_ = 0;  // taps at the same place of the way
+    std::size_t triedPlace_ = 0;
 
     const GuideStep* hint_ = nullptr;  // what is pointed at beside the player's way
     Rect hinted_{};

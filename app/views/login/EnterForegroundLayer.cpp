@@ -1,9 +1,7 @@
 #include "app/views/login/EnterForegroundLayer.h"
 
 #include "app/component/Screens.h"
-#include "app/component/global.h"
 #include "app/config/Text.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/login/CheckVersion.h"
 #include "app/models/login/DataLoadMgr.h"
@@ -54,13 +52,5 @@ void EnterForegroundLayer::backToLogin()
 
 void EnterForegroundLayer::serverMaintainCallback()
 {
-    screens().stopLoading();
-    ErrHandle::PopupTip({.content = textOf("tip_server_repair"),
-                         .callback =
-                             [] {
-                                 global.gameStatus = gameStatusEnum::EnterLogin;
-                                 gModuleMgr.getObject<GameTop>().ShutDown();
-                             },
-                         .needCloseCallback = true,
-                         .hideCloseBtn = true});
+    gModuleMgr.getObject<GameTop>().backToLogin(textOf("tip_server_repair"));
 }

@@ -2,16 +2,20 @@
 
 #include "app/config/Text.h"
 #include "app/util/Windows.h"
-#include "app/views/WindowView/WindowBase.h"
 #include "app/views/troop/TroopCardCell.h"
 #include "engine/layout/Layout.h"
 
-void showTroopTable(const std::vector<tutorial::ArmyTroopPB>& troops)
+std::unique_ptr<WindowBase> troopTable(const std::vector<tutorial::ArmyTroopPB>& troops)
 {
     auto window = std::make_unique<WindowBase>(textOf("title_troop_detail"), "Large");
     std::vector<TroopCard> cards;
     for (const auto& troop : troops)
         cards.push_back({.troop = troop.troopid(), .level = troop.lv(), .count = troop.count()});
     window->addToWindow(loadLayout("troop_table")).get<engine::ListView>("list").show<TroopCardCell>(std::move(cards));
-    functionCommon::addWidgetToCurWindow(std::move(window));
+    return window;
+}
+
+void showTroopTable(const std::vector<tutorial::ArmyTroopPB>& troops)
+{
+    functionCommon::addWidgetToCurWindow(troopTable(troops));
 }

@@ -18,12 +18,22 @@
 
 using namespace std::chrono_literals;
 
+namespace {
+constexpr std::int64_t largeOffer = 5000;  // gold
+}
+
+std::string nameOf(const RechargeProduct& product)
+{
+    const std::string& offer = DescriptionLT::GetName(product.activityID);
+    return product.fixed ? offer : textOf(product.toAmount < largeOffer ? "recharge_purse" : "recharge_hoard", {{"name", offer}});
+}
+
 void showHeap(Node& heap, std::int64_t gold)
 {
     constexpr std::array<std::int64_t, 5> steps{300, 1000, 2000, 5000, 10000};
     const auto step = int(std::ranges::upper_bound(steps, gold) - steps.begin());
     const int purses = std::max(0, step - 2);
-    heap.get<Image>("img_coins").setPicture("coins_" + std::to_string(std::min(step + 2, 4)));
+    heap.get<Image>("img_coins").setPicture("coins_" + std::to_string(purses > 0 ? 2 : step + 2));
     heap.get("img_purse_1").setVisible(purses == 1 || purses == 3);
     heap.get("img_purse_2").setVisible(purses >= 2);
     heap.get("img_purse_3").setVisible(purses >= 2);
@@ -48,8 +58,8 @@ void FirstPayCell::setData(const RechargeProduct& product)
     showHeap(get("heap"), product.toAmount);
     if (isTile_)
         return;
-    get<Image>("img_banner").setPicture(product.activityID % 2 == 0 ? "banner_savings" : "banner_exchange");
-    get<Label>("lab_dec").setText(DescriptionLT::GetName(product.activityID));
+    get<Image>("img_banner").setPicture(product.toAmount < largeOffer ? "banner_savings" : "banner_exchange");
+    get<Label>("lab_dec").setText(nameOf(product));
     get<Label>("label_xiangou1").setText(
         product.isLimited() ? textOf("first_pay_xiangou", {{"num", std::to_string(product.count) + " / " + std::to_string(product.maxCount)}}) : "");
     get("panel_time").setVisible(!product.fixed);

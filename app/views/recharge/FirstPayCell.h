@@ -4,7 +4,7 @@
 #include "engine/using.h"
 #include "engine/widget/ListView.h"
 
-#include <string_view>
+#include <string>
 
 // A package of gold with its price: an offer that ends spans the width, what is always sold is a tile.
 class FirstPayCell final : public Row {
@@ -21,6 +21,10 @@ private:
     bool isTile_;
     Listener tick_;
 };
+
+using RechargeCellItem = FirstPayCell;
+
+std::string nameOf(const RechargeProduct& product);  // two of the same offer differ
 
 // As much gold as the money buys: some coins, then purses on a heap.
 void showHeap(Node& heap, std::int64_t gold);

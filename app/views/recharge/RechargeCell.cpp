@@ -9,6 +9,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/main/MainNews.h"
+#include "app/views/recharge/FirstPayCell.h"
 
 namespace {
 
@@ -55,7 +56,7 @@ GoodsWindow::Param paramOf(const RechargeProduct& product)
 {
     std::vector<Gain> goods{{objectCateID::GOLD, product.toAmount}};
     goods.insert(goods.end(), product.other.begin(), product.other.end());
-    GoodsWindow::Param param{.title = DescriptionLT::GetName(product.activityID),
+    GoodsWindow::Param param{.title = nameOf(product),
                              .picture = "purse",
                              .about = aboutOf(product),
                              .sections = {{.goods = goods}},

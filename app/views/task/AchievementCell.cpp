@@ -48,7 +48,8 @@ tutorial::TaskPB recordOf(int id)
 int pictureOfAchievement(int achievement)
 {
     const auto targets = TaskLT::GetAchievementTarget(achievement);
-    return targets && !targets->empty() ? pictureOf(targets->front()) : 0;
+    const int object = targets && !targets->empty() ? pictureOf(targets->front()) : 0;
+    return object ? object : achievement;
 }
 
 AchievementCell::AchievementCell() : Row("achievement_cell") {}

@@ -10,6 +10,7 @@
 #include "app/config/task/TaskLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
@@ -32,6 +33,7 @@ namespace {
 constexpr auto betweenTaps = 2s;
 constexpr auto restBeforeThinking = 700ms;  // else the strip flips under the finger
 constexpr auto fingerTime = 10s;
+constexpr auto longEnough = 100s;  // without anything new
 
 const MakerOf<RecommendedTaskWish, RecommendedTaskView> strip{[](const RecommendedTaskWish&) {
     return std::make_unique<EmpireRecommendTaskCell>();
@@ -81,6 +83,7 @@ void EmpireRecommendTaskCell::taskUpdate()
     guide().advised(task_);
     if (task_ == before)
         return;
+    newSince_ = scheduler().now();
     if (!before || !task)
         return showTask(task);
     // The old one burns away before the next appears.
@@ -124,13 +127,16 @@ void EmpireRecommendTaskCell::btnFinishCheck()
     }
 }
 
-// With every queue at work the hand leads to what is in the bag against waiting.
+// With every queue at work there is the list of all that could be done besides. Whoever has waited for a while is led to what
+// his bag holds against that.
 void EmpireRecommendTaskCell::onComplete(int task)
 {
-    if (TaskLogic::mustWait(task) && isLedByHand())
-        guide().lead({"time_queues/row_1/btn_state", "row_46*/btn_use", "panel_window/btn_use"});
-    else
+    if (!TaskLogic::mustWait(task) || castleLevel() >= CastleLevel::waitsWithoutHelp)
         goToTask(task);
+    else if (scheduler().now() - newSince_ < longEnough)
+        functionCommon::openListed("ToDoController");
+    else
+        guide().lead({"time_queues/row_1/btn_state", "row_46*/btn_use", "panel_window/btn_use"});
 }
 
 // Nobody is called away from what he has opened.

@@ -35,4 +35,5 @@ private:
     Listener thinking_;
     Listener fingerCheck_;
     Duration lastTap_{-2};
+    Duration newSince_{};  // the task that is named
 };

@@ -4,17 +4,19 @@
 #include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/ThroneWishes.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/march/MarchController.h"
 #include "app/controllers/march/MarketHelpController.h"
+#include "app/controllers/march/Reinforcing.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/march/BattleLogic.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/WorldMapMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/march/TroopTableWindow.h"
 #include "app/views/world/AllianceDeclareWindow.h"
@@ -51,6 +53,7 @@ OwnCityInfoLayer::OwnCityInfoLayer(const tutorial::MapPointPB& point) : TileWind
 OtherCityInfoLayer::OtherCityInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "city_info")
 {
     offerBookmark(cityName());
+    keep(gModuleMgr.sharedMgr<EmbassyMgr>().addModuleEventListener([this](const EmbassyEvent&) { refresh(); }));
     offerToShare(ChatCate::Chat_Share_City, cityName());
 }
 
@@ -90,16 +93,28 @@ TileWindow::Act OtherCityInfoLayer::reinforce(std::int64_t lord)
     const auto* const sent = gModuleMgr.sharedMgr<EmbassyMgr>().GetSupportDatabyTarget(lord);
     if (sent && sent->isArrived)
         return {"btn_save", textOf("btn_tittle_look"), [troops = sent->troopDataList] { showTroopTable(troops); }};
-    const CityRecordPtr city = block().GetCityData();
-    const std::int64_t room = city ? city->embassycapacity() : 0;
-    const auto march = [this, lord, room] {
-        if (room <= 0)
-            return ErrHandle::PopupTip({.content = textOf("tip_embassy_capacity_not_enough")});
-        if (!BattleLogic::CheckMoveTime(point()))
-            return ErrHandle::PopupTip({.content = textOf("tip_over_limit_distance")});
-        MarchController::March({.mType = BattleQueue_Cate::BattleQueue_Help, .point = point(), .maxCount = room, .playerID = lord});
+    const auto march = [lord, city = block().GetCityData()] {
+        if (city)
+            sendReinforcement(lord, *city);
     };
     return {"btn_save", textOf("btn_title_save"), march, "button.green", sent == nullptr};
+}
+
+// What only a king can do: titles for everybody, taxes from those who aren't his friends.
+std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bool isFriend) const
+{
+    if (!gModuleMgr.sharedMgr<WorldMapMgr>().checkThroneKingdom())
+        return {};
+    std::vector<Act> acts{{"btn_title", textOf("throne_grant"), [lord] { functionCommon::openFor(ThroneTitleWish{lord}); }, "button.gold"}};
+    if (!isFriend)
+        acts.push_back({"btn_tax", textOf("throne_tax"),
+                        [lord] {
+                            ErrHandle::SureTip({.title = textOf("throne_tax"), .content = textOf("throne_tax_tip"), .lBtnCallback = [lord] {
+                                                    gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneWarTax(lord);
+                                                }});
+                        },
+                        "button.gold"});
+    return acts;
 }
 
 void OtherCityInfoLayer::refresh()
@@ -108,12 +123,15 @@ void OtherCityInfoLayer::refresh()
     const std::int64_t lord = block().ownerID();
     const Act about{"btn_data", textOf("btn_title_data"), [lord] { functionCommon::openFor(PlayerInfoWish{lord}); }};
     const PlayerRecordPtr player = block().GetBlongPlayer();
+    std::vector<Act> acts{about};
     if (isFriend(player.get()))
-        return showActs({about,
-                         {"btn_help", textOf("alliance_resource_help"), [this, lord] { sendGoods(lord, point()); }},
-                         reinforce(lord)});
-    showActs({about,
-              {"btn_detect", textOf("btn_title_detect"), [this] { askForScout(point()); }},
-              {"btn_assembly", textOf("btn_title_assembly"), [this] { callRally(point()); }, "button.slate", neighbours.allianceID() > 0},
-              {"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"}});
+        acts.insert(acts.end(), {{"btn_help", textOf("alliance_resource_help"), [this, lord] { sendGoods(lord, point()); }}, reinforce(lord)});
+    else
+        acts.insert(acts.end(),
+                    {{"btn_detect", textOf("btn_title_detect"), [this] { askForScout(point()); }},
+                     {"btn_assembly", textOf("btn_title_assembly"), [this] { callRally(point()); }, "button.slate", neighbours.allianceID() > 0},
+                     {"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"}});
+    for (Act& act : royalActs(lord, isFriend(player.get())))
+        acts.push_back(std::move(act));
+    showActs(acts);
 }

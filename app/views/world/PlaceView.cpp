@@ -12,7 +12,6 @@
 namespace {
 
 constexpr float smallPanel = 140;
-constexpr auto guardianFigure = "30516";
 
 std::string cityPicture(const BlockData& block)
 {
@@ -44,6 +43,7 @@ void muster(Node& panel, const PlaceLook& look, float scale)
     };
     for (const Place place : {Place{-86, 26, 0.7f}, Place{86, 26, 0.7f}, Place{0, 0, 1}}) {
         Figure& figure = panel.add<Figure>(look.figure + (look.isForeign ? "_red" : ""));
+        figure.setGrey(look.isStone);
         figure.setScale(1.7f * scale * place.size);
         figure.setPosition({panel.width() / 2 + place.x * scale, panel.height() * 0.2f + place.y * scale});
         figure.setOrder(200 - int(place.y));
@@ -73,8 +73,8 @@ PlaceLook placeLook(const BlockData& block)
     case MapBlockCate::Block_BeStationed: return {.picture = "map_camp"};
     case MapBlockCate::Block_Monster: return {.figure = std::to_string(block.GetBlockID()), .isForeign = true};
     case MapBlockCate::Block_Throne: return {.picture = "30000_3"};
-    case MapBlockCate::Block_ThroneBarracks: return {.picture = "30000_2"};
-    case MapBlockCate::Block_Throne_NPC: return {.figure = guardianFigure, .isForeign = true};
+    case MapBlockCate::Block_ThroneBarracks: return {.picture = "map_barracks"};
+    case MapBlockCate::Block_Throne_NPC: return {.figure = guardianFigure, .isStone = true};
     default: return {};
     }
 }

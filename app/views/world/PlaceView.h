@@ -10,9 +10,11 @@ struct PlaceLook {
     std::string picture{};   // a building or a field
     std::string figure{};    // or a company, with its leader in front
     bool isForeign = false;  // the company wears red
+    bool isStone = false;    // or no colour at all
 };
 
 PlaceLook placeLook(const BlockData& block);
+inline constexpr auto guardianFigure = "human_heavy_infantry_red";  // a knight of stone: shown grey
 std::string fieldPicture(int block);  // of a kind of field, by what it holds
 
 // Fills a panel with a piece of land and whatever stands there.

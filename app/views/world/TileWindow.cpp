@@ -3,7 +3,9 @@
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ThroneWishes.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
@@ -192,7 +194,7 @@ void showTileWindow(const tutorial::MapPointPB& point)
             return show(std::make_unique<OwnCityInfoLayer>(point));
         return show(std::make_unique<OtherCityInfoLayer>(point));
     case MapBlockCate::Block_Throne:
-    case MapBlockCate::Block_ThroneBarracks: return show(std::make_unique<ThroneInfoLayer>(point));
+    case MapBlockCate::Block_ThroneBarracks: return functionCommon::openFor(ThroneSiteWish{block->GetBlockID()});
     case MapBlockCate::Block_Throne_NPC: return show(std::make_unique<GuardianInfoLayer>(point));
     case MapBlockCate::Block_ProtectBlock: return ErrHandle::PopupTip({.content = textOf("throne_protect_block_tip")});
     default: return;

@@ -1,13 +1,15 @@
+#include "app/component/events/ThroneEvents.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/controllers/base/PopsUp.h"
 #include "app/controllers/march/MarchController.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
-#include "app/models/player/OtherMgr.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/march/TroopTableWindow.h"
 #include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/TileWindows.h"
@@ -18,6 +20,8 @@
 using namespace std::chrono_literals;
 
 namespace {
+
+const PopsUp<event_guardian_investigate> seen{[](const event_guardian_investigate& event) -> engine::NodePtr<> { return troopTable(event.troopList); }};
 
 // Nobody fights for the throne alone.
 std::function<void()> together(std::function<void()> act)
@@ -36,34 +40,7 @@ std::function<void()> explain(std::string title, std::string text)
 
 }
 
-ThroneInfoLayer::ThroneInfoLayer(const tutorial::MapPointPB& point) : SiteWindow(point, "site_info")
-{
-    setWindowTitle(DescriptionLT::GetName(block().GetBlockID()));
-}
-
-void ThroneInfoLayer::refresh()
-{
-    const auto& throne = block().data().thronedata();
-    const bool isWar = throne.status() == ThroneState::ThroneState_ActivityStart;
-    const bool isOurs = throne.occupant() != 0 && throne.occupant() == neighbours.allianceID();
-    content().get<Label>("lab_desc").setText(throne.occupantkingid() == 0 ? textOf("throne_not_start_tip") : DescriptionLT::GetDes(block().GetBlockID()));
-    std::vector<Fact> facts{{"sign_map", positionText(point())}};
-    if (throne.occupantkingid() != 0) {
-        const PlayerRecordPtr king = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(throne.occupantkingid()).player;
-        facts.insert(facts.begin(), {"sign_crown", textOf("throne_kingdom_str", {{"name", ownerName(*king)}})});
-    }
-    showFacts(facts);
-    startCountdown(throne.wartimeinfo().remaining(), isWar ? "throne_activity_occupy" : "throne_activity_orver");
-
-    const int site = block().GetBlockID();
-    showActs({{"btn_inform", textOf("btn_title_info"), explain(textOf("throne_title_info"), textOf("throne_lab_end_detail"))},
-              {"btn_investigate", textOf("btn_title_detect"), [this, site] { askForScout(point(), site); }, "button.slate", isWar && !isOurs},
-              {"btn_declare", textOf("btn_title_declare"), together([this] { callRally(point()); }), "button.slate", isWar && !isOurs},
-              {"btn_attack", textOf(isOurs ? "btn_title_support" : "btn_title_attack"),
-               together([this] { MarchController::March({.point = point()}); }), "button.red", isWar}});
-}
-
-GuardianInfoLayer::GuardianInfoLayer(const tutorial::MapPointPB& point) : SiteWindow(point, "site_info")
+GuardianInfoLayer::GuardianInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "site_info")
 {
     setWindowTitle(DescriptionLT::GetName(block().GetBlockID()));
     content().get<Label>("lab_desc").setText(DescriptionLT::GetDes(block().GetBlockID()));
@@ -82,7 +59,7 @@ void GuardianInfoLayer::refresh()
               {"btn_attack", textOf("btn_title_attack"), together([this] { MarchController::March({.point = point()}); }), "button.red", !rests}});
 }
 
-void SiteWindow::startCountdown(std::int64_t seconds, const char* text)
+void GuardianInfoLayer::startCountdown(std::int64_t seconds, const char* text)
 {
     auto& label = content().get<Label>("lab_time");
     label.setVisible(seconds > 0);

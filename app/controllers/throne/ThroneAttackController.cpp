@@ -1,0 +1,413 @@
+#include "app/controllers/throne/ThroneAttackController.h"
+
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ThroneWishes.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/march/MarchController.h"
+#include "app/controllers/throne/ThroneTitleController.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/rank/RankingMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/util/MarchRules.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/march/MarchLine.h"
+#include "app/views/march/TroopTableWindow.h"
+#include "app/views/widget/ItemIcon.h"
+#include "app/views/world/AllianceDeclareWindow.h"
+#include "app/views/world/DetectCostWindow.h"
+#include "app/views/world/PlaceView.h"
+#include "app/views/world/TileWindow.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const MakerOf<ThroneSiteWish, UIViewController> sites{[](const ThroneSiteWish& wish) { return std::make_unique<ThroneAttackController>(wish.site); }};
+const ListedScreens listed{[](ScreenList& list) {
+    for (const char* name : {"ThroneAttackController", "ThroneInfoLayer", "ThroneHomeInfoController", "ThroneInvestigateController"})
+        list.add<ThroneAttackController>(name, [] { return std::make_unique<ThroneAttackController>(Thorne::Throne); });
+}};
+
+// Shares of the scene, measured from its lower left.
+struct Spot {
+    int site;
+    float x, y;
+};
+constexpr std::array spots{Spot{Thorne::Throne, 0.5f, 0.46f}, Spot{Thorne::NorthBarrack, 0.5f, 0.77f}, Spot{Thorne::SouthBarrack, 0.5f, 0.17f},
+                           Spot{Thorne::EastBarrack, 0.83f, 0.46f}, Spot{Thorne::WestBarrack, 0.17f, 0.46f}};
+
+constexpr std::string_view enemyStyle = "label.enemy";
+
+// Somebody who stands at a site, or an alliance with its honour.
+class ThroneRow final : public engine::Row {
+public:
+    struct Entry {
+        std::int64_t id;
+        std::string icon;
+        std::string name;
+        std::string about{};
+        std::string sign{};
+        std::string number{};
+        struct Act {
+            std::string title;
+            std::function<void()> tap;
+        };
+        std::vector<Act> acts{};
+        bool isOwn = false;
+    };
+    ThroneRow() : Row("throne_row") { get<ItemIcon>("icon").closeTip(); }
+    static std::int64_t rowId(const Entry& entry) { return entry.id; }
+    void setData(const Entry& entry)
+    {
+        get<ItemIcon>("icon").setIconName(entry.icon);
+        get<Label>("lab_name").setText(entry.name);
+        applyStyle(get<Label>("lab_name"), entry.isOwn ? "label.own" : "label");
+        get<Label>("lab_about").setText(entry.about);
+        get("lab_about").setVisible(!entry.about.empty());
+        get<Image>("img_number").setPicture(entry.sign.empty() ? "sign_account_multiple" : entry.sign);
+        get<Label>("lab_number").setText(entry.number);
+        get("img_number").setVisible(!entry.number.empty());
+        Node& acts = get("acts");
+        acts.removeChildren();
+        for (std::size_t i = 0; i < entry.acts.size(); ++i) {
+            Button& button = acts.add<Button>();
+            applyStyle(button, "button.slate.small");
+            button.setName("btn_act_" + std::to_string(i + 1));
+            button.setSize({118, 54});
+            button.setTitle(entry.acts[i].title);
+            button.onTap(entry.acts[i].tap);
+        }
+    }
+};
+using ThroneInvestigateCell = ThroneRow;
+
+std::int64_t ownID()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+}
+
+std::int64_t soldiersIn(const std::vector<tutorial::ArmyTroopPB>& troops)
+{
+    std::int64_t sum = 0;
+    for (const auto& row : troops)
+        sum += row.count();
+    return sum;
+}
+
+// Nobody fights for the throne alone.
+bool isInAlliance()
+{
+    if (neighbours.allianceID() > 0)
+        return true;
+    ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf("tip_no_alliance_join")});
+    return false;
+}
+
+}
+
+ThroneAttackController::ThroneAttackController(int site) : site_(site)
+{
+    title = textOf("throne_troop_attack");
+    hasMoreInfo = true;
+    addChild(loadLayout("throne_attack"));
+    bindNodes(*this, {{"panel_scene", panel_scene}, {"list", list}});
+}
+
+void ThroneAttackController::viewDidLoad()
+{
+    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    keep(map.addModuleEventListener([this](const WorldMapEvent& event) {
+        const BlockPtr block = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(event.point);
+        if (block && (block->isThroneSite() || gModuleMgr.sharedMgr<WorldMapMgr>().checkCurCity(event.point)))
+            redrawLater();
+    }));
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(gModuleMgr.sharedMgr<RankingMgr>());
+    keep(gViewEvent.addEventListener<event_throne_investigate>([this](const event_throne_investigate& found) {
+        if (!found.needRemove)
+            garrison_ = found;
+        redrawLater();
+    }));
+    map.ReqThroneSites();
+    gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::PL_THRONE_WAR_HONOR);
+    settle();
+    drawLand();
+    choose(site_);
+    timer_ = engine::scheduler().every(1s, [this] { showTime(); });
+}
+
+void ThroneAttackController::onCleanup()
+{
+    timer_.end();
+    SimpleControllerBase::onCleanup();
+}
+
+void ThroneAttackController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<WindowWithALabel>(textOf("throne_title_info"), textOf(isWar() ? "throne_lab_detail" : "throne_lab_end_detail")));
+}
+
+BlockPtr ThroneAttackController::blockOf(int site) const
+{
+    const auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    const auto point = map.getThronePos(site);
+    return point ? map.GetPointData(*point) : nullptr;
+}
+
+bool ThroneAttackController::isWar() const
+{
+    const BlockPtr throne = blockOf(Thorne::Throne);
+    return throne && throne->data().thronedata().status() == ThroneState::ThroneState_ActivityStart;
+}
+
+bool ThroneAttackController::isOurs(int site) const
+{
+    const BlockPtr block = blockOf(site);
+    const std::int64_t occupant = block ? block->data().thronedata().occupant() : 0;
+    return occupant != 0 && occupant == neighbours.allianceID();
+}
+
+Vec2 ThroneAttackController::placeOf(const tutorial::MapPointPB& point) const
+{
+    const auto at = [this](float x, float y) { return Vec2{panel_scene->width() * x, panel_scene->height() * y}; };
+    for (const Spot& spot : spots)
+        if (const auto place = gModuleMgr.sharedMgr<WorldMapMgr>().getThronePos(spot.site); place && Tile{*place} == Tile{point})
+            return at(spot.x, spot.y);
+    // The corner on whose side the own city lies.
+    const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint();
+    const ThroneSite& throne = L_Throne().front();
+    const bool isRight = home && home->y() - home->x() > 0;
+    const bool isBelow = home && home->x() + home->y() > throne.x + throne.y;
+    return at(isRight ? 0.85f : 0.15f, isBelow ? 0.16f : 0.8f);
+}
+
+void ThroneAttackController::drawLand()
+{
+    showPlace(*panel_scene, {});
+    Image& light = panel_scene->add<Image>("glow_gold");
+    light.setSize({300, 300});
+    light.setPosition({panel_scene->width() * 0.5f, panel_scene->height() * 0.5f});
+    light.setOpacity(0.5f);
+    const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint();
+    if (const BlockPtr city = home ? gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(*home) : nullptr) {
+        Image& own = panel_scene->add<Image>(placeLook(*city).picture);
+        own.setPosition(placeOf(*home));
+        own.setScale(0.8f);
+        own.setOrder(200);
+    }
+    for (const GuardianRow& row : L_Guardian()) {
+        // Each stands beside the barracks that he guards.
+        const auto isNearer = [&row](const ThroneSite& one, const ThroneSite& other) {
+            return distance({0, one.x, one.y}, {0, row.x, row.y}) < distance({0, other.x, other.y}, {0, row.x, row.y});
+        };
+        const int site = std::min_element(L_Throne().begin() + 1, L_Throne().end(), isNearer)->BlockID;
+        const Spot& spot = *std::ranges::find(spots, site, &Spot::site);
+        Figure& guardian = panel_scene->add<Figure>(guardianFigure);
+        guardian.setGrey(true);
+        guardian.setPosition({panel_scene->width() * spot.x + 84, panel_scene->height() * spot.y - 30});
+        guardian.setScale(1.1f);
+        guardian.setOrder(100);
+        guardian.setName("guardian_" + std::to_string(row.BlockID));
+        guardian.onTap([point = Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), row.x, row.y}.point()] { showTileWindow(point); });
+    }
+    for (const Spot& spot : spots) {
+        Button& place = panel_scene->add<Button>();
+        Node& layout = place.addChild(loadLayout("throne_site"));
+        place.setSize(layout.size());
+        place.setName("site_" + std::to_string(spot.site));
+        place.setPosition({panel_scene->width() * spot.x, panel_scene->height() * spot.y});
+        place.setOrder(300 - int(100 * spot.y));
+        layout.get<Image>("img_site").setPicture(spot.site == Thorne::Throne ? "30000_3" : "map_barracks");
+        place.onTap([this, site = spot.site] { choose(site); });
+        sites_[spot.site] = &place;
+    }
+    marches_ = &panel_scene->add<Node>();
+    marches_->setSize(panel_scene->size());
+    marches_->setOrder(400);
+}
+
+void ThroneAttackController::refreshViewdata()
+{
+    showSites();
+    showMarches();
+    showChosen();
+    showRows();
+    showButtons();
+    showTime();
+}
+
+void ThroneAttackController::showSites()
+{
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    for (const auto& [site, place] : sites_) {
+        const BlockPtr block = blockOf(site);
+        const auto state = block ? block->data().thronedata() : tutorial::ThroneBlockPB{};
+        const PlayerRecordPtr lord = state.occupant() != 0 ? others.GetPlayerData(state.occupantkingid()).player : nullptr;
+        auto& holder = place->get<Label>("lab_holder");
+        holder.setText(lord ? lord->alliancetay() : textOf(isWar() ? "throne_state_des3" : "throne_closed"));
+        applyStyle(holder, !lord ? "label.small" : isOurs(site) ? "label.own" : enemyStyle);
+        const auto own = std::ranges::count(state.thronearmydata(), ownID(), &tutorial::ArmyOwnerPB::playerid);
+        place->get("img_own").setVisible(own > 0);
+        place->get<Label>("lab_armies").setText(state.thronearmydata().empty() ? "" : std::to_string(state.thronearmydata_size()));
+        place->get("lab_armies").setVisible(!state.thronearmydata().empty());
+        place->get("img_chosen").setVisible(site == site_);
+    }
+}
+
+void ThroneAttackController::showMarches()
+{
+    marches_->removeChildren();
+    for (const MarchPtr& march : gModuleMgr.sharedMgr<WorldMapMgr>().GetCityBattleQueue()) {
+        const auto isSite = [](const tutorial::MapPointPB& point) {
+            return std::ranges::any_of(spots, [&](const Spot& spot) {
+                const auto place = gModuleMgr.sharedMgr<WorldMapMgr>().getThronePos(spot.site);
+                return place && Tile{*place} == Tile{point};
+            });
+        };
+        if (::isRunning(timeOf(march)) && (isSite(march->out()) || isSite(march->target())))
+            marches_->add<MarchLine>(march, placeOf(march->out()), placeOf(march->target()));
+    }
+}
+
+void ThroneAttackController::showChosen()
+{
+    const BlockPtr block = blockOf(site_);
+    const auto state = block ? block->data().thronedata() : tutorial::ThroneBlockPB{};
+    get<Label>("lab_site").setText(DescriptionLT::GetName(site_));
+    auto& holder = get<Label>("lab_holder");
+    const PlayerRecordPtr king = state.occupantkingid() != 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(state.occupantkingid()).player : nullptr;
+    holder.setText(!king ? "" : isWar() ? king->alliancename() : textOf("throne_kingdom_str", {{"name", king->playername()}}));
+    applyStyle(holder, isOurs(site_) || !isWar() ? "label.own" : enemyStyle);
+    get("lab_tip").setVisible(moving_.has_value());
+    get<Label>("lab_tip").setText(textOf("throne_battle_tip_target_pos"));
+}
+
+void ThroneAttackController::showRows()
+{
+    std::vector<ThroneRow::Entry> rows;
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    const BlockPtr block = blockOf(site_);
+    for (const ArmyOnMap& army : block && isWar() ? block->GetThroneData() : std::vector<ArmyOnMap>{}) {
+        const std::int64_t id = army.march->armyinfo().armyid();
+        rows.push_back({.id = id,
+                        .icon = "sign_flag_variant",
+                        .name = textOf("throne_own_army"),
+                        .number = functionCommon::convertkDecimalStyle(army.peopleCount),
+                        .acts = {{textOf("throne_move"),
+                                  [this, army] {
+                                      moving_ = army;
+                                      refreshViewdata();
+                                  }},
+                                 {textOf("btn_tittle_back"), [id] { gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(id); }}},
+                        .isOwn = true});
+    }
+    if (garrison_ && garrison_->TroopListData.empty())
+        rows.push_back({.id = -2, .icon = "sign_eye", .name = textOf("throne_intvestigate_tip")});
+    for (const auto& army : garrison_ ? garrison_->TroopListData : std::vector<event_throne_investigate::Army>{}) {
+        if (army.playerID == ownID())
+            continue;
+        const auto lord = others.GetPlayerData(army.playerID);
+        rows.push_back({.id = army.playerID == 0 ? -1 : -1000 - army.playerID,
+                        .icon = army.playerID == 0 ? "sign_shield" : std::string{PlayerLT::GetIcon(lord.player->icon())},
+                        .name = army.playerID == 0 ? textOf("throne_guards") : ownerName(*lord.player),
+                        .number = functionCommon::convertkDecimalStyle(soldiersIn(army.troopList)),
+                        .acts = {{textOf("btn_tittle_look"), [troops = army.troopList] { showTroopTable(troops); }}}});
+    }
+    if (const auto ranking = gModuleMgr.sharedMgr<RankingMgr>().GetRankList(RankingListType::PL_THRONE_WAR_HONOR))
+        for (const auto& place : ranking->rankinglist())
+            rows.push_back({.id = place.id(),
+                            .icon = std::to_string(std::max(2047, place.allheraldrytop())),
+                            .name = "(" + place.alliancetag() + ") " + place.name(),
+                            .about = textOf("throne_rank", {{"rank", place.ranking()}}),
+                            .sign = "sign_crown",
+                            .number = functionCommon::convertkDecimalStyle(std::int64_t(place.score())),
+                            .isOwn = place.id() == neighbours.allianceID()});
+    get("lab_none").setVisible(rows.empty());
+    get<Label>("lab_none").setText(textOf(isWar() ? "throne_lab_detail" : "throne_lab_end_detail"));
+    list->show<ThroneRow>(std::move(rows));
+}
+
+void ThroneAttackController::showButtons()
+{
+    Node& buttons = get("buttons");
+    buttons.removeChildren();
+    const auto add = [&](std::string_view name, std::string_view style, const std::string& text, std::function<void()> tap) {
+        Button& button = buttons.add<Button>();
+        applyStyle(button, style);
+        button.setName(std::string{name});
+        button.setTitle(text);
+        button.titleLabel().setShrinks(true);
+        button.setPlacement({.grow = 1});
+        button.onTap(std::move(tap));
+    };
+    const auto point = gModuleMgr.sharedMgr<WorldMapMgr>().getThronePos(site_);
+    if (!isWar()) {
+        const BlockPtr throne = blockOf(Thorne::Throne);
+        const std::int64_t king = throne ? throne->data().thronedata().occupantkingid() : 0;
+        if (king != 0)
+            add("btn_kingthrone", "button.green", textOf("throne_titles"), [king] { gNavigationController->pushNew<ThroneTitleController>(king); });
+        add("btn_inform", "button.slate", textOf("btn_title_info"), [this] { btnMoreInfoCallback(); });
+        return;
+    }
+    if (!point)
+        return;
+    if (!isOurs(site_)) {
+        add("btn_investigate", "button.slate", textOf("btn_title_detect"), [this, at = *point] { askForScout(at, site_); });
+        add("btn_declare", "button.slate", textOf("btn_title_declare"), [at = *point] {
+            if (isInAlliance())
+                callRally(at);
+        });
+    }
+    add("btn_attack", isOurs(site_) ? "button.green" : "button.red", textOf(isOurs(site_) ? "btn_title_support" : "btn_title_attack"), [at = *point] {
+        if (isInAlliance())
+            MarchController::March({.point = at});
+    });
+}
+
+void ThroneAttackController::showTime()
+{
+    const BlockPtr block = blockOf(site_);
+    if (!block)
+        return;
+    const auto& state = block->data().thronedata();
+    const auto timeText = [](const tutorial::TimeInfoPB& time) { return functionCommon::getTimeStringBySeconds(time.remaining()); };
+    get<Label>("lab_war").setText(textOf(isWar() ? "throne_activity_occupy" : "throne_activity_orver", {{"time", timeText(state.wartimeinfo())}}));
+    const int step = site_ == Thorne::Throne ? 5 : 3;
+    std::string honour;
+    if (isWar() && state.occupant() != 0)
+        honour = textOf("throne_honor_numb", {{"number", functionCommon::convertkDecimalStyle(state.occupanthonor())}}) + "   " +
+                 textOf("throne_honor_time", {{"number", step}, {"time", timeText(state.addhonortimeinfo())}});
+    get<Label>("lab_honour").setText(honour);
+}
+
+void ThroneAttackController::choose(int site)
+{
+    if (moving_ && site != site_) {
+        gModuleMgr.sharedMgr<WorldMapMgr>().reqMoveToOtherThrone(site_, moving_->march->armyinfo().armyid(), site);
+        moving_.reset();
+    }
+    site_ = site;
+    garrison_.reset();
+    if (isWar() && isOurs(site))
+        gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneArmyInfo(site);
+    refreshViewdata();
+}

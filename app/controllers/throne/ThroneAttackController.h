@@ -1,0 +1,51 @@
+#pragma once
+
+#include "app/component/events/WorldEvents.h"
+#include "app/controllers/base/SimpleControllerBase.h"
+#include "app/models/world/BlockData.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/ListView.h"
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string_view>
+
+// The war for the throne at a glance: the throne, its barracks and guardians and the own city on one map, with all that
+// can be done at the site that was tapped. After the war: who is king.
+class ThroneAttackController final : public SimpleControllerBase {
+public:
+    explicit ThroneAttackController(int site);
+
+private:
+    void viewDidLoad() override;
+    void refreshViewdata() override;
+    void onCleanup() override;
+    void btnMoreInfoCallback() override;
+
+    void drawLand();
+    void showSites();
+    void showMarches();
+    void showChosen();
+    void showRows();
+    void showButtons();
+    void showTime();
+    void choose(int site);
+
+    BlockPtr blockOf(int site) const;
+    bool isWar() const;
+    bool isOurs(int site) const;
+    engine::Vec2 placeOf(const tutorial::MapPointPB& point) const;  // in the scene; the own city for whatever is no site
+
+    int site_;
+    std::optional<ArmyOnMap> moving_;  // a target is awaited for it
+    std::optional<event_throne_investigate> garrison_;
+    std::map<int, Button*> sites_;
+    Node* panel_scene = nullptr;
+    Node* marches_ = nullptr;
+    ListView* list = nullptr;
+    Listener timer_;
+};
+using ThroneInfoLayer = ThroneAttackController;
+using ThroneHomeInfoController = ThroneAttackController;
+using ThroneInvestigateController = ThroneAttackController;

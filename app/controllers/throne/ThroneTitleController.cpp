@@ -1,0 +1,179 @@
+#include "app/controllers/throne/ThroneTitleController.h"
+
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/player/PlayerLT.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineMap.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/ThroneWishes.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/rank/RankingMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/player/PlayerRow.h"
+#include "app/views/widget/ItemIcon.h"
+#include "app/views/world/TileWindow.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+namespace {
+
+std::int64_t ownID()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+}
+
+const MakerOf<ThroneTitleWish, UIViewController> titles{
+    [](const ThroneTitleWish& wish) { return std::make_unique<ThroneTitleController>(ownID(), wish.receiver); }};
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<ThroneTitleController>("ThroneTitleController", [] { return std::make_unique<ThroneTitleController>(ownID()); });
+    list.add<ThroneLordsController>("ThroneLordsController");
+}};
+
+class ThroneTitleCell final : public engine::Row {
+public:
+    struct Entry {
+        int title;
+        std::int64_t holder;  // 0: free
+        std::function<void()> grant;  // only for the king
+    };
+    ThroneTitleCell() : Row("throne_title_row")
+    {
+        get<ItemIcon>("icon").closeTip();
+        get<Button>("btn_grant").onTap([this] { entry_.grant(); });
+    }
+    static int rowId(const Entry& entry) { return entry.title; }
+    void setData(const Entry& entry)
+    {
+        entry_ = entry;
+        get<ItemIcon>("icon").setIconByOid(entry.title);
+        get<Label>("lab_titleName").setText(DescriptionLT::GetName(entry.title));
+        get<Label>("lab_titleInfo").setText(DescriptionLT::GetDes(entry.title));
+        get("lab_playerName").setVisible(entry.holder != 0);
+        if (entry.holder != 0)
+            get<Label>("lab_playerName").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(entry.holder).player->playername());
+        get("btn_grant").setVisible(entry.holder == 0 && entry.grant);
+    }
+
+private:
+    Entry entry_{};
+};
+
+std::string nameOf(std::int64_t player)
+{
+    return gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername();
+}
+
+void askToGrant(std::int64_t player, int title)
+{
+    ErrHandle::SureTip({.title = nameOf(player),
+                        .content = textOf("throne_confer_titile_tip", {{"titleName", DescriptionLT::GetName(title)}}),
+                        .lBtnCallback = [player, title] { gModuleMgr.sharedMgr<WorldMapMgr>().ReqConferThroneWarTitle(player, title); }});
+}
+
+}
+
+ThroneTitleController::ThroneTitleController(std::int64_t king, std::int64_t receiver) : king_(king), receiver_(receiver)
+{
+    title = textOf("throne_titles");
+    addChild(loadLayout("throne_titles"));
+    bindNodes(*this, {{"list", list}});
+    get<ItemIcon>("icon").closeTip();
+    auto& info = get<Button>("btn_info");
+    info.setTitle(textOf(king_ == ownID() ? "throne_tax" : "throne_rank_player_kill"));
+    info.titleLabel().setShrinks(true);
+    info.onTap([this] { tax(); });
+}
+
+void ThroneTitleController::viewDidLoad()
+{
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    keep(gViewEvent.addEventListener<event_throne_Title>([this](const event_throne_Title& now) {
+        titles_ = now;
+        refreshViewdata();
+    }));
+    gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneWarTitleList();
+    refreshViewdata();
+}
+
+void ThroneTitleController::refreshViewdata()
+{
+    const tutorial::NotityPlayerPB& king = *gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(king_).player;
+    get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(king.icon()));
+    get<Label>("lab_playerInfo").setText(ownerName(king));
+    get<Label>("lab_buffInfo").setText(DescriptionLT::GetDes(ThroneBuff::Kingdom));
+    get<Label>("lab_taxNumber").setText(textOf("throne_tax_count", {{"number", titles_.TaxCount}}));
+    std::vector<ThroneTitleCell::Entry> rows;
+    for (const ThroneTitle& row : PlayerLT::getThroneTitleList()) {
+        if (row.TitleID == ThroneBuff::Kingdom)
+            continue;
+        const auto held = std::ranges::find(titles_.TitleList, row.TitleID, &std::pair<std::int64_t, int>::second);
+        ThroneTitleCell::Entry entry{row.TitleID, held == titles_.TitleList.end() ? 0 : held->first, {}};
+        if (king_ == ownID())
+            entry.grant = [this, id = row.TitleID] { grant(id); };
+        rows.push_back(std::move(entry));
+    }
+    list->show<ThroneTitleCell>(std::move(rows));
+}
+
+void ThroneTitleController::grant(int title)
+{
+    if (receiver_ != 0)
+        return askToGrant(receiver_, title);
+    gNavigationController->pushNew<ThroneLordsController>(textOf("throne_grant"), [title](std::int64_t player) { askToGrant(player, title); });
+}
+
+void ThroneTitleController::tax()
+{
+    if (king_ != ownID()) {
+        gNavigationController->pushNew<ThroneLordsController>();
+        return;
+    }
+    gNavigationController->pushNew<ThroneLordsController>(textOf("throne_tax"), [](std::int64_t player) {
+        const auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+        const PlayerRecordPtr lord = others.GetPlayerDataEx(player);
+        if (isFriend(lord.get()))
+            return ErrHandle::PopupTip({.title = textOf("throne_tax"), .content = textOf("throne_tax_tip2")});
+        ErrHandle::SureTip({.title = nameOf(player), .content = textOf("throne_tax_tip"), .lBtnCallback = [player] {
+                                gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneWarTax(player);
+                            }});
+    });
+}
+
+ThroneLordsController::ThroneLordsController(std::string act, Choose choose) : act_(std::move(act)), choose_(std::move(choose))
+{
+    title = textOf("throne_rank_player_kill");
+    addChild(loadLayout("throne_lords"));
+    bindNodes(*this, {{"list", list}});
+}
+
+void ThroneLordsController::viewDidLoad()
+{
+    auto& rankings = gModuleMgr.sharedMgr<RankingMgr>();
+    redrawOn(rankings);
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    rankings.ReqRankingList(RankingListType::RL_THRONE_WAR_KILLS_PID);
+    refreshViewdata();
+}
+
+void ThroneLordsController::refreshViewdata()
+{
+    std::vector<PlayerLine> lines;
+    if (const auto ranking = gModuleMgr.sharedMgr<RankingMgr>().GetRankList(RankingListType::RL_THRONE_WAR_KILLS_PID))
+        for (const auto& lord : ranking->rankinglist()) {
+            PlayerLine line{.player = lord.id(), .number = functionCommon::convertkDecimalStyle(std::int64_t(lord.score()))};
+            if (choose_ && lord.id() != ownID())
+                line.acts = {{.title = act_, .tap = [this, player = lord.id()] { choose_(player); }}};
+            lines.push_back(std::move(line));
+        }
+    get("lab_none").setVisible(lines.empty());
+    list->show<PlayerRow>(std::move(lines));
+}
