@@ -141,7 +141,7 @@ void ActivityMgr::runMarquee()
 {
     for (const auto& notice : marquee_->gmnoticedata())
         if (told_.insert(notice.notice_id()).second)
-            gViewEvent.dispatchEvent(event_marquee{textOf(notice.content()), textOf("lab_load_tip"), marqueeType::GMNoticeType, 2});
+            gViewEvent.dispatchEvent(event_marquee{textOf(notice.content()), textOf("notice_board"), marqueeType::GMNoticeType, 2});
 }
 
 std::int64_t ActivityMgr::serverTime() const
