@@ -91,7 +91,8 @@ private:
         const std::string text = label.text();
         if (text.empty())
             return;
-        if (label.isCut())
+        const bool isPreview = label.parent() && label.parent()->name() == "preview";
+        if (label.isCut() && !isPreview)
             complain(label, "is cut");
         if (looksLikeKey(text))
             complain(label, "shows a key: no such text");

@@ -484,6 +484,17 @@ void spread(Request& request, const Fighter& fighter, int before, const std::str
         cry(ChatCate::Chat_ArenaChangeCount, before - fighter.rank);
 }
 
+void spreadEnd(const Request& beaten, PlayerId winner, const std::string& name)
+{
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::MARQUEE_CHAT);
+    line.set_messageid(ChatCate::Chat_FinishArenaWinningStreak);
+    line.set_name(name);
+    line.set_receivername(players::name(beaten));
+    Request speaker = beaten.about(winner);
+    chat::say(speaker, line, static_cast<int>(beaten.player / people::playersOfServer));
+}
+
 void fight(Request& request, const tutorial::ArenaBattlePB& wish)
 {
     Fighter fighter = enrolled(request);
@@ -517,7 +528,7 @@ void fight(Request& request, const tutorial::ArenaBattlePB& wish)
     setFormation(fighter, arenaTroopType::AtkArmy, wish.heroid());
     ++fighter.used;
     fighter.wins += isWon;
-    fighter.streak = isWon ? fighter.streak + 1 : 0;
+    const int streakBefore = std::exchange(fighter.streak, isWon ? fighter.streak + 1 : 0);
     if (isWon && wish.defrank() < fighter.rank)
         changePlaces(request, fighter, wish.enemyid(), wish.defrank());
     keep(request, fighter);
@@ -539,8 +550,11 @@ void fight(Request& request, const tutorial::ArenaBattlePB& wish)
     if (!people::isMadeUp(wish.enemyid()))
         note(request.as(wish.enemyid()), key, request.player, wish.enemyid(), 1, told.resultcate(), fighter.rank - before);
 
+    const std::string enemy = nameOf(request, wish.enemyid(), theirs);
     if (isWon)
-        spread(request, fighter, before, nameOf(request, wish.enemyid(), theirs));
+        spread(request, fighter, before, enemy);
+    else if (streakBefore >= longStreak)
+        spreadEnd(request, wish.enemyid(), enemy);
     tellRank(request, before, fighter.rank);
     request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, STC_ARENA_DATA_REQUEST_BACK, baseData(request, fighter));
     tellLadder(request, fighter, true);

@@ -3,12 +3,14 @@
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/buff/Buffs.h"
+#include "host/chat/Chat.h"
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/hero/Heroes.h"
@@ -38,6 +40,14 @@ bool isMet(const Request& request, const Pair& cond)
     return cond.value <= 0 || std::any_of(heroes.begin(), heroes.end(), [&](const Hero& hero) { return hero.lv() >= cond.value; });
 }
 
+// Of what lay in a chest the kingdom hears when it is precious.
+void praise(Request& request, int thing)
+{
+    const int cate = ItemLibClassify::GetCateIDOID(thing);
+    if (cate == objectCateID::GEM || cate == objectCateID::MATERIAL)
+        chat::praise(request, cate == objectCateID::GEM ? ChatCate::OpenGem : ChatCate::OpenMaterial, thing);
+}
+
 void use(Request& request, const tutorial::UsePB& wish)
 {
     tutorial::UsePB answer = wish;
@@ -51,19 +61,25 @@ const Feature feature{"", {{{CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT}, handle(us
 
 namespace items {
 
-void unpack(Goods& goods, const ResultList& contents, std::int64_t times)
+PairList unpack(Goods& goods, const ResultList& contents, std::int64_t times)
 {
+    PairList found;
+    const auto take = [&](int object, double count) {
+        goods.change(object, count);
+        found.add(object, count);
+    };
     std::vector<Result> lots;
     for (const Result& result : contents) {
         if (result.rate >= 1)
-            goods.change(result.key, result.value * static_cast<double>(times));
+            take(result.key, result.value * static_cast<double>(times));
         else
             lots.push_back(result);
     }
     for (std::int64_t i = 0; i < times && !lots.empty(); ++i) {
         const Result& result = drawn(lots);
-        goods.change(result.key, result.value);
+        take(result.key, result.value);
     }
+    return found;
 }
 
 int use(Request& request, int item, std::int64_t count, int instance)
@@ -90,7 +106,8 @@ int use(Request& request, int item, std::int64_t count, int instance)
     goods.change(used, -static_cast<double>(count));
     deeds::count(request, TaskClass::ITEM_USED, static_cast<double>(count), 1, ItemLibClassify::GetCateIDOID(item));
     if (!time) {
-        unpack(goods, *result, count);
+        for (const Pair& thing : unpack(goods, *result, count))
+            praise(request, thing.key);
         return ErrDefine::Err_None;
     }
     PairList additions;

@@ -317,7 +317,7 @@ void praise(Request& about, int kind, int object, std::int64_t number)
     static const std::map<int, int> leastColours{
         {ChatCate::MergeGemstone, Colors::PURPLE},  {ChatCate::MergeMaterial, Colors::PURPLE}, {ChatCate::MergeEquipment, Colors::BLUE},
         {ChatCate::GatherMaterial, Colors::BLUE},   {ChatCate::KillSaveGem, Colors::BLUE},     {ChatCate::OpenMaterial, Colors::PURPLE},
-        {ChatCate::OpenGem, Colors::PURPLE},
+        {ChatCate::OpenGem, Colors::PURPLE},        {ChatCate::CompleteQuest, Colors::PURPLE},
     };
     const auto least = leastColours.find(kind);
     const ItemRange* const range = ItemLibClassify::GetRangeOID(object);
@@ -328,6 +328,8 @@ void praise(Request& about, int kind, int object, std::int64_t number)
 void say(Request& request, ChatDataPB line, int kingdom)
 {
     introduceSpeaker(request, line);
+    if (line.chattype() == ChatType::UNION_CHAT && line.allianceid() == 0)
+        return;  // he has no friends who could hear it
     if (line.chattype() != ChatType::PERSONAL_CHAT)
         return sayInPublic(request, std::move(line), kingdom ? kingdom : kingdomOf(request));
     line.set_receivername(players::name(request.about(line.receiver())));

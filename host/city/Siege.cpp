@@ -1,7 +1,9 @@
 #include "host/city/Siege.h"
 
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "host/chat/Chat.h"
 #include "host/city/Construction.h"
 #include "host/city/Prison.h"
 #include "host/city/Wall.h"
@@ -82,6 +84,9 @@ bool storm(Request& attacker, std::span<const Party> attackers, PlayerId defende
     for (const Party& party : inside)
         attacker.about(party.player).sendGoods();
     mail::reportBattle(attacker, MessageType::MAIL_BATTLE_RESULT, battle.result);
+    const auto& place = battle.result.pos();
+    chat::announce(attacker, ChatType::UNION_CHAT, ChatCate::Chat_BeHit,
+                   {std::to_string(defender), std::to_string(place.kingdom()), std::to_string(place.x()), std::to_string(place.y())});
     thankGuests(lord, battle.result);
     if (battle.attackersWin) {
         wall::burn(lord);

@@ -2,8 +2,12 @@
 #include "host/march/OpenLand.h"
 
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "host/city/Prison.h"
+#include "host/chat/Chat.h"
 #include "host/core/Chance.h"
 #include "host/hero/Heroes.h"
 #include "host/mail/PostOffice.h"
@@ -17,8 +21,9 @@ namespace {
 constexpr RoundBattle::Field openField{.losesHeart = 0.5};
 
 // Each army finds one thing in the camp that they have taken.
-void shareSpoils(Request& request, Band& band, const ResultList& rewards, tutorial::MailBattleResultPB& report)
+void shareSpoils(Request& request, Band& band, const MonsterRow& monster, tutorial::MailBattleResultPB& report)
 {
+    const ResultList& rewards = monster.Reward;
     std::vector<double> chances;
     for (const Result& reward : rewards)
         chances.push_back(reward.rate);
@@ -26,6 +31,10 @@ void shareSpoils(Request& request, Band& band, const ResultList& rewards, tutori
     for (Army& army : band) {
         const Result& reward = rewards[chance::drawn(chances)];
         army.load[reward.key] += static_cast<std::int64_t>(reward.value);
+        if (ItemLibClassify::GetCateIDOID(reward.key) == objectCateID::GEM) {
+            Request finder = request.about(army.player);
+            chat::praise(finder, ChatCate::KillSaveGem, reward.key, monster.BlockID);
+        }
         found[reward.key] += static_cast<std::int64_t>(reward.value);
         marches::keep(request, army);
     }
@@ -75,7 +84,11 @@ void reachMonster(Request& request, Band& band, const March& march)
     battle.result.mutable_definfo()->set_id(ground.block);
     teachLeaders(request, band, RoundBattle::powerOf(fallen) * monster.ExpRatio, battle.result);
     if (battle.attackersWin) {
-        shareSpoils(request, band, monster.Reward, battle.result);
+        shareSpoils(request, band, monster, battle.result);
+        if (monster.Time > 0) {  // those that come for a day have a name
+            Request winner = request.about(band.front().player);
+            chat::announce(winner, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::KillMonster, {std::to_string(monster.BlockID)});
+        }
         world::takeAway(request, ground);
     } else {
         ground.progress = std::max(0.01, static_cast<double>(standing) / static_cast<double>(full));

@@ -1,12 +1,14 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/troop/DefenceLogic.h"
 #include "host/buff/Buffs.h"
+#include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
 #include "host/core/Feature.h"
@@ -159,6 +161,9 @@ void warn(Request& request, const March& march)
         }
     }
     mail::send(request, *lord, MessageType::MAIL_EARLYWARN, letter);
+    Request attacked = request.about(*lord);
+    chat::announce(attacked, ChatType::UNION_CHAT, ChatCate::Chat_Alliance_BeAttack,
+                   {std::to_string(march.target.kingdom), std::to_string(march.target.x), std::to_string(march.target.y)});
 }
 const MarchBegun warning{warn};
 

@@ -1,9 +1,11 @@
 #include "app/config/shop/GoblinTables.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "host/alliance/Alliances.h"
+#include "host/chat/Chat.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
@@ -130,6 +132,7 @@ void collect(Request& request, const tutorial::PrayPB&)
         heroes::teach(request, *std::move(hero), prayers().find(prayer->activity)->Exp);
     }
     putGiftOut(request, prayer->activity);
+    chat::announce(request, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::BlessingGift);
     request.reply(STC_GET_PRAY_REWARD_BACK, record(request));
 }
 

@@ -141,6 +141,8 @@ void send(Request& request, const RedPackSendPB& wish)
     line.set_messageid(ChatCate::Chat_RedPack);
     line.set_content(std::to_string(bag) + "," + content);
     chat::say(request, line);
+    if (channel == ChatType::COUNTRY_CHAT)
+        chat::announce(request, ChatType::MARQUEE_CHAT, ChatCate::Chat_RedPack, {std::to_string(gold)});
 
     RedPackSendPB answer;
     answer.set_redpackid(bag);

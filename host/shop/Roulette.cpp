@@ -1,8 +1,10 @@
 #include "app/config/Table.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "host/chat/Chat.h"
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -19,6 +21,7 @@ using tutorial::RoulettePB;
 constexpr int coinsASpin = 40;
 constexpr int goldASpin = 100;
 constexpr int spinsOfTen = 10;
+constexpr int rankOfRenown = 2;  // 1 is the best: the kingdom hears of such prizes
 constexpr std::array cardsFurtherOn{0, 4, 9, 13};  // cells that a player of gold sees besides his own
 
 struct CellRow {
@@ -155,8 +158,13 @@ void take(Request& request)
         request.refuse(STC_GET_ROULETTE_REWARD_BACK, RoulettePB{}, ErrDefine::Err_CanNot_Receive);
     // The cards have shown the prize already.
     Goods goods{request, state.kind == SpinKind::RouletteEx ? 0 : SystemCate::WheelSys};
-    for (const int cell : std::exchange(state.waiting, {}))
-        goods.gain(cells().find(cell)->Reward);
+    for (const int cell : std::exchange(state.waiting, {})) {
+        const CellRow& row = *cells().find(cell);
+        goods.gain(row.Reward);
+        if (row.Rank <= rankOfRenown)
+            chat::announce(request, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::Roulette_NoColor,
+                           {std::to_string(row.Reward.front().key), std::to_string(std::llround(row.Reward.front().value))});
+    }
     keep(request, state);
     request.reply(STC_GET_ROULETTE_REWARD_BACK, record(state));
 }

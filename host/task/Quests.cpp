@@ -1,9 +1,11 @@
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "host/chat/Chat.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
@@ -190,6 +192,7 @@ void reward(Request& request, const Category& category, const Quest& quest)
 {
     request.db().run("DELETE FROM quest WHERE player = ? AND cate = ? AND place = ?", request.player, category.cate, quest.place);
     Goods{request, SystemCate::TaskSys}.gain(*TaskLT::GetQuestReward(quest.id));
+    chat::praise(request, ChatCate::CompleteQuest, quest.id);
 }
 
 template <int cate>

@@ -239,7 +239,7 @@ const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t) {
 void sayOfGuardian(Request& request, int kind, int kingdom, int guardian, HostTime time)
 {
     tutorial::ChatDataPB line;
-    line.set_chattype(ChatType::SYSTEM_MESSAGE_CHAT);
+    line.set_chattype(ChatType::MARQUEE_CHAT);
     line.set_messageid(kind);
     line.set_content(std::to_string(guardian) + "," + std::to_string(std::chrono::ceil<std::chrono::seconds>(time).count()));
     chat::say(request, line, kingdom);
@@ -271,7 +271,7 @@ void reachGuardian(Request& request, Band& band, const March& march)
         due::begin(request.about(0), HostDueKind::GuardianRises, rest, std::int64_t{ground.tile.kingdom} * 100'000 + ground.block);
         Request winner = request.about(band.front().player);
         tutorial::ChatDataPB line;
-        line.set_chattype(ChatType::SYSTEM_MESSAGE_CHAT);
+        line.set_chattype(ChatType::MARQUEE_CHAT);
         line.set_messageid(ChatCate::Chat_Throne_Win_NPC);
         line.set_content(std::to_string(ground.block));
         chat::say(winner, line);
@@ -297,6 +297,17 @@ void changedAll(Request& request, int kingdom)
         world::changed(request, {kingdom, guardian.x, guardian.y});
 }
 
+void sayWhenItBegins(const Request& request, int kingdom)
+{
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::MARQUEE_CHAT);
+    line.set_messageid(ChatCate::Chat_Throne_Begin);
+    const HostTime until = war(request.now) ? HostTime{0} : calendar::next(Season::Throne, request.now)->begin - request.now;
+    line.set_content(std::to_string(std::chrono::ceil<std::chrono::seconds>(until).count()));
+    Request nobody = request.about(0);
+    chat::say(nobody, line, kingdom);
+}
+
 void begin(Request& request, int kingdom)
 {
     engine::Database& db = request.db();
@@ -312,11 +323,7 @@ void begin(Request& request, int kingdom)
         for (const Pair& troop : site.NPCTroop)
             db.run("INSERT INTO throne_guard (kingdom, site, troop, count) VALUES (?, ?, ?, ?)", kingdom, site.BlockID, troop.key,
                    std::llround(troop.value * guardShare));
-    tutorial::ChatDataPB line;
-    line.set_chattype(ChatType::SYSTEM_MESSAGE_CHAT);
-    line.set_messageid(ChatCate::Chat_Throne_Begin);
-    line.set_content("0");
-    chat::say(request, line, kingdom);
+    sayWhenItBegins(request, kingdom);
     changedAll(request, kingdom);
 }
 
@@ -366,7 +373,7 @@ void finish(Request& request, int kingdom)
         throne::crown(request, kingdom, king);
         Request crowned = request.about(king);
         tutorial::ChatDataPB line;
-        line.set_chattype(ChatType::SYSTEM_MESSAGE_CHAT);
+        line.set_chattype(ChatType::MARQUEE_CHAT);
         line.set_messageid(ChatCate::Chat_Throne_Winner);
         chat::say(crowned, line);
     }
@@ -377,16 +384,22 @@ void finish(Request& request, int kingdom)
     changedAll(request, kingdom);
 }
 
-// A war begins or ends at the very time that the calendar says, however late the host comes to it.
+// A war begins or ends at the very time that the calendar says, however late the host comes to it. An hour before, everybody
+// is called: under the kingdom's number with a minus.
 void schedule(const Request& request, int kingdom)
 {
     const auto running = war(request.now);
     const HostTime next = running ? running->end : calendar::next(Season::Throne, request.now)->begin;
     due::begin(request.about(0), HostDueKind::ThroneWarTurns, next - request.now, kingdom);
+    constexpr std::chrono::hours call{1};
+    if (!running && next - call > request.now)
+        due::begin(request.about(0), HostDueKind::ThroneWarTurns, next - call - request.now, -kingdom);
 }
 
 const DueKind turning{HostDueKind::ThroneWarTurns, [](Request& request, const Due& due) {
                           const int kingdom = static_cast<int>(due.subject);
+                          if (kingdom < 0)
+                              return sayWhenItBegins(request, -kingdom);
                           schedule(request, kingdom);
                           if (war(request.now))
                               begin(request, kingdom);

@@ -34,7 +34,7 @@ TEST_CASE("each kind of line reads as it should")
         {MergeGemstone, "1000000,60001", textOf("chat_system"), textOf("chat_show_merge_gem", {{"pName", "Anna"}, {"itemName", gem}}), 0, system},
         {Chat_Text, "nothing", textOf("chat_system"), "nothing", 0, system},
         {Chat_AppointElite, "1000000", textOf("alliance_message"), textOf("alliance_member_to_elite", {{"pname", "Anna"}}), 0, alliance},
-        {Chat_Join, "1000000", "Anna", textOf("text_email_all_join_content", {{"name", "Anna"}}), 0, alliance},
+        {Chat_Join, "1000000", textOf("alliance_message"), textOf("text_email_all_join_content", {{"name", "Anna"}}), 0, alliance},
         {Chat_TroopUp, "1000000,40001,1", textOf("chat_system"),
          textOf("chat_troop_unlock", {{"pName", "Anna"}, {"itemName", DescriptionLT::GetName(40001)}}), 0, system},
         {Chat_Recruit_Send, "join us, all of you", "Anna", "Oak: join us, all of you"},

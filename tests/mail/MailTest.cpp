@@ -4,7 +4,9 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/chat/PlayerReviewController.h"
 #include "app/controllers/mail/MailSendController.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/mail/MailMgr.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/models/player/PlayerMgr.h"
 #include "engine/widget/ListView.h"
 #include "host/core/Goods.h"
@@ -105,4 +107,18 @@ TEST_CASE("players write to each other, and whoever wrote into a guest book is r
     game.tap("btn_send");
     game.wait(1s);
     CHECK(game.text("lab_content") == "A fine gate!");
+}
+
+TEST_CASE("a captured hero bears the name that his lord gave him")
+{
+    TestScreen game;
+    const HeroItem& own = *gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Leader).front();
+    tutorial::Mail letter;
+    letter.set_messagetype(MessageType::MAIL_HERO_CAPTURED);
+    auto& captured = *letter.mutable_herorelease();
+    captured.mutable_heroid()->set_objectid(own.id().ObjectID);  // every lord's first hero has the same number
+    captured.mutable_heroid()->set_privateid(own.id().PrivateID);
+    captured.mutable_heroname()->set_flag(true);
+    captured.mutable_heroname()->set_namestr("Brunhild");
+    CHECK(textsOf(letter).content.find("Brunhild") != std::string::npos);
 }

@@ -7,6 +7,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/battle/HeroReplayLayer.h"
+#include "app/logic/general/TextRules.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
@@ -26,6 +27,11 @@ namespace {
 constexpr int restOfFaces = 5;
 
 const ListedScreens listed{[](ScreenList& list) { list.add<ChatController>("ChatController"); }};
+
+std::string nameOf(std::int64_t player)
+{
+    return functionCommon::KillSign(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername());
+}
 
 ChatMgr& chat()
 {
@@ -62,7 +68,7 @@ ChatController::ChatController(int chatType, const std::string& titleText, std::
 
 void ChatController::showView(std::int64_t playerID, const std::string& title)
 {
-    gNavigationController->pushNew<ChatController>(ChatType::PERSONAL_CHAT, title.empty() ? "Player." + std::to_string(playerID) : title, playerID);
+    gNavigationController->pushNew<ChatController>(ChatType::PERSONAL_CHAT, title.empty() ? nameOf(playerID) : title, playerID);
 }
 
 void ChatController::viewDidLoad()
@@ -92,6 +98,8 @@ void ChatController::viewDidLoad()
 
 void ChatController::refreshViewdata()
 {
+    if (chatChannel_ == ChatType::PERSONAL_CHAT && gNavigationController->topViewController() == this && nameOf(partner_) != title)
+        gNavigationController->SetTopTitle(nameOf(partner_));  // it has come, or is a new one
     ChatMgr::Talk talk = chat().GetChat(key_);
     const std::int64_t newest = talk.empty() ? 0 : talk.back()->realid;
     get("lab_none").setVisible(talk.empty());

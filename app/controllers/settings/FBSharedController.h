@@ -19,3 +19,7 @@ private:
     int tab_;
     TabBarTwoBtnLayer* tabs_ = nullptr;
 };
+
+// Its two pages.
+using FBSharedView = FBSharedController;
+using FBRewardView = FBSharedController;

@@ -224,7 +224,8 @@ std::string sharedPlace(const ChatDataPB& line)
 bool isAllianceNews(const ChatDataPB& line)
 {
     static constexpr std::array kinds{Chat_Alliance_BeAttack, Chat_Alliance_Donate_Gold, Chat_AppointElite, Chat_AppointVice, Chat_Add_ResourceHelp,
-                                      Chat_Quit,              Chat_Out,                  Chat_Demise,       Chat_RedPack_System};
+                                      Chat_Join,              Chat_Quit,                 Chat_Out,          Chat_Demise,
+                                      Chat_BeHit,             Chat_RedPack_System};
     return line.chattype() != ChatType::SYSTEM_MESSAGE_CHAT && std::ranges::find(kinds, line.messageid()) != kinds.end();
 }
 

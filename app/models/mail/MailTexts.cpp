@@ -43,11 +43,13 @@ std::string lineOf(std::int64_t id, const tutorial::MapPointPB* point = nullptr)
                         {"Y", place.y()}});
 }
 
-std::string heroName(const tutorial::ObjectID& id, const tutorial::NamePB& given)
+// Heroes of different players may have the same number.
+std::string heroName(const tutorial::ObjectID& id, const tutorial::NamePB& given, bool isOwn = true)
 {
-    for (const HeroItem* hero : gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Leader))
-        if (hero->id().ObjectID == id.objectid() && hero->id().PrivateID == id.privateid())
-            return hero->name();
+    if (isOwn)
+        for (const HeroItem* hero : gModuleMgr.sharedMgr<HeroMgr>().GetSelfHeroItemListByType(HeroLine::Leader))
+            if (hero->id().ObjectID == id.objectid() && hero->id().PrivateID == id.privateid())
+                return hero->name();
     const bool isGiven = given.flag() && given.namestr().find('%') == std::string::npos;
     return isGiven ? given.namestr() : DescriptionLT::GetName(id.objectid());
 }
@@ -169,7 +171,7 @@ void heroTexts(const tutorial::Mail& letter, MailTexts& texts)
     struct Fate {
         int kind;
         std::string_view subtitle, content;
-        bool isPrisonersOwner;  // the player who is named
+        bool isPrisonersOwner;  // the player who is named: the letter goes to the captor
     };
     constexpr std::array fates{
         Fate{MessageType::MAIL_HERO_RELEASE, "text_email_hero_rescued", "text_email_hero_rescued_details", false},
@@ -185,7 +187,7 @@ void heroTexts(const tutorial::Mail& letter, MailTexts& texts)
         return;
     const auto& hero = letter.herorelease();
     texts.subtitle = textOf(fate->subtitle);
-    texts.content = textOf(fate->content, {{"hero", heroName(hero.heroid(), hero.heroname())},
+    texts.content = textOf(fate->content, {{"hero", heroName(hero.heroid(), hero.heroname(), !fate->isPrisonersOwner)},
                                            {"pName", playerName(fate->isPrisonersOwner ? hero.beplayerid() : hero.playerid())},
                                            {"bName", playerName(hero.playerid())}});
 }

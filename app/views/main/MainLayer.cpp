@@ -25,6 +25,7 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/chat/AnnouncementPopLayer.h"
+#include "app/views/chat/KingPopLayer.h"
 #include "app/views/city/MainCityLayer.h"
 #include "app/views/guide/GuidePlayer.h"
 #include "app/views/main/AllTimeQueueView.h"
@@ -86,6 +87,7 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
     keep(gViewEvent.addEventListener<event_guide>([this] { placeBars(); }));
     keep(gViewEvent.addEventListener<event_fireworks>([this] { openFireworks(); }));
     keep(gViewEvent.addEventListener<event_marquee>(AnnouncementPopLayer::setInsertPopLayer));
+    keep(gViewEvent.addEventListener<event_king_enter>(KingPopLayer::Kingenter));
     keep(gViewEvent.addEventListener<event_mian_city_up>([] {
         functionCommon::sendWappierInAppAction("LEVELCOMPLETE");
         functionCommon::YarpSDKUpdateGameRoleData();

@@ -22,6 +22,8 @@ private:
     Listener tick_;
 };
 
+using RechargeCellItem = FirstPayCell;
+
 std::string nameOf(const RechargeProduct& product);  // two of the same offer differ
 
 // As much gold as the money buys: some coins, then purses on a heap.
