@@ -52,7 +52,7 @@ TEST_CASE("one screen is open at a time, and what doesn't exist says so")
     CHECK(gNavigationController->topViewController() == open);
 
     functionCommon::popToMain();
-    game.tap("btn_rank");
+    gMainLayer->initNavigationController("NobodysController");
     game.wait(100ms);
     CHECK(gNavigationController->GetLayerLength() == 0);
     CHECK(game.tree().find(textOf("main_not_built")) != std::string::npos);
