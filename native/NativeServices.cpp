@@ -26,7 +26,7 @@ void NativeServices::openURL(const std::string& address)
     char* const arguments[] = {program.data(), argument.data(), nullptr};
     pid_t child = 0;
     if (posix_spawnp(&child, "xdg-open", nullptr, nullptr, arguments, environ) != 0) {
-        engine::logWarning("no browser opens {}", address);
+        engine::logWarning("no browser opens {}", address.substr(0, address.find('?')));  // what follows may sign somebody in
         return;
     }
     std::thread([child] { waitpid(child, nullptr, 0); }).detach();

@@ -62,11 +62,8 @@ struct ShopItemRow {
 const std::vector<IconRow>& iconRows()
 {
     static const auto sorted = [] {
-        std::vector<IconRow> rows;
-        for (const char* name : {"L_DescriptionIcon", "L_BorrowedIcon"}) {
-            const Table<IconRow> table{name};
-            rows.insert(rows.end(), table.rows().begin(), table.rows().end());
-        }
+        const Table<IconRow> table{"L_BorrowedIcon"};
+        std::vector<IconRow> rows{table.rows().begin(), table.rows().end()};
         std::sort(rows.begin(), rows.end(), [](const IconRow& a, const IconRow& b) { return a.First < b.First; });
         return rows;
     }();

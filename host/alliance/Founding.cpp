@@ -75,10 +75,11 @@ int dismiss(Request& request, const AllianceBasePB&, AllianceBasePB&)
         return ErrDefine::Err_Alliance_Right;
     const std::int64_t aid = alliances::of(request.db(), request.player);
     const auto members = alliances::members(request.db(), aid);
-    request.db().run("DELETE FROM alliance_wish WHERE aid = ?", aid);
     for (const PlayerId member : members)
         alliances::leave(request, member, member == request.player ? 0 : OpType::opType_Dismiss_Alliance);
-    request.db().run("DELETE FROM alliance WHERE aid = ?", aid);
+    for (const std::string table : {"alliance", "alliance_wish", "alliance_barred", "alliance_call", "alliance_post", "alliance_research",
+                                    "alliance_stock", "alliance_treasury"})
+        request.db().run("DELETE FROM " + table + " WHERE aid = ?", aid);
     for (const PlayerId member : members)
         alliances::notifyOne(request, member, AllianceNotifyEnum::Notify_Dismiss, request.player);
     return ErrDefine::Err_None;

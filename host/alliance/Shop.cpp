@@ -67,7 +67,7 @@ int stock(Request& request, std::int64_t aid, const ShopRow& good, std::int64_t 
     return ErrDefine::Err_None;
 }
 
-// A leader whom nobody plays buys what most members have marked.
+// A leader whom nobody plays buys what most members have marked, of all that the fund can bear.
 void letLeaderBuy(Request& request, std::int64_t aid)
 {
     const PlayerId leader = alliances::leaderOf(request.db(), aid);
@@ -81,10 +81,10 @@ void letLeaderBuy(Request& request, std::int64_t aid)
         if (!good || inStock(request, aid, good->Result.front().key) > 0)
             continue;
         const auto price = static_cast<std::int64_t>(good->Cond.value(objectCateID::ALLIANCE_FUND));
-        if (alliances::treasury(request, aid).fund >= price + keptByLeaders) {
-            Request officer = request.about(leader);
-            stock(officer, aid, *good, 1);
-        }
+        if (alliances::treasury(request, aid).fund < price + keptByLeaders)
+            continue;
+        Request officer = request.about(leader);
+        stock(officer, aid, *good, 1);
         return;
     }
 }

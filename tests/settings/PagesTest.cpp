@@ -1,7 +1,10 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/objectCateID.h"
+#include "app/models/settings/Forum.h"
 #include "app/util/Sounds.h"
+#include "launcher/Launcher.h"
+#include "net/StreamCipher.h"
 
 using namespace std::chrono_literals;
 
@@ -97,4 +100,25 @@ TEST_CASE("a gift code brings a letter, and a wrong one says so")
     game.tap("btn_redeem");
     game.wait(1s);
     CHECK(game.tree().find(textOf("invitation_code_success")) != std::string::npos);
+}
+
+TEST_CASE("the forum learns who comes, signed by his own key")
+{
+    TestScreen game;
+    CHECK(forumAddress().empty());
+    Launcher::setSetting("cipherKey", "k");
+    Launcher::setSetting("forum", "forum.test");
+    Launcher::setSetting("forumPassword", "424242");
+    Launcher::setSetting("forumMail", "mail.test");
+    const std::string address = forumAddress();
+    Launcher::setSetting("forum", "");
+    Launcher::setSetting("cipherKey", "");
+    CHECK(address.starts_with("https://forum.test/upload/forum.php?act=regorlog&mobile=2&lang="));
+    const std::size_t data = address.find("&reqdata=") + 9, sign = address.find("&sign=");
+    REQUIRE(sign != std::string::npos);
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const std::string number = std::to_string(player.GetPlayerid());
+    const std::string who = deciphered(address.substr(data, sign - data), "k");
+    CHECK(who.starts_with(number + ",424242,"));
+    CHECK(who.ends_with(",mail_" + number + "@mail.test," + player.GetName()));
 }

@@ -1,5 +1,7 @@
 #include "app/constant/WholeDefineGuide.h"
+#include "app/constant/objectCateID.h"
 #include "app/models/guide/GuideMgr.h"
+#include "host/shop/Shops.h"
 #include "tests/game/TestScreen.h"
 
 using namespace std::chrono_literals;
@@ -25,4 +27,19 @@ TEST_CASE("what a player comes across for the first time is pointed out, until h
     game.wait(1s);
     CHECK_FALSE(game.shows(line));
     CHECK(guides.GuideIsFinish(guideID::op_GetGift));
+}
+
+TEST_CASE("whoever has lost is told of the goblin's shop, until he wants to hear no more of it")
+{
+    TestScreen game;
+    const auto lose = [&] {
+        game.onHost([](Request& request) { shops::openRevenge(request, objectCateID::PVPLOST_SHOP_ITEM); });
+        game.wait(3s);
+    };
+    lose();
+    CHECK(game.text("todo_dialogue/lab_dialogue") == textOf("todo_pvplost_title"));
+    game.tap("todo_dialogue/btn_tip_over");
+    game.wait(1s);
+    lose();
+    CHECK_FALSE(game.shows("todo_dialogue"));
 }

@@ -24,6 +24,16 @@ PORTRAITS = {
 SUMMONED = {170000: "humans/mage-silver+female", 170001: "undead/skeleton", 170002: "humans/thug"}
 
 
+# First, last, whose picture, and whether each of them has one of its own from there on. 0: none at all.
+FAMILIES = (
+    (0, 3, 0, 0), (6000, 6063, 0, 0), (30301, 30305, 30300, 0), (30306, 30311, 30306, 0), (30312, 30317, 30312, 0),
+    (30318, 30323, 30318, 0), (30324, 30329, 30324, 0), (30331, 30333, 30331, 0), (40000, 40013, 49000, 1),
+    (42917, 42926, 42017, 1), (54104, 54106, 270, 0), (54108, 54118, 270, 0), (57000, 57199, 80000, 1),
+    (57200, 57399, 81000, 1), (57400, 57599, 82000, 1), (57600, 57799, 83000, 1), (57900, 57999, 87500, 1),
+    (58000, 58499, 10000, 1), (58500, 58999, 10000, 1),
+)
+
+
 def creatures():
     found = dict(SUMMONED)
     for number, chapter in enumerate(CHAPTERS):
@@ -39,7 +49,7 @@ def write_portraits(name, portraits):
 
 def borrowed():
     """Each object with the one whose picture it shows."""
-    found = {}
+    found = {thing: icon + step * (thing - first) for first, last, icon, step in FAMILIES for thing in range(first, last + 1)}
     # Goods look like what they give; packs have a badge of their own.
     wares = {good: item for good, (item, _) in contents().items() if good not in PACKS}
     # Equipment of a better colour looks like the white piece, a chain like its first piece, a suit like its armour.

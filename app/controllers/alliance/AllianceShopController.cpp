@@ -75,7 +75,7 @@ std::vector<ShopOffer> goodsFor(int currency, int tab)
 std::vector<ShopOffer> stockedGoods()
 {
     std::vector<ShopOffer> offers;
-    for (const auto& stocked : alliance().shop().shopitemlist()) {
+    for (const auto& stocked : alliance().AllianceShopItemList()) {
         const int good = static_cast<int>(stocked.key());
         ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(good), LOYAL_POINT));
         offer.most = offer.left = stocked.value();
@@ -94,9 +94,9 @@ std::vector<ShopOffer> catalogue(int tab)
         ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(stocked), ALLIANCE_FUND));
         offer.left = alliance().GetShopItemCount(stocked);
         offer.verb = textOf("alliance_buy_stock");
-        offer.wantedBy = alliance().whoMarked(good);
+        offer.wantedBy = alliance().GetfavesMarkInfo(good);
         offer.isWantedByMe = std::ranges::count(offer.wantedBy, self) > 0;
-        offer.mark = [good](bool isWanted) { alliance().MarkFeavesShopItem(good, isWanted); };
+        offer.mark = [good](bool isWanted) { isWanted ? alliance().MarkFeavesShopItem(good) : alliance().CancleMarkFeavesShopItem(good); };
         if (!mayBuy)
             offer.buy = nullptr;
     }

@@ -19,3 +19,5 @@ private:
     TabBarThreeBtnLayer* tabs_ = nullptr;
     ListView* list = nullptr;
 };
+using AllianceShopBaseController = AllianceShopController;
+using AllianceShopTitleView = AllianceShopController;  // its row of purses

@@ -128,7 +128,7 @@ void AllianceTechController::viewDidLoad()
 void AllianceTechController::refreshViewdata()
 {
     get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(alliance().CountOf({objectCateID::LOYAL_POINT, 0})));
-    const auto* const research = alliance().research();
+    const auto* const research = alliance().getAllianceTechListdata();
     if (!research)
         return;
     const auto& own = research->alliancetecplayer();

@@ -85,7 +85,7 @@ AllianceTechWindowController::AllianceTechWindowController(int technology) : Win
     keep(alliance().addModuleEventListener([this](const AllianceExtEvent&) { refresh(); }));
     keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const auto&) { refresh(); }));
     keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshTime(); }));
-    if (!alliance().research())
+    if (!alliance().getAllianceTechListdata())
         alliance().getAllianceTechList();
     refresh();
 }
@@ -104,6 +104,7 @@ void AllianceTechWindowController::refreshLevel()
     const auto needed = AllianceLT::AllianceTechnology().find(id_, research.lv())->UpgradeCond;
     get<ItemIcon>("icon").setFrameBGLayer(research.lv() > 0 ? Colors::BLUE : Colors::WHITE);
     get<Label>("lab_lv").setText(std::to_string(research.lv()) + "/" + std::to_string(top));
+    refreshStars(research.lv());
     get<Label>("lab_now").setText(effectOf(id_, research.lv()));
     get("img_next").setVisible(needed.has_value());
     get<Label>("lab_next").setText(needed ? effectOf(id_, research.lv() + 1) : "");
@@ -114,11 +115,24 @@ void AllianceTechWindowController::refreshLevel()
     showGain();
 }
 
+// Five levels are a moon. Two moons need no stars.
+void AllianceTechWindowController::refreshStars(int lv)
+{
+    constexpr int moon = 5, moons = 2;
+    for (int i = 1; i <= moons; ++i)
+        get("img_moon_" + std::to_string(i)).setVisible(lv >= i * moon);
+    for (int i = 1; i <= moon; ++i) {
+        auto& star = get<Image>("img_stars_" + std::to_string(i));
+        star.setVisible(lv < moons * moon);
+        star.setPicture(i <= lv % moon ? "sign_star" : "sign_star_empty");
+    }
+}
+
 void AllianceTechWindowController::refreshDonation()
 {
     const AllianceTechnologyDonateRow& row = *AllianceLT::AllianceTechnologyDonate().find(id_);
     const Pair& goods = row.NormalDonateConsume.front();
-    const auto* const research = alliance().research();
+    const auto* const research = alliance().getAllianceTechListdata();
     const auto own = research ? research->alliancetecplayer() : tutorial::AllianceTecPlayerPB{};
     const bool isAtTop = !AllianceLT::AllianceTechnology().find(id_, alliance().getTechListdata(id_).lv())->UpgradeCond;
     const std::string loyalty = "+" + functionCommon::numberText(row.NormalReward.front().value);
@@ -175,7 +189,7 @@ std::int64_t AllianceTechWindowController::learntSoFar() const
 // How much a gift teaches depends on how many members there are, so what has come is shown.
 void AllianceTechWindowController::showGain()
 {
-    if (!alliance().research())
+    if (!alliance().getAllianceTechListdata())
         return;
     const std::int64_t now = learntSoFar();
     const std::int64_t gained = now - learnt_.value_or(now);
@@ -212,7 +226,7 @@ void AllianceTechWindowController::throwGifts()
 
 void AllianceTechWindowController::give(DonateType kind)
 {
-    const auto* const research = alliance().research();
+    const auto* const research = alliance().getAllianceTechListdata();
     const AllianceTechnologyDonateRow& row = *AllianceLT::AllianceTechnologyDonate().find(id_);
     if (!research)
         return;

@@ -14,6 +14,7 @@ public:
 private:
     void refresh();
     void refreshLevel();
+    void refreshStars(int lv);
     void refreshDonation();
     void refreshTime();
     void refreshBlessing(Node& row, ActiveBuffType kind);

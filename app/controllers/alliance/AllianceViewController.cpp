@@ -10,6 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/AlliancePayMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
@@ -68,6 +69,7 @@ void AllianceViewController::viewDidLoad()
     keep(gViewEvent.addEventListener<event_beremove_alliance>([this] { tellOfEnd("alliance_beremove_notify"); }));
     keep(gViewEvent.addEventListener<event_bedismiss_alliance>([this] { tellOfEnd("alliance_bedismiss_notify"); }));
     alliances().ReqOwnAlliance();
+    gModuleMgr.sharedMgr<AlliancePayMgr>().ReqWelfareList();  // another day brings other chests
     refreshViewdata();
 }
 

@@ -1,6 +1,5 @@
 #include "app/controllers/main/MoreHelpController.h"
 
-#include "app/component/global.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/BuildCate.h"
@@ -11,6 +10,7 @@
 #include "app/models/base/Neighbours.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/settings/Forum.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/player/SetIconWindow.h"
@@ -83,7 +83,7 @@ void leave()
 
 std::vector<Entry> entries()
 {
-    const std::string forum = Launcher::setting("forum");
+    const std::string forum = forumAddress();
     return {
         toScreen(textOf("more_help_hero"), "icon_hero", "HeroViewController"),
         toBuilding(textOf("more_help_train"), "icon_expedition", Build_Cate::Build_Barrack),
@@ -105,7 +105,7 @@ std::vector<Entry> entries()
                   gModuleMgr.sharedMgr<CommentMgr>().getNewComment()),
         toScreen(textOf("more_help_setting"), "icon_settings_new", "NewSettingController"),
         toScreen(textOf("lab_set_language"), "icon_language", "SettingLanguageController"),
-        {textOf("more_help_forum"), "icon_forum", [forum] { nativeServices().openURL(gNetAddress::address(forum, "/")); }, !forum.empty()},
+        {textOf("more_help_forum"), "icon_forum", [forum] { nativeServices().openURL(forum); }, !forum.empty()},
         {textOf("more_help_loginout"), "icon_loginout", leave, !onChannel({"kiv2_tollan_cn_android", "kiv2_tollan_cn_ios", "kiv2_dorvo_arb_android"})},
     };
 }

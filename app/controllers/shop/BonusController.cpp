@@ -7,6 +7,7 @@
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
@@ -14,7 +15,6 @@
 #include "app/models/city/OfflineResources.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/shop/ShopMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/RewardLine.h"
@@ -100,14 +100,7 @@ void BonusController::onCleanup()
 {
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
     if (isGreeting_) {
-        constexpr std::int64_t worthGoing = 10;  // seconds
-        const auto& shops = gModuleMgr.sharedMgr<ShopMgr>();
-        int kind = RevengeCate::pvplost;
-        for (const int shop : ShopMgr::getRevengeShopidList()) {
-            if (shops.GetShopOpen(shop) && shops.GetShopItemLimitnum(shop) && shops.GetShopOpenLastTime(shop) > worthGoing)
-                mainNews().suggestRevenge(kind, true);
-            ++kind;
-        }
+        functionCommon::RevengeShopPopControl([](int kind) { mainNews().suggestRevenge(kind, true); });
         if (!neighbours.allianceID())
             mainNews().recommendAlliance();
     }

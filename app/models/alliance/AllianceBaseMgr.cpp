@@ -513,6 +513,16 @@ void AllianceBaseMgr::takeLists(int question, const Reply& reply)
     mainNews().refresh(MainPart::Alliance);
 }
 
+void AllianceBaseMgr::UpdateLocalAllianceInfo(int giftLevel, std::int64_t giftExp)
+{
+    const auto own = alliances_.find(GetAllianceID());
+    if (own == alliances_.end())
+        return;
+    own->second.info.set_giftlevel(giftLevel);
+    own->second.info.set_giftexp(giftExp);
+    changed(own->first);
+}
+
 // Texts of players are cleaned here, once for all who show them.
 void AllianceBaseMgr::store(const tutorial::AllianceInfoPB& info)
 {

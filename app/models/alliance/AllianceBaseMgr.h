@@ -59,6 +59,7 @@ public:
     void ReqAllianceInfoByAName(const std::string& name);  // event_get_alliance_by_name
     void ReqAllianceInfoByASign(const std::string& sign);
     void ReqOwnAlliance();                                 // with all its lists
+    void UpdateLocalAllianceInfo(int giftLevel, std::int64_t giftExp);  // of the own one, as its gifts tell them
     void RsqAllianceBlockList(std::int64_t aid);
     void joinAlliance();                                   // event_push_alliance
     const std::vector<tutorial::RankingDataPB>& recommended() const { return recommended_; }

@@ -6,6 +6,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
@@ -91,6 +92,8 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
             next = next == 0 ? gift.left : std::min(next, gift.left);
         if (next > 0)
             expiring_ = engine::scheduler().after(std::chrono::seconds{next + 1}, [this] { ReqAllianceGiftList(); });
+        if (gifts_)
+            gModuleMgr.sharedMgr<AllianceBaseMgr>().UpdateLocalAllianceInfo(gifts_->lv(), gifts_->exp());
         dispatchModuleEvent({Gifts});
     }));
     listeners_.push_back(research_.came().connect([this](bool isRefused) {
@@ -257,7 +260,7 @@ std::int64_t AllianceExtMgr::GetShopItemCount(int good) const
     return 0;
 }
 
-std::vector<std::int64_t> AllianceExtMgr::whoMarked(int good) const
+std::vector<std::int64_t> AllianceExtMgr::GetfavesMarkInfo(int good) const
 {
     for (const AllianceShopMarkPB& mark : shop_.favesmarklist())
         if (mark.shopid() == good)
@@ -265,12 +268,12 @@ std::vector<std::int64_t> AllianceExtMgr::whoMarked(int good) const
     return {};
 }
 
-void AllianceExtMgr::MarkFeavesShopItem(int good, bool isMarked) const
+void AllianceExtMgr::mark(int good, int action) const
 {
     AllianceShopPB wish;
     wish.set_playerid(self());
     wish.mutable_item()->set_key(good);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, isMarked ? CTS_MARK_FEAVES_SHOP_ITEM : CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER, wish);
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, action, wish);
 }
 
 void AllianceExtMgr::GetAllianceShopItem(int good, std::int64_t count) const
@@ -361,8 +364,10 @@ void AllianceExtMgr::LoadAllianceMessageBoard(std::int64_t aid, bool further)
 void AllianceExtMgr::LoadAllianceMessageBoardRsp(const AllianceMessageBoardPB& reply)
 {
     if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+        return ErrHandle::Handle(reply.err());
     auto& posts = boards_[reply.allianceid()];
+    if (reply.begin() == 0)
+        forgetRemoved(posts, reply);
     for (const BoardMessagePB& post : reply.messagelist()) {
         const auto known = std::ranges::find(posts, post.messageid(), &BoardMessagePB::messageid);
         if (known == posts.end())
@@ -372,6 +377,15 @@ void AllianceExtMgr::LoadAllianceMessageBoardRsp(const AllianceMessageBoardPB& r
     }
     std::ranges::sort(posts, std::greater{}, &BoardMessagePB::messageid);
     dispatchModuleEvent({Board, reply.allianceid()});
+}
+
+// What lies between the posts of the newest page, and isn't there any more, was taken down.
+void AllianceExtMgr::forgetRemoved(std::vector<BoardMessagePB>& posts, const AllianceMessageBoardPB& page)
+{
+    const std::int64_t oldest = page.messagelist_size() < postsOfPage ? 0 : page.messagelist().rbegin()->messageid();
+    std::erase_if(posts, [&](const BoardMessagePB& post) {
+        return post.messageid() >= oldest && std::ranges::count(page.messagelist(), post.messageid(), &BoardMessagePB::messageid) == 0;
+    });
 }
 
 const std::vector<BoardMessagePB>& AllianceExtMgr::AllianceMessageList(std::int64_t aid) const

@@ -4,6 +4,7 @@
 #include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineAlliance.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/constant/globalcmd.h"
 #include "app/models/base/Exchange.h"
 #include "app/models/time/TimerItem.h"
 #include "proto/AllianceHelp.pb.h"
@@ -68,15 +69,16 @@ public:
 
     // The shop. Numbers of the catalogue stock it from the fund, all others are bought for the player.
     void RequestAllianceShop() const;
-    const tutorial::AllianceShopPB& shop() const { return shop_; }
+    const auto& AllianceShopItemList() const { return shop_.shopitemlist(); }  // how many there are of each good
     std::int64_t GetShopItemCount(int good) const;
-    std::vector<std::int64_t> whoMarked(int good) const;
-    void MarkFeavesShopItem(int good, bool isMarked) const;
+    std::vector<std::int64_t> GetfavesMarkInfo(int good) const;  // the members who want it
+    void MarkFeavesShopItem(int good) const { mark(good, CTS_MARK_FEAVES_SHOP_ITEM); }
+    void CancleMarkFeavesShopItem(int good) const { mark(good, CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER); }
     void GetAllianceShopItem(int good, std::int64_t count) const;
 
     // Research, in classes that open one after the other.
     void getAllianceTechList() { research_.ask(); }
-    const tutorial::AllianceTechnologyClassListPB* research() const { return research_ ? &*research_ : nullptr; }
+    const tutorial::AllianceTechnologyClassListPB* getAllianceTechListdata() const { return research_ ? &*research_ : nullptr; }
     tutorial::AllianceTecPB getTechListdata(int technology) const;
     std::int64_t donatetime() const;  // seconds until the next gift of goods is there; 0 when all are
     void DonateAllianceTech(DonateType kind, int technology) const;
@@ -91,6 +93,7 @@ public:
 
 private:
     void changeAlliance(std::int64_t aid);
+    void mark(int good, int action) const;
     void researchCame();
     void tellOwnHelp();
     void AddAllianceLoyaltyRsp(const tutorial::LoyaltyDataPB& reply);
@@ -104,6 +107,7 @@ private:
     void ActivateAllianceTechRsp(const tutorial::AllianceTechnologyPB& reply);
     void RemoveAllianceTechCDRsp(const tutorial::AllianceTechnologyListPB& reply) { answered(reply.err()); }
     void LoadAllianceMessageBoardRsp(const tutorial::AllianceMessageBoardPB& reply);
+    static void forgetRemoved(std::vector<tutorial::BoardMessagePB>& posts, const tutorial::AllianceMessageBoardPB& page);
     void LeaveAllianceMessageRsp(const tutorial::AllianceMessageBoardPB& reply);
     void DelAllianceMessageRsp(const tutorial::AllianceMessageBoardPB& reply);
 
@@ -119,3 +123,4 @@ private:
     std::vector<engine::Listener> listeners_;
     CommandCallbacks callbacks_;
 };
+using AllianceExtLogic = AllianceExtMgr;

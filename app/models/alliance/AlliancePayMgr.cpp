@@ -154,8 +154,3 @@ std::vector<int> AlliancePayMgr::ready(alliancePayType bar) const
             points.push_back(rows[place].Point);
     return points;
 }
-
-int AlliancePayMgr::getCanGetBoxNum() const
-{
-    return static_cast<int>(ready(alliancePayType::activeType).size() + ready(alliancePayType::loginType).size());
-}

@@ -37,7 +37,9 @@ public:
     enum class Chest { Locked, Ready, Taken };
     Chest stateOf(alliancePayType bar, std::size_t place) const;  // in the table of its bar, from 0
     std::vector<int> ready(alliancePayType bar) const;            // their points
-    int getCanGetBoxNum() const;
+    int getActiveRewardNum() const { return static_cast<int>(ready(alliancePayType::activeType).size()); }
+    int getLoginRewardNum() const { return static_cast<int>(ready(alliancePayType::loginType).size()); }
+    int getCanGetBoxNum() const { return getActiveRewardNum() + getLoginRewardNum(); }
 
 private:
     using Chests = google::protobuf::RepeatedPtrField<tutorial::WelfareRewardPB>;

@@ -7,6 +7,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "engine/base/Scheduler.h"
@@ -55,9 +56,11 @@ PushSchedule::Kind ofQueues(std::string name, QueueType kind, bool isWanted, Tex
 PushSchedule::Kind ofBuildings()
 {
     PushSchedule::Kind pushes{"building", {}};
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     for (const Queue& queue : QueueLogic::GetBuildingTimeQueue()) {
-        const bool isGood = queue.Desc.front() != textOf("lab_queue_demolishing")
-            && queue.Desc.front() != textOf("lab_queue_paralysis");
+        const BuildingItem* const building = city ? city->GetBuilding({queue.ObjectID, queue.PrivateID}) : nullptr;
+        const int state = building ? building->blockState() : BlockState::Normal_State;
+        const bool isGood = state != BlockState::Demolishing && state != BlockState::Paralysis;
         pushes.entries.push_back({queue.timeInfo->remaining(),
                                   textOf("push_build_complete", {{"name", queue.Desc.back()}}),
                                   isGood && isOn(PushType::PushBuildFinish)});

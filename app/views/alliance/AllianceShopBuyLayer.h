@@ -37,6 +37,8 @@ private:
     ShopOffer offer_{};
 };
 using AllianceCatalogueCell = AllianceShopCell;
+using AllianceTestCell = AllianceShopCell;
+using AllianceShopCellBase = AllianceShopCell;
 
 // Offers below the titles of their sections, three in a row.
 struct ShopSection {

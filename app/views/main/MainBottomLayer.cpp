@@ -13,6 +13,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/bag/ItemMgr.h"
@@ -24,6 +25,7 @@
 #include "app/models/login/GameTop.h"
 #include "app/models/platform/ErrorReport.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopMgr.h"
 #include "app/util/NotBuilt.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
@@ -36,6 +38,8 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "launcher/Launcher.h"
+
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
@@ -100,6 +104,10 @@ void MainBottomLayer::listen()
     keep(gViewEvent.addEventListener<event_back_to_inner_city>([this](const auto& event) { gotoInnerCallback(event.objID); }));
     keep(gViewEvent.addEventListener<event_task_inter_maincity>([this](const auto& event) { taskEnterMaincity(event.taskID); }));
     keep(gViewEvent.addEventListener<event_cross_server_state_back>([this] { crossServerSuccess(); }));
+    keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([this](const ShopEvent& event) {
+        if (event.type == OperateType::ADD && std::ranges::count(ShopMgr::getRevengeShopidList(), event.managerID) > 0)
+            functionCommon::RevengeShopPopControl([this](int kind) { RevengepopTodoLayer(kind); });
+    }));
     keep(gViewEvent.addEventListener<event_receive_treasure>([this](const auto& event) { showTreasure(event.count); }));
     keep(gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([this] { startReminder(); }));
 }
