@@ -122,7 +122,7 @@ void meetPeople(TestScreen& game)
 void openMarkets(TestScreen& game)
 {
     mainNews().letRemind(false);  // of them; he would stand before every screen
-    for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays})
+    for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays, Season::LuckyDraw, Season::Diamonds})
         calendar::openNow(season);
     game.onHost([](Request& request) {
         for (const int shop : {objectCateID::PVPLOST_SHOP_ITEM, objectCateID::HERO_DEATH_SHOP_ITEM, objectCateID::TROOP_DEATH_SHOP_ITEM})
