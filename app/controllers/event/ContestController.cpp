@@ -103,7 +103,7 @@ void ContestController::showPoints()
     marks.removeChildren();
     if (event && !event->claimprizegroup().empty())
         top = event->claimprizegroup().rbegin()->prizeid();
-    get<Label>("lab_points").setText(functionCommon::convertkDecimalStyle(points));
+    get<Label>("lab_own").setText(functionCommon::convertkDecimalStyle(points));
     get<ProgressBar>("bar").setPercent(top > 0 ? 100 * float(std::min(points, top)) / float(top) : 0);
     if (!event)
         return;

@@ -143,7 +143,7 @@ void DiamondController::showPrizes()
     std::vector<EventStep> prizes;
     if (const auto ranking = gModuleMgr.sharedMgr<RankingMgr>().GetRankList(RankingListType::RL_DiamondRank))
         for (const auto& bracket : ranking->rankingrewardinfo())
-            prizes.push_back({.title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}), .rewards = gainsOf(bracket.rewardlist())});
+            prizes.push_back({.id = int(prizes.size()) + 1, .title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}), .rewards = gainsOf(bracket.rewardlist())});
     list->show<StepRow>(std::move(prizes));
 }
 

@@ -164,7 +164,7 @@ void NewPlayerActivityViewController::showSteps()
         std::ranges::stable_sort(stages, {}, [](const ActivityMgr::Stage& stage) { return stage.isFetched ? 2 : stage.isReached ? 0 : 1; });
     std::vector<EventStep> steps;
     for (const ActivityMgr::Stage& stage : stages) {
-        EventStep step{.title = titleOf(*stage.row), .rewards = gainsOf(stage.row->Reward), .isDone = stage.isFetched && !isRanking};
+        EventStep step{.id = stage.row->ID, .title = titleOf(*stage.row), .rewards = gainsOf(stage.row->Reward), .isDone = stage.isFetched && !isRanking};
         if (!isRanking && !stage.isFetched) {
             step.fetch = [id = stage.row->ID] { activities().getNewPlayerRewardData(id); };
             step.canFetch = stage.isReached && isOpen;

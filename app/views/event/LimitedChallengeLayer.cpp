@@ -58,7 +58,7 @@ public:
     LimitedChallengeButton()
     {
         setName("limited_challenge");
-        button_ = &addChild(makeSideButton("btn_challenge", "sign_timer_sand", textOf("limited_title"), [] {
+        button_ = &addChild(makeSideButton("btn_challenge", "sign_timer_sand", textOf("main_challenge"), [] {
             functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>());
         }));
         setSize(button_->size());
@@ -81,7 +81,7 @@ private:
     {
         const std::int64_t left = challenge().timeinfo().remaining();
         const bool isRunning = left > 0 && !challenge().isfinish();
-        button_->get<Label>("lab_name").setText(isRunning ? functionCommon::getTimeStringBySeconds(left) : textOf("limited_title"));
+        button_->get<Label>("lab_name").setText(isRunning ? functionCommon::getTimeStringBySeconds(left) : textOf("main_challenge"));
     }
 
     Node* button_ = nullptr;

@@ -313,7 +313,7 @@ void WorldMapLayer::showMarks()
             Node& picture = objects_->add<Image>(mark->picture);
             picture.setName(std::string{mark->name});
             picture.setAnchor({0.5f, 0.3f});
-            picture.setTouchable(false);
+            picture.onTap(mark->tap);
             node = picture;
         }
         node->setPosition(placeOf(tile));
