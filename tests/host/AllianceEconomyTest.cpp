@@ -344,6 +344,7 @@ TEST_CASE("the board takes what can be read, and its author may take it back")
     };
     CHECK(write("  \n ") == ErrDefine::Err_Text_Length);
     CHECK(write(std::string(601, 'a')) == ErrDefine::Err_Text_Length);
+    CHECK(write("\xC3 half a letter") == ErrDefine::Err_Text_Length);
     CHECK(write("Who has seen my axe?") == 0);
     CHECK(write("Found it.") == 0);
     REQUIRE(read().messagelist_size() == 2);
