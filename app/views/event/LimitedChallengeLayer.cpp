@@ -18,7 +18,6 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/main/SideButtons.h"
-#include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
@@ -93,14 +92,8 @@ const SideButtonMaker button{SideSlot::Challenge, [](MainLayer&) { return std::m
 LimitedChallengeLayer::LimitedChallengeLayer() : WindowBase(textOf("limited_title"), "Large")
 {
     addToWindow(loadLayout("limited_challenge"));
-    get("btn_begin").onTap([] {
-        WaitingView::startWaiting();
-        tasks().BeginLimtChallenge();
-    });
-    get("btn_get").onTap([] {
-        WaitingView::startWaiting();
-        tasks().getLimtChallengeReward();
-    });
+    get("btn_begin").onTap([] { tasks().BeginLimtChallenge(); });
+    get("btn_get").onTap([] { tasks().getLimtChallengeReward(); });
     keep(gViewEvent.addEventListener<event_begin_limit_challenge_receive>([this] { refresh(); }));
     keep(gViewEvent.addEventListener<event_limit_challenge_list_receive>([this] { refresh(); }));
     keep(gViewEvent.addEventListener<event_limit_challenge_reward_receive>([this] {
