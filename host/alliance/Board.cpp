@@ -17,7 +17,7 @@ constexpr int largestPage = 10;
 
 bool isText(const std::string& text)
 {
-    return text.size() <= longest && std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; });
+    return text.size() <= longest && players::isReadable(text) && std::ranges::any_of(text, [](unsigned char letter) { return letter > ' '; });
 }
 
 void load(Request& request, const AllianceMessageBoardPB& wish)

@@ -222,8 +222,10 @@ void countDeeds(Request& request, std::span<const Party> attackers, std::span<co
             deeds::count(player, attackersWin ? CountedDeed::attackWon : CountedDeed::attackLost);
         if (attackersWin && !inside.empty())
             deeds::count(player, CountedDeed::playerDefeated);
-        if (attackersWin && inside.empty() && attackers.front().army != troops::sortie)
+        if (attackersWin && inside.empty() && attackers.front().army != troops::sortie) {
             deeds::count(player, CountedDeed::mapMonsterDefeated);
+            deeds::count(player, TaskClass::KILL_MONSTER);
+        }
     }
     for (const PlayerId id : inside) {
         const Request player = request.as(id);

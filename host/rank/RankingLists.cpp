@@ -100,8 +100,7 @@ std::optional<Season> seasonOf(int kind)
 {
     switch (kind) {
     case RankingListType::RL_SOLO_EVENT:
-    case RankingListType::RL_ALLIANCE_EVENT:
-    case RankingListType::RL_AllianceMemberEvent: return Season::Contest;
+    case RankingListType::RL_ALLIANCE_EVENT: return Season::Contest;
     case RankingListType::RL_LuckyDraw_Count: return Season::LuckyDraw;
     case RankingListType::RL_Mvip_Rank: return Season::MonthlyVip;
     case RankingListType::RL_DiamondRank: return Season::Diamonds;
@@ -213,8 +212,6 @@ void fill(const Request& request, tutorial::RankingListPB& answer, int start, in
     const bool isOfAlliances = kind == RankingListType::RL_ALLIANCE_EVENT;
     Standings standings = standingsOf(request, kind, occasion);
     std::erase_if(standings, [&](const Standing& each) {
-        if (kind == RankingListType::RL_AllianceMemberEvent && (own == 0 || alliances::of(request.db(), each.who) != own))
-            return true;
         return !isOfServer(request, each.who) || (isOfAlliances && !alliances::find(request.db(), each.who));
     });
     answer.set_count(std::ssize(standings));
@@ -232,7 +229,7 @@ void fill(const Request& request, tutorial::RankingListPB& answer, int start, in
         if (kind == RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross)
             addTeam(request.about(each.who), entry);
         entry.set_ranking(i + 1);
-        entry.set_score(each.score);
+        entry.set_score(seasonOf(kind) ? std::floor(each.score) : each.score);
     }
 }
 

@@ -1,9 +1,12 @@
 #include "host/rank/Rankings.h"
 
 #include "app/config/Table.h"
+#include "app/logic/player/People.h"
 #include "host/core/Feature.h"
+#include "host/mail/PostOffice.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 namespace {
@@ -55,8 +58,8 @@ int rankOf(const Request& request, std::int64_t who, int kind, std::int64_t occa
     const double score = own.get<double>(0);
     const auto since = own.get<std::int64_t>(1);
     auto ahead = request.db().query("SELECT count(*) FROM ranking WHERE occasion = ? AND kind = ? AND score >= ? AND "
-                                    "(score > ? OR since < ? OR (since = ? AND player < ?))",
-                                    occasion, kind, score, score, since, since, who);
+                                    "(score > ? OR since < ? OR (since = ? AND player < ?)) AND player / ? = ?",
+                                    occasion, kind, score, score, since, since, who, people::playersOfServer, who / people::playersOfServer);
     return ahead.step() ? ahead.get<int>(0) + 1 : 0;
 }
 
@@ -79,6 +82,21 @@ const Bracket* bracketFor(int kind, int rank)
     const auto& brackets = bracketsOf(kind);
     const auto found = std::ranges::find_if(brackets, [rank](const Bracket& each) { return each.first <= rank && rank <= each.last; });
     return found == brackets.end() ? nullptr : &*found;
+}
+
+void sendPrize(Request& request, int kind, int rank, int letter)
+{
+    const Bracket* const bracket = bracketFor(kind, rank);
+    if (!bracket)
+        return;
+    tutorial::Mail mail;
+    mail.mutable_rankinfo()->set_ranking(rank);
+    for (const Pair& pair : bracket->reward)
+        for (auto* const entry : {mail.mutable_rankinfo()->add_reward(), mail.add_item()}) {
+            entry->set_key(pair.key);
+            entry->set_value(std::llround(pair.value));
+        }
+    mail::send(request, request.player, letter, std::move(mail));
 }
 
 }

@@ -25,6 +25,8 @@ struct Bracket {
 const std::vector<Bracket>& bracketsOf(int kind);
 const Bracket* bracketFor(int kind, int rank);  // nothing for whoever comes too late
 
+void sendPrize(Request& request, int kind, int rank, int letter);  // of a MessageType; nothing for whoever comes too late
+
 // Somebody in a ranking, the best first.
 struct Standing {
     std::int64_t who;

@@ -14,7 +14,7 @@
 namespace {
 
 // A target names one object, or all of a colour or an arms type.
-bool isMeant(int wanted, int object)
+bool isObjectMeant(int wanted, int object)
 {
     if (wanted == 0 || wanted == object)
         return true;
@@ -73,6 +73,11 @@ void deeds::count(const Request& request, CountedDeed deed, double number)
     count(request, TaskClass::FINISH_COUNT, number, static_cast<int>(deed));
 }
 
+bool deeds::isMeant(const TaskTarget& target, const Deed& deed)
+{
+    return target.targetClass == deed.kind && (target.goods == 0 || target.goods == deed.goods) && isObjectMeant(target.object, deed.object);
+}
+
 Progress::Progress(const Request& request) : request_(request) {}
 Progress::~Progress() = default;
 
@@ -94,7 +99,7 @@ double Progress::total(const TaskTarget& target) const
     }
     double sum = 0;
     for (const Deed& deed : entry->second)
-        if ((target.goods == 0 || target.goods == deed.goods) && isMeant(target.object, deed.object))
+        if (deeds::isMeant(target, deed))
             sum += deed.number;
     return sum;
 }

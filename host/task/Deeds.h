@@ -30,6 +30,8 @@ namespace deeds {
 void count(const Request& request, TaskClass kind, double number = 1, int goods = 0, int object = 0);
 void count(const Request& request, CountedDeed deed, double number = 1);
 
+bool isMeant(const TaskTarget& target, const Deed& deed);  // does it count for the target
+
 }
 
 // How far a player is in what targets ask for. Levels, won zones, beaten monsters and the number of buildings are looked up

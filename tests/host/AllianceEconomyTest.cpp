@@ -23,8 +23,10 @@
 #include "proto/AllianceTechnologyPB.pb.h"
 #include "proto/AllianceWelfarePB.pb.h"
 #include "proto/QuestPB.pb.h"
+#include "tests/game/Nonsense.h"
 
 #include <algorithm>
+#include <deque>
 
 using namespace std::chrono_literals;
 using namespace tutorial;
@@ -342,6 +344,7 @@ TEST_CASE("the board takes what can be read, and its author may take it back")
     };
     CHECK(write("  \n ") == ErrDefine::Err_Text_Length);
     CHECK(write(std::string(601, 'a')) == ErrDefine::Err_Text_Length);
+    CHECK(write("\xC3 half a letter") == ErrDefine::Err_Text_Length);
     CHECK(write("Who has seen my axe?") == 0);
     CHECK(write("Found it.") == 0);
     REQUIRE(read().messagelist_size() == 2);
@@ -405,4 +408,86 @@ TEST_CASE("four weeks of a lonely player bring research, gifts and goods")
     CHECK(city.owned(medals) / days >= 30);
     CHECK(fromChests / days == doctest::Approx(10'000));
     CHECK(city.owned(loyalty) / days > 11'000);
+}
+
+TEST_CASE("whatever friends do, in whatever order, purses and alliances stay whole")
+{
+    TestHost host;
+    std::deque<TestPlayer> players;
+    for (const char* const name : {"ada", "ben", "cid"}) {
+        players.emplace_back(host, name);
+        REQUIRE(players.back().login() == 0);
+        host.host->perform(players.back().id, [](Request& request) {
+            Goods{request}.change(objectCateID::GOLD, 20'000);
+            Goods{request}.change(loyalty, 50'000);
+        });
+    }
+    engine::Database& db = host.host->db();
+    Nonsense nonsense;
+    const auto below = [&](std::size_t end) { return static_cast<int>(nonsense.below(static_cast<unsigned>(end))); };
+    const auto anyOf = [&](const auto& list) { return list[static_cast<std::size_t>(below(std::size(list)))]; };
+    int founded = 0;
+    for (int step = 0; step < 1500; ++step) {
+        TestPlayer& player = players[static_cast<std::size_t>(below(3))];
+        const std::int64_t own = alliances::of(db, player.id);
+        AllianceBasePB order;
+        order.set_pid(players[static_cast<std::size_t>(below(3))].id);
+        order.set_aid(below(2) ? lords : alliances::of(db, order.pid()));
+        const auto give = [&](int action) { player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, action, order, action + 1); };
+        AllianceShopPB trade;
+        AllianceTechnologyDonatePB gift;
+        AllianceMessageBoardPB post;
+        AllianceGiftListPB gifts;
+        AllianceGiftPB wish;
+        switch (below(own == 0 ? 2 : 12)) {
+        case 0:
+            order.set_name("Friends" + std::to_string(founded));
+            order.set_sign(std::to_string(100 + founded++ % 900));
+            give(CTS_ALLIANCE_CREATE);
+            break;
+        case 1: give(CTS_ALLIANCE_APPLY); break;
+        case 2: give(anyOf(std::array{CTS_ALLIANCE_QUIT, CTS_ALLIANCE_DISMISS, CTS_ALLIANCE_DEMISE, CTS_ALLIANCE_REMOVE_MEMBER, CTS_ALLIANCE_INVITE_PLAYER})); break;
+        case 3: give(CTS_ALLIANCE_AGREE_APPLICATION); break;
+        case 4:
+        case 5:
+        case 6:
+            gift.set_tecid(anyOf(std::array{49201, 49214, carpenters}));
+            gift.set_donatetype(below(2) ? DonateType::Donate_Gold : DonateType::Donate_Resource);
+            player.ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, gift, STC_REQUEST_ALLIANCE_DONATE_BACK);
+            break;
+        case 7:
+        case 8:
+            trade.mutable_item()->set_key(anyOf(std::array{121000, 121009, 124004, 124020}));
+            trade.mutable_item()->set_value(below(4));
+            player.ask<AllianceShopPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SHOP_ITEM, trade, STC_GET_ALLIANCE_SHOP_ITEM_BACK);
+            break;
+        case 9:
+            post.set_allianceid(own);
+            post.set_content("Hello!");
+            player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, post, STC_LEAVE_A_ALLIANCE_MESSAGE_BACK);
+            break;
+        case 10:
+            gifts = player.ask<AllianceGiftListPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, AllianceGiftListPB{}, STC_ALLIANCE_GIFT_DATA_BACK);
+            for (const auto& found : gifts.giftlist()) {
+                wish.set_index(found.index());
+                CHECK(player.ask<AllianceGiftPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT, wish, STC_GET_ALLIANCE_GIFT_BACK).err() == 0);
+            }
+            break;
+        default: host.pass(5min); break;
+        }
+        const auto none = [&](const char* what) {
+            INFO("step ", step, ": ", what);
+            CHECK_FALSE(db.query(what).step());
+        };
+        none("SELECT 1 FROM item WHERE count < 0");
+        none("SELECT 1 FROM alliance_treasury WHERE fund < 0");
+        none("SELECT 1 FROM alliance_stock WHERE count <= 0");
+        none("SELECT 1 FROM alliance_member WHERE aid NOT IN (SELECT aid FROM alliance)");
+        none("SELECT 1 FROM alliance WHERE aid NOT IN (SELECT aid FROM alliance_member WHERE post = 2512)");
+        none("SELECT 1 FROM alliance_member WHERE post = 2512 GROUP BY aid HAVING count(*) > 1");
+        none("SELECT 1 FROM alliance_research WHERE aid NOT IN (SELECT aid FROM alliance)");
+        none("SELECT 1 FROM alliance_treasury WHERE aid NOT IN (SELECT aid FROM alliance)");
+        none("SELECT 1 FROM alliance_gift WHERE player NOT IN (SELECT player FROM alliance_member)");
+    }
+    CHECK(founded > 20);
 }

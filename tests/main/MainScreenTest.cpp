@@ -39,7 +39,7 @@ TEST_CASE("the main screen stands in every size and language, and greets nobody 
     }
 }
 
-TEST_CASE("one screen is open at a time")
+TEST_CASE("one screen is open at a time, and what doesn't exist says so")
 {
     TestScreen game;
     game.tap("btn_quest");
@@ -54,7 +54,8 @@ TEST_CASE("one screen is open at a time")
     functionCommon::popToMain();
     gMainLayer->initNavigationController("NobodysController");
     game.wait(100ms);
-    CHECK(gNavigationController->GetLayerLength() == 1);
+    CHECK(gNavigationController->GetLayerLength() == 0);
+    CHECK(game.tree().find(textOf("main_not_built")) != std::string::npos);
 }
 
 TEST_CASE("features ask for their first data in order, but not again after a battle")

@@ -34,6 +34,9 @@ class Game:
         self.do("wait 1")
         self.do("tap btn_enter_game")
         self.do("wait 4")
+        if " btn_get " in self.do("tree"):  # the gift of the day
+            self.do("back")
+            self.do("wait 1")
 
     def open_barracks(self):
         self.do("tap btn_ground_29")

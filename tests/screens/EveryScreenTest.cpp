@@ -7,6 +7,7 @@
 #include "tests/world/Friends.h"
 
 #include "app/models/chat/CommentMgr.h"
+#include "app/models/main/MainNews.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Windows.h"
 #include "engine/App.h"
@@ -120,7 +121,8 @@ void meetPeople(TestScreen& game)
 // All that the goblin ever sells, and chests to open.
 void openMarkets(TestScreen& game)
 {
-    for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays})
+    mainNews().letRemind(false);  // of them; he would stand before every screen
+    for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays, Season::LuckyDraw, Season::Diamonds})
         calendar::openNow(season);
     game.onHost([](Request& request) {
         for (const int shop : {objectCateID::PVPLOST_SHOP_ITEM, objectCateID::HERO_DEATH_SHOP_ITEM, objectCateID::TROOP_DEATH_SHOP_ITEM})

@@ -13,11 +13,14 @@ namespace {
 void playAndLeave(TestScreen& game)
 {
     for (const std::string& name : screenList().names()) {
+        NodeRef<> window;
         if (screenList().isScreen(name))
             functionCommon::openListed(name);
         else
-            functionCommon::addWidgetToCurWindow(screenList().make(name));
+            window = NodeRef<>(functionCommon::addWidgetToCurWindow(screenList().make(name)));
         game.wait(1s);
+        if (window)
+            window->remove();
         functionCommon::popToMain();
     }
     game.wait(1min);

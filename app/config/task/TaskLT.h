@@ -125,6 +125,8 @@ struct NewEventRow {
     int Value;
     PairList Reward;
 
+    bool isReached(std::int64_t value) const;
+
     static NewEventRow read(const TableRow& row);
 };
 

@@ -138,6 +138,7 @@ void UINavigationController::popToRootViewControllerAnimated()
 {
     if (entries_.empty())
         return;
+    functionCommon::cleanWindow();
     cover(entries_.back());
     for (Entry& leaving : std::exchange(entries_, {}))
         leaving.covered.reset();

@@ -103,6 +103,7 @@ std::vector<Offer> GrowthPlanController::offers() const
         const std::int64_t daily = plan.result_size() > 0 ? plan.result(0).value() : 0;
         const bool isHeld = ShopMgr::isHeld(plan);
         Offer offer{.id = plan.shopid(),
+                    .name = textOf("plan_daily", {{"num", functionCommon::convertkDecimalStyle(daily)}}),
                     .about = textOf("lab_plane_content", {{"glodnum1", functionCommon::convertkDecimalStyle(price.value())},
                                                           {"glodnum2", functionCommon::convertkDecimalStyle(daily)},
                                                           {"glodnum3", functionCommon::convertkDecimalStyle(daily * plan.type())},

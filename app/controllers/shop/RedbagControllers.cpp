@@ -310,7 +310,7 @@ RedBagGetLayer::RedBagGetLayer(const tutorial::RedPackDataPB& bag, int err)
     layout.get("panel_won").setVisible(isWon);
     layout.get<Label>("lab_won").setText(isWon ? functionCommon::convertkDecimalStyle(std::int64_t(share->money())) : std::string{});
     layout.get("lab_why").setVisible(!isWon);
-    layout.get<Label>("lab_why").setText(textOf("tip_errdefine_" + std::to_string(err)));
+    layout.get<Label>("lab_why").setText(isWon ? std::string{} : textOf("tip_errdefine_" + std::to_string(err)));
     layout.get("close_view").onTap([this] { remove(); });
     layout.get("btn_close").onTap([this] { remove(); });
     layout.get("btn_info").onTap([this, bag] {

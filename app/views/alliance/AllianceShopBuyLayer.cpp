@@ -172,18 +172,18 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
     }));
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent&) { refreshNames(); }));
     refresh();
-    count->setCount(1);
-    refresh();
     refreshNames();
 }
 
 void AllianceShopBuyLayer::refresh()
 {
     const std::int64_t most = affordable(offer_);
-    count->setMost(std::max<std::int64_t>(1, most));
-    get<Label>("lab_buy_num").setText(std::to_string(most > 0 ? count->count() : 0) + " / " + std::to_string(most));
+    count->setMost(most);
+    if (count->count() == 0)
+        count->setCount(1);  // stays 0 if he can't pay for one
+    get<Label>("lab_buy_num").setText(std::to_string(count->count()) + " / " + std::to_string(most));
     get<Label>("lab_buy_take").setText(functionCommon::convertkDecimalStyle(offer_.price * std::max<std::int64_t>(1, count->count())));
-    get<Button>("btn_buy").setEnabled(most > 0 && count->count() > 0);
+    get<Button>("btn_buy").setEnabled(count->count() > 0);
 }
 
 void AllianceShopBuyLayer::refreshNames()

@@ -49,16 +49,15 @@ double total(int addition, std::span<const ObjectId> heroes = {})
 
 std::vector<Section> gainsOfArmy(std::span<const int> additions, ObjectId hero)
 {
-    if (!hero)
-        return {};
     Section section{.subTitle = textOf("text_moreinfo_army_gain_subtitle"),
-                    .tbHead = {{textOf("text_moreinfo_gain_name"), 0.5f},
-                               {textOf("text_moreinfo_gain_value"), 0.25f},
-                               {textOf("text_moreinfo_gain_hero_name"), 0.25f}}};
+                    .tbHead = {{textOf("text_moreinfo_gain_name"), 0.5f}, {textOf("text_moreinfo_gain_value"), 0.25f}}};
+    if (hero)
+        section.tbHead.push_back({textOf("text_moreinfo_gain_hero_name"), 0.25f});
     for (const int addition : additions) {
         const double all = total(addition);
-        const double ofHero = total(addition, std::span{&hero, 1}) - all;
-        section.tbData.push_back({DescriptionLT::GetName(addition), shareText(all), "+" + shareText(ofHero)});
+        auto& line = section.tbData.emplace_back(std::vector{DescriptionLT::GetName(addition), shareText(all)});
+        if (hero)
+            line.push_back("+" + shareText(total(addition, std::span{&hero, 1}) - all));
     }
     return {section};
 }
@@ -119,7 +118,7 @@ std::vector<Section> GetPlayerEconomyGainInfo()
 
 std::vector<Section> GetPlayerArmyGainInfo(ObjectId hero)
 {
-    return gainsOfArmy(ArmyAdditionID, hero);
+    return hero ? gainsOfArmy(ArmyAdditionID, hero) : std::vector<Section>{};
 }
 
 std::vector<Section> GetTroopAdditionInfo(int troop, ObjectId hero)

@@ -14,7 +14,7 @@ std::vector<MoreInformation::Section> GetTechnologyMoreInfo(int technology);
 std::vector<MoreInformation::Section> GetHeroMoreInfo(const PairList& additions);  // of the own hero or another player's
 std::vector<MoreInformation::Section> GetPlayerEconomyGainInfo();
 std::vector<MoreInformation::Section> GetPlayerArmyGainInfo(ObjectId hero);          // nothing without a hero
-std::vector<MoreInformation::Section> GetTroopAdditionInfo(int troop, ObjectId hero);  // likewise
+std::vector<MoreInformation::Section> GetTroopAdditionInfo(int troop, ObjectId hero);  // without one the city's own alone
 std::span<const int> GetTroopAdditionList(int troop);  // what counts for troops of its type
 std::vector<MoreInformation::Section> GetChestsMoreInfo();
 std::vector<MoreInformation::Section> GetPVEHeroExpMoreInfo(int maxLv, int currLv);  // castle levels

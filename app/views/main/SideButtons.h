@@ -38,3 +38,4 @@ private:
     Node* help_ = nullptr;
     Node* treasureBtn_ = nullptr;
 };
+using AllianceHelpButton = SideButtons;

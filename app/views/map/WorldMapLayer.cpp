@@ -10,7 +10,9 @@
 #include "app/views/main/MainLayer.h"
 #include "app/views/map/MapGrid.h"
 #include "app/views/map/MapGround.h"
+#include "app/views/map/MapMark.h"
 #include "app/views/world/TileWindow.h"
+#include "app/views/world/WorldIntroducedWindow.h"
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/node/Action.h"
@@ -112,7 +114,10 @@ WorldMapLayer::WorldMapLayer(const WorldMapWish& wish)
                 city->refreshPlate();
     }));
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { showNearby(); }));
-    keep(engine::scheduler().every(1s, [this] { fight(); }));
+    keep(engine::scheduler().every(1s, [this] {
+        fight();
+        showMarks();
+    }));
     keep(engine::scheduler().every(5s, [this] {
         if (!scroll_->isMoving())
             world().ClearBlockData();
@@ -129,6 +134,7 @@ void WorldMapLayer::onEnter()
             jumpToTilePos(*start_);
         else
             jumpToHome();
+        WorldIntroducedWindow::showOnce();
     }));
 }
 
@@ -293,6 +299,30 @@ bool WorldMapLayer::show(const Tile& tile)
     return true;
 }
 
+// What only this player sees. It may come, go or move at any time.
+void WorldMapLayer::showMarks()
+{
+    for (const MapMark* const mark : MapMark::all()) {
+        const auto place = mark->find();
+        NodeRef<>& node = marks_[mark];
+        if (!place || place->kingdom() != kingdom_) {
+            if (node)
+                node->remove();
+            continue;
+        }
+        const Tile tile{*place};
+        if (!node) {
+            Node& picture = objects_->add<Image>(mark->picture);
+            picture.setName(std::string{mark->name});
+            picture.setAnchor({0.5f, 0.3f});
+            picture.onTap(mark->tap);
+            node = picture;
+        }
+        node->setPosition(placeOf(tile));
+        node->setOrder(tile.x + tile.y + 11);
+    }
+}
+
 void WorldMapLayer::showNearby()
 {
     const Rect view = shownArea(*scroll_);
@@ -374,6 +404,9 @@ void WorldMapLayer::interactPosition(const Tile& tapped)
 {
     if (scroll_->isMoving() || !tapped.isOnMap())
         return;
+    for (const MapMark* const mark : MapMark::all())
+        if (const auto place = mark->find(); place && Tile{*place} == tapped)
+            return mark->tap();
     Tile tile = tapped;
     const auto throne = world().getThronePos(Thorne::Throne);
     const bool isThrone = throne && std::abs(throne->x() - tile.x) <= 1 && std::abs(throne->y() - tile.y) <= 1;

@@ -11,6 +11,8 @@
 #include <optional>
 #include <set>
 
+struct MapMark;
+
 // The world map: land, what stands on it, and who marches across. Only what the player sees exists as nodes. It asks the
 // host for the land around whatever lies in the middle.
 class WorldMapLayer final : public WorldMapView {
@@ -33,6 +35,7 @@ private:
 
     void mapdataCallBack(const event_worldmap_data& news);
     void showNearby();  // what came into view or left it
+    void showMarks();
     bool show(const Tile& tile);
     bool isShaded(const Tile& tile) const;  // something large stands beside it, and trees would hide it
 
@@ -51,6 +54,7 @@ private:
     Node* plates_ = nullptr;
     std::map<Tile, NodeRef<CitiesLayer>> cities_;
     std::map<Tile, Node*> scenery_;  // nothing for bare land
+    std::map<const MapMark*, NodeRef<>> marks_;
     std::map<std::int64_t, MarchLine*> marches_;
     std::set<std::int64_t> fighting_;
     std::optional<Vec2> shownAt_;      // when the nodes were last chosen

@@ -9,6 +9,16 @@
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
 
+namespace {
+
+void addTables(Node& place, const std::vector<MoreInformation::Section>& sections)
+{
+    for (const auto& section : sections)
+        place.addChild(gainTable(section));
+}
+
+}
+
 NodePtr<> gainTable(const MoreInformation::Section& section)
 {
     auto sheet = std::make_unique<Sheet>("", section.subTitle);
@@ -40,12 +50,16 @@ GainCell::GainCell(int troop) : Arrange(Kind::Column), troop_(troop)
     setStretch(true);
     if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
         heroes_ = troop_ != 0 ? city->GetHeroList() : city->GetHeroListByPosition(City_Position::Commander);
-    if (heroes_.empty())
+    if (heroes_.empty()) {
+        if (troop_ != 0)
+            addTables(*this, MoreInfoLogic::GetTroopAdditionInfo(troop_, {}));
         return;
+    }
     head = &addChild(loadLayout("gain_hero"));
     head->get("btn_left").onTap([this] { turn(1); });
     head->get("btn_right").onTap([this] { turn(-1); });
     table = &add<Arrange>(Kind::Column);
+    table->setStretch(true);
     refresh();
 }
 
@@ -67,6 +81,5 @@ void GainCell::refresh()
     for (const std::string_view arrow : {"btn_left", "btn_right"})
         head->get(arrow).setVisible(heroes_.size() > 1);
     table->removeChildren();
-    for (const auto& section : troop_ != 0 ? MoreInfoLogic::GetTroopAdditionInfo(troop_, id) : MoreInfoLogic::GetPlayerArmyGainInfo(id))
-        table->addChild(gainTable(section));
+    addTables(*table, troop_ != 0 ? MoreInfoLogic::GetTroopAdditionInfo(troop_, id) : MoreInfoLogic::GetPlayerArmyGainInfo(id));
 }

@@ -24,5 +24,5 @@ private:
     std::vector<ObjectId> heroes_;
     std::size_t index_ = 0;
     Node* head = nullptr;
-    Node* table = nullptr;
+    Arrange* table = nullptr;
 };

@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
@@ -81,4 +82,5 @@ void RechargeCell::closeWindow()
 {
     GoodsWindow::closeWindow();
     mainNews().letRemind(true);
+    functionCommon::RevengeShopPopControl([](int kind) { mainNews().suggestRevenge(kind, false); });
 }

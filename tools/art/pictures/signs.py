@@ -69,7 +69,7 @@ def resource(kind, size=48, margin=0):
     canvas = Canvas(size, size)
     canvas.pen.translate(margin, margin)
     canvas.pen.scale((size - 2 * margin) / 48, (size - 2 * margin) / 48)
-    {"food": food, "wood": wood, "stone": stone, "ore": ore, "silver": silver, "gold": gold, "loyalty": loyalty, "honour": honour, "fund": fund}[kind](canvas)
+    {"food": food, "wood": wood, "stone": stone, "ore": ore, "silver": silver, "gold": gold, "loyalty": loyalty, "honour": honour, "fund": fund, "luck": luck}[kind](canvas)
     return Picture(canvas.pixels())
 
 
@@ -189,6 +189,10 @@ def honour(canvas):
 
 def fund(canvas):
     coin(canvas, "#FFE0C4", "#C9834D", "#8B4E22", "#52290D", "#F1BC8D")
+
+
+def luck(canvas):
+    coin(canvas, "#DDF7C4", "#62B35C", "#2F7A3C", "#10391D", "#BFEFA6")
 
 
 @recipe

@@ -1,0 +1,212 @@
+#include "app/controllers/event/ActivityLuckyTurnTable.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/rank/RankController.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/bag/ItemCenter.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/event/TurnTableMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/shop/RecordsWindow.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <array>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int doubled = 10;  // every so many spins
+constexpr std::array spins{1, 3, 10};
+
+TurnTableMgr& turntable()
+{
+    return gModuleMgr.sharedMgr<TurnTableMgr>();
+}
+
+std::int64_t owned(int object)
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+}
+
+bool hasCoins(int draws)
+{
+    return owned(objectCateID::HAPPY_COIN) >= turntable().getTurnTableData().onecostcoin() * draws;
+}
+
+std::string buttonFor(int draws)
+{
+    return "btn_spin_" + std::to_string(draws);
+}
+
+const ListedScreens listed{[](ScreenList& list) { list.add<ActivityLuckyTurnTable>("ActivityLuckyTurnTable"); }};
+
+std::vector<RecordsWindow::Record> recordsOf(const std::vector<tutorial::LuckyDrawRecordPB>& list)
+{
+    std::vector<RecordsWindow::Record> records;
+    for (const auto& spin : list) {
+        std::string goods;
+        for (const auto& prize : spin.result())
+            goods += (goods.empty() ? "" : ", ") + DescriptionLT::GetName(int(prize.key())) + " x" + std::to_string(prize.value());
+        records.push_back({.name = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(spin.playerid()).player->playername(),
+                           .about = goods,
+                           .count = spin.drawtype(),
+                           .picture = "sign_refresh",
+                           .isMarked = spin.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()});
+    }
+    return records;
+}
+
+}
+
+ActivityLuckyTurnTable::ActivityLuckyTurnTable()
+{
+    title = textOf("lucky_turntable");
+    hasMoreInfo = true;
+    addChild(loadLayout("lucky_turntable"));
+    bindNodes(*this, {{"disc", disc}});
+    disc->hub().onTap([this] { spin(1); });
+    for (const int draws : spins)
+        get(buttonFor(draws)).onTap([this, draws] { spin(draws); });
+    get("btn_renew").onTap([this] { renew(); });
+    get("btn_records").onTap([this] {
+        WaitingView::startWaiting();
+        wantsRecords_ = true;
+        turntable().ReqGetRecordList();
+    });
+    get("btn_ranking").onTap([] {
+        gNavigationController->pushNew<RankDetailLayer>(RankDetailLayer::Param{RankingListType::RL_LuckyDraw_Count, textOf("turntable_run_ranking")});
+    });
+}
+
+void ActivityLuckyTurnTable::viewDidLoad()
+{
+    keep(turntable().addModuleEventListener([this](const TurnTableEvent& event) {
+        switch (event.what) {
+        case TurnTableEvent::Spun: return stop();
+        case TurnTableEvent::Refused: return rest();
+        case TurnTableEvent::Records: return showRecords();
+        default: refreshViewdata();
+        }
+    }));
+    keep(scheduler().every(1s, [this] { showTime(); }));
+    turntable().ReqTurntableList();
+    refreshViewdata();
+}
+
+void ActivityLuckyTurnTable::refreshViewdata()
+{
+    if (disc->isTurning())
+        return;
+    const auto& data = turntable().getTurnTableData();
+    std::vector<PrizeDisc::Prize> prizes;
+    for (const auto& prize : data.drawlist())
+        prizes.push_back({{int(prize.key()), prize.value()}});
+    disc->show(prizes);
+    const bool isOpen = turntable().getTableRemainTime() > 0;
+    for (const int draws : spins) {
+        auto& button = get<Button>(buttonFor(draws));
+        const bool isByCoin = hasCoins(draws);
+        button.setEnabled(isOpen);
+        button.get<Image>("img_price").setPicture(isByCoin ? std::to_string(objectCateID::HAPPY_COIN) : "icon_gold");
+        button.get<Label>("lab_price").setText(functionCommon::convertkDecimalStyle(std::int64_t((isByCoin ? data.onecostcoin() : data.onecostgold()) * draws)));
+    }
+    disc->setHub(textOf("wheel_spin"), "icon_gold", {});
+    disc->hub().setEnabled(isOpen);
+    for (const auto* const name : {"btn_renew", "btn_records"})
+        get<Button>(name).setEnabled(isOpen);
+    get<Label>("btn_renew/lab_price").setText(functionCommon::convertkDecimalStyle(std::int64_t(data.refreshcoin())));
+    get<Label>("lab_pot").setText(functionCommon::convertkDecimalStyle(std::int64_t(data.totleprize())));
+    get<Label>("lab_coins").setText(functionCommon::convertkDecimalStyle(owned(objectCateID::HAPPY_COIN)));
+    const std::int64_t left = doubled - data.count() % doubled;
+    get<Label>("lab_double").setText(!isOpen     ? textOf("truntable_end_activity")
+                                     : left == 1 ? textOf("turntable_time_double")
+                                                 : textOf("turntable_double_time", {{"times", left - 1}}));
+    showTime();
+}
+
+void ActivityLuckyTurnTable::showTime()
+{
+    const std::int64_t left = turntable().renewalLeft();
+    get<Label>("lab_time").setText(textOf("turntable_refresh_time", {{"times", functionCommon::getTimeStringBySeconds(left)}}));
+    const bool isOpen = turntable().getTableRemainTime() > 0;
+    if (left == 0 && isOpen && !disc->isTurning())
+        turntable().ReqTurntableList();
+    if (!isOpen && get<Button>("btn_renew").isEnabled())
+        refreshViewdata();
+}
+
+bool ActivityLuckyTurnTable::hasGold(std::int64_t price) const
+{
+    if (owned(objectCateID::GOLD) >= price)
+        return true;
+    ErrHandle::Handle(ErrDefine::Err_Gold, textOf("tip_errdefine_102"));
+    return false;
+}
+
+void ActivityLuckyTurnTable::spin(int draws)
+{
+    if (disc->isTurning() || (!hasCoins(draws) && !hasGold(turntable().getTurnTableData().onecostgold() * draws)))
+        return;
+    gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
+    for (const int each : spins)
+        get<Button>(buttonFor(each)).setEnabled(false);
+    for (Button* const button : {&disc->hub(), &get<Button>("btn_renew"), &get<Button>("btn_records")})
+        button->setEnabled(false);
+    disc->spin();
+    turntable().ReqStartTurntable(draws);
+}
+
+void ActivityLuckyTurnTable::renew()
+{
+    if (!hasGold(turntable().getTurnTableData().refreshcoin()))
+        return;
+    WaitingView::startWaiting();
+    turntable().ReqRefreshTurnTable();
+}
+
+void ActivityLuckyTurnTable::stop()
+{
+    const auto& won = turntable().getTurnTableData().prizeresult();
+    if (won.empty())
+        return rest();
+    disc->stopAt(std::size_t(won.Get(0).id() - 1), [this] { rest(); });
+}
+
+void ActivityLuckyTurnTable::rest()
+{
+    if (disc->isTurning())
+        disc->rest();
+    gains_ = {};
+    refreshViewdata();
+}
+
+void ActivityLuckyTurnTable::showRecords()
+{
+    if (!std::exchange(wantsRecords_, false))
+        return;
+    functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
+        textOf("turntable_lottery_recard"),
+        std::vector<RecordsWindow::Page>{{.title = textOf("turntable_allNote"), .records = recordsOf(turntable().getRewardListA())},
+                                         {.title = textOf("turntable_myNote"), .records = recordsOf(turntable().getRewardListP())}}));
+}
+
+void ActivityLuckyTurnTable::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("turntable_moreinfo_title"), .content = textOf("lucky_draw_about")}));
+}

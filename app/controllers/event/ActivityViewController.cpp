@@ -1,0 +1,179 @@
+#include "app/controllers/event/ActivityViewController.h"
+
+#include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/event/ActivityLuckyTurnTable.h"
+#include "app/controllers/event/ContestController.h"
+#include "app/controllers/event/DiamondController.h"
+#include "app/controllers/event/NewPlayerActivityViewController.h"
+#include "app/controllers/event/RamadanActivityController.h"
+#include "app/controllers/trials/TrialsGetVitalityWin.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/event/ActivityMgr.h"
+#include "app/models/event/TurnTableMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/vip/MvipMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/task/ToDo.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+ActivityMgr& activities()
+{
+    return gModuleMgr.sharedMgr<ActivityMgr>();
+}
+
+TurnTableMgr& turntable()
+{
+    return gModuleMgr.sharedMgr<TurnTableMgr>();
+}
+
+MvipMgr& monthly()
+{
+    return gModuleMgr.sharedMgr<MvipMgr>();
+}
+
+const ListedScreens listed{[](ScreenList& list) { list.add<ActivityViewController>("ActivityViewController"); }};
+
+std::string timeText(std::int64_t seconds)
+{
+    return seconds > 0 ? functionCommon::getTimeStringBySeconds(seconds) : std::string{};
+}
+
+// Up to the next step; at the top up to the last one.
+Banner::Progress progressOf(const tutorial::ActivityEventPB& event)
+{
+    std::int64_t next = 0;
+    for (const auto& step : event.claimprizegroup()) {
+        next = step.prizeid();
+        if (event.activation() < next)
+            break;
+    }
+    return {event.activation(), next};
+}
+
+void addContests(std::vector<Banner>& banners, int soloType)
+{
+    const bool isOfAlliance = soloType == soloType::Solo_Alliance;
+    for (int position = 1; position <= activities().count(soloType); ++position)
+        if (activities().GetLastTime(soloType, position) > 0)
+            banners.push_back({.id = soloType * 100 + position,
+                               .picture = isOfAlliance ? "banner_savings" : "banner_contest",
+                               .title = textOf(isOfAlliance ? "activity_title_alliance" : "activity_title_personal"),
+                               .about = textOf(isOfAlliance ? "activity_point_alliance_desc" : "activity_point_personal_desc"),
+                               .time = [=] { return timeText(activities().GetLastTime(soloType, position)); },
+                               .progress = progressOf(*activities().contest(soloType, position)),
+                               .open = [=] { gNavigationController->pushNew<ContestController>(soloType, position); }});
+}
+
+void addMonthlyVip(std::vector<Banner>& banners)
+{
+    if (!monthly().HaveMvipActivity())
+        return;
+    const auto& levels = monthly().levels();
+    const auto next = std::ranges::find_if(levels, [](const MvipLevel& level) { return level.exp > monthly().exp(); });
+    banners.push_back({.id = soloType::Mvip,
+                       .picture = "banner_vip",
+                       .title = textOf("Mvip_title_activity"),
+                       .about = textOf("mvip_lv", {{"lv", monthly().GetMvipLv()}}),
+                       .time = [] { return timeText(monthly().left()); },
+                       .progress = levels.empty() ? std::nullopt
+                                                  : std::optional{Banner::Progress{monthly().exp(), next == levels.end() ? levels.back().exp : next->exp}},
+                       .open = [] { functionCommon::openListed("MVIPController"); }});
+}
+
+// Three meals a day, each at its hours.
+void addMeals(std::vector<Banner>& banners)
+{
+    constexpr std::int64_t day = 86'400;
+    const auto next = [] {
+        const std::int64_t now = activities().serverTime() % day;
+        std::int64_t wait = day;
+        for (const FreeVitalityWindow& meal : WorldMapLT::L_FreePVEHeroVitalityReward())
+            if (meal.beginSecond <= now && now < meal.endSecond)
+                return std::int64_t{0};
+            else
+                wait = std::min(wait, (meal.beginSecond - now + day) % day);
+        return wait;
+    };
+    banners.push_back({.id = soloType::PVE_vitality_free,
+                       .picture = "banner_meal",
+                       .title = textOf("sumptuous_dinner"),
+                       .about = textOf(next() == 0 ? "activity_state_active" : "next_dinner_time"),
+                       .time = [next] { return timeText(next()); },
+                       .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
+}
+
+const ToDo toDo{todoCate::activity, "todo_activity_title", "sign_star",
+                [] { return ToDo::State{activities().GetNewEventGetRewardNum() + activities().GetRanadanNum()}; },
+                [] { gNavigationController->pushNew<ActivityViewController>(); }};
+
+}
+
+ActivityViewController::ActivityViewController()
+{
+    title = textOf("activity_view_title");
+    addChild(loadLayout("activities"));
+    bindNodes(*this, {{"list", list}});
+}
+
+void ActivityViewController::viewDidLoad()
+{
+    redrawOn(activities());
+    redrawOn(turntable());
+    redrawOn(monthly());
+    activities().ask();
+    activities().getNewPlayerData();
+    turntable().ReqTurntableList();
+    monthly().ask();
+    refreshViewdata();
+}
+
+void ActivityViewController::refreshViewdata()
+{
+    std::vector<Banner> banners;
+    addContests(banners, soloType::Solo_Player);
+    addContests(banners, soloType::Solo_Alliance);
+    if (turntable().getTableRemainTime() > 0)
+        banners.push_back({.id = soloType::Lucky_TurnTable,
+                           .picture = "banner_draw",
+                           .title = textOf("lucky_turntable"),
+                           .about = textOf("activity_state_active"),
+                           .time = [] { return timeText(turntable().getTableRemainTime()); },
+                           .open = [] { gNavigationController->pushNew<ActivityLuckyTurnTable>(); }});
+    addMonthlyVip(banners);
+    if (activities().hasFirstDays())
+        banners.push_back({.id = soloType::Newplayer_Event,
+                           .picture = "banner_days",
+                           .title = textOf("newevent_title"),
+                           .about = textOf("newevent_tip_1"),
+                           .time = [] { return timeText(activities().getEventEndTime(NewActivityType::NewEvent_Pow)); },
+                           .progress = Banner::Progress{activities().valueOf(NewActivityType::NewEvent_Login), 30},
+                           .badge = activities().GetNewEventGetRewardNum(),
+                           .open = [] { gNavigationController->pushNew<NewPlayerActivityViewController>(); }});
+    addMeals(banners);
+    if (activities().GetRanadantime() > 0)
+        banners.push_back({.id = soloType::Ramadan,
+                           .picture = "banner_lanterns",
+                           .title = textOf("ramadan_act"),
+                           .about = textOf("ramadan_num", {{"time", activities().GetRanadanNum()}}),
+                           .time = [] { return timeText(activities().GetRanadantime()); },
+                           .open = [] { gNavigationController->pushNew<RamadanActivityController>(); }});
+    if (activities().getRemainingTimeInfo() > 0)
+        banners.push_back({.id = 100,
+                           .picture = "banner_diamonds",
+                           .title = textOf("diamond_own_title"),
+                           .about = textOf("notice_diamonds_text"),
+                           .time = [] { return timeText(activities().getRemainingTimeInfo()); },
+                           .open = [] { gNavigationController->pushNew<DiamondController>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()); }});
+    list->show<ActivityTypeCell>(std::move(banners));
+}

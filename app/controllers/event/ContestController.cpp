@@ -1,0 +1,198 @@
+#include "app/controllers/event/ContestController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/event/ContestLT.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/rank/RankController.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/event/ActivityMgr.h"
+#include "app/models/rank/RankingMgr.h"
+#include "app/models/vip/MvipMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/event/StepRow.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr float markWidth = 90;
+
+ActivityMgr& activities()
+{
+    return gModuleMgr.sharedMgr<ActivityMgr>();
+}
+
+RankingMgr& rankings()
+{
+    return gModuleMgr.sharedMgr<RankingMgr>();
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<ContestController>("ActivityPersonalController", [] { return std::make_unique<ContestController>(soloType::Solo_Player, 1); });
+    list.add<ContestController>("ActivityAllianceController", [] { return std::make_unique<ContestController>(soloType::Solo_Alliance, 1); });
+    list.add<ContestController>("ActivityMvipController", [] { return std::make_unique<ContestController>(soloType::Mvip, 1); });
+}};
+
+}
+
+ContestController::ContestController(int soloType, int position) : soloType_(soloType), position_(position)
+{
+    const bool isMonthly = soloType == soloType::Mvip;
+    title = textOf(isOfAlliance() ? "activity_title_alliance" : isMonthly ? "Mvip_title_activity" : "activity_title_personal");
+    addChild(loadLayout("contest"));
+    get<Label>("lab_about").setText(textOf(isOfAlliance() ? "activity_point_alliance_desc" : isMonthly ? "newevent_money_tip" : "activity_point_personal_desc"));
+    get<Label>("lab_steps").setText(textOf(isOfAlliance() ? "activity_reward_alliance_desc_up" : isMonthly ? "Mvip_activity_reward_desc_up" : "activity_reward_personal_desc_up"));
+    get("btn_members").setVisible(isOfAlliance());
+    get("heading_tasks").setVisible(!isMonthly);
+    get("btn_ranking").onTap([this] { openRanking(ranking(), textOf("activity_personal_rank_title")); });
+    get("btn_members").onTap([this] { openRanking(RankingListType::RL_AllianceMemberEvent, textOf("activity_window_title_member")); });
+}
+
+bool ContestController::isOfAlliance() const
+{
+    return soloType_ == soloType::Solo_Alliance;
+}
+
+int ContestController::ranking() const
+{
+    return isOfAlliance() ? RankingListType::RL_ALLIANCE_EVENT : soloType_ == soloType::Mvip ? RankingListType::RL_Mvip_Rank : RankingListType::RL_SOLO_EVENT;
+}
+
+// The monthly VIP has the shape of a contest, too: its points are gold.
+const tutorial::ActivityEventPB* ContestController::event()
+{
+    if (soloType_ != soloType::Mvip)
+        return activities().contest(soloType_, position_);
+    const auto& vip = gModuleMgr.sharedMgr<MvipMgr>();
+    if (!vip.HaveMvipActivity())
+        return nullptr;
+    const tutorial::MvipDataPB data = vip.data();
+    monthly_.Clear();
+    monthly_.set_actid(data.id());
+    monthly_.set_activation(data.exp());
+    for (const auto& prize : data.mvipendedrewardlist()) {
+        auto& step = *monthly_.add_claimprizegroup();
+        step.set_prizeid(prize.exp());
+        step.set_isclaimed(data.exp() >= prize.exp());
+        *step.mutable_reward() = prize.reward();
+    }
+    return &monthly_;
+}
+
+std::int64_t ContestController::left() const
+{
+    return soloType_ == soloType::Mvip ? gModuleMgr.sharedMgr<MvipMgr>().left() : activities().GetLastTime(soloType_, position_);
+}
+
+void ContestController::viewDidLoad()
+{
+    redrawOn(activities());
+    redrawOn(rankings());
+    redrawOn(gModuleMgr.sharedMgr<MvipMgr>());
+    if (const auto* const contest = event()) {
+        activity_ = contest->actid();
+        rankings().ReqActivityRankingList(ranking(), activity_);
+    }
+    keep(scheduler().every(1s, [this] { showTime(); }));
+    refreshViewdata();
+}
+
+void ContestController::refreshViewdata()
+{
+    showTime();
+    showPoints();
+    showTasks();
+    showSteps();
+    showRanks();
+}
+
+// Whoever still looks when it ends goes back to the others. The screen above this one, if there is one, stays.
+void ContestController::showTime()
+{
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(left()));
+    const auto* const contest = event();
+    const bool isOver = activity_ != 0 && (!contest || contest->actid() != activity_ || left() <= 0);
+    if (isOver && navigationController && navigationController->topViewController() == this)
+        navigationController->popViewControllerAnimated();
+}
+
+void ContestController::showPoints()
+{
+    const auto* const contest = event();
+    const std::int64_t points = contest ? contest->activation() : 0;
+    std::int64_t top = 0;
+    Node& marks = get("marks");
+    marks.removeChildren();
+    if (contest && !contest->claimprizegroup().empty())
+        top = contest->claimprizegroup().rbegin()->prizeid();
+    get<Label>("lab_own").setText(functionCommon::convertkDecimalStyle(points));
+    get<ProgressBar>("bar").setPercent(top > 0 ? 100 * float(std::min(points, top)) / float(top) : 0);
+    if (!contest)
+        return;
+    // From the last one down, as far as there is room.
+    float free = marks.width();
+    for (int i = contest->claimprizegroup_size() - 1; i >= 0; --i) {
+        const std::int64_t step = contest->claimprizegroup(i).prizeid();
+        const float end = marks.width() * float(step) / float(top);
+        if (end > free || end < markWidth)
+            continue;
+        Node& mark = marks.addChild(loadLayout("contest_mark"));
+        mark.get<Label>("lab_points").setText(functionCommon::convertkDecimalStyle(step));
+        mark.setPlacement({.left = end - markWidth, .top = 0});
+        free = end - markWidth;
+    }
+}
+
+void ContestController::showTasks()
+{
+    Node& tasks = get("tasks");
+    tasks.removeChildren();
+    if (const auto* const contest = event())
+        for (const auto& entry : contest->taskgroup()) {
+            const ContestTaskRow* const task = ContestLT::GetTask(entry.taskid());
+            if (!task)
+                continue;
+            const std::int64_t count = task->Target.targetNum;
+            Node& row = tasks.addChild(loadLayout("contest_task"));
+            row.get<Label>("lab_task").setText(DescriptionLT::GetName(task->TaskID) + (count > 1 ? ": " + functionCommon::convertkDecimalStyle(count) : ""));
+            row.get<Label>("lab_points").setText("+" + std::to_string(task->Prize));
+        }
+}
+
+void ContestController::showSteps()
+{
+    Node& steps = get("steps");
+    steps.removeChildren();
+    const auto* const contest = event();
+    if (!contest)
+        return;
+    int index = 0;
+    for (const auto& step : contest->claimprizegroup())
+        steps.add<StepRow>().setData({.title = textOf("activity_reward_index_new", {{"index", ++index}, {"number", functionCommon::convertkDecimalStyle(std::int64_t(step.prizeid()))}}),
+                                      .rewards = gainsOf(step.reward()),
+                                      .isDone = step.isclaimed()});
+}
+
+void ContestController::showRanks()
+{
+    Node& ranks = get("ranks");
+    ranks.removeChildren();
+    if (const auto list = rankings().GetRankList(ranking(), activity_))
+        for (const auto& bracket : list->rankingrewardinfo())
+            ranks.add<StepRow>().setData({.title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}), .rewards = gainsOf(bracket.rewardlist())});
+}
+
+void ContestController::openRanking(int kind, const std::string& heading)
+{
+    gNavigationController->pushNew<RankDetailLayer>(RankDetailLayer::Param{kind, heading, activity_});
+}

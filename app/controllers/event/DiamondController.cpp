@@ -1,0 +1,198 @@
+#include "app/controllers/event/DiamondController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/shop/ShopLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineShop.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/rank/RankController.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/bag/ItemMgr.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/event/ActivityMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/rank/RankingMgr.h"
+#include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/event/StepRow.h"
+#include "app/views/overlay/WaitingView.h"
+#include "app/views/player/PlayerActs.h"
+#include "app/views/player/PlayerRow.h"
+#include "app/views/shop/OfferCell.h"
+#include "app/views/shop/RecordsWindow.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int castleThatGives = 10;
+constexpr std::int64_t atOnce = 100;
+
+ActivityMgr& activities()
+{
+    return gModuleMgr.sharedMgr<ActivityMgr>();
+}
+
+PlayerMgr& own()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>();
+}
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<DiamondController>("DiamondController", [] { return std::make_unique<DiamondController>(own().GetPlayerid()); });
+    list.add<DiamondController>("DiamondGift", [] { return std::make_unique<DiamondController>(own().GetPlayerid() + 1); });
+}};
+
+const PlayerAct act{PlayerActOrder::Diamonds,
+                    {.name = "btn_diamonds",
+                     .title = "chat_info_send_diamond",
+                     .state = [](std::int64_t player) {
+                         return activities().getRemainingTimeInfo() > 0 ? PlayerAct::others(player) : PlayerAct::State::Hidden;
+                     },
+                     .act = [](std::int64_t player) {
+                         if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < castleThatGives)
+                             return ErrHandle::PopupTip({.content = textOf("diamond_tip")});
+                         gNavigationController->pushNew<DiamondController>(player);
+                     }}};
+
+}
+
+DiamondController::DiamondController(std::int64_t player) : player_(player)
+{
+    title = textOf(isOwn() ? "diamond_own_title" : "chat_info_send_diamond");
+    hasMoreInfo = true;
+    addChild(loadLayout("diamonds"));
+    bindNodes(*this, {{"count", count}, {"list", list}});
+    count->setVisible(!isOwn());
+    count->setMost(atOnce);
+    count->setLimit([] { return atOnce; });
+    count->setCount(1);
+    get("lab_about").setVisible(isOwn());
+    get("btn_ranking").onTap([] {
+        gNavigationController->pushNew<RankDetailLayer>(
+            RankDetailLayer::Param{RankingListType::RL_DiamondRank, textOf("diamond_rank_title"), activities().GetDiamondActivityID()});
+    });
+    get("btn_records").onTap([this] { showRecords(); });
+}
+
+bool DiamondController::isOwn() const
+{
+    return player_ == own().GetPlayerid();
+}
+
+void DiamondController::viewDidLoad()
+{
+    keep(activities().addModuleEventListener([this](const ActivityEvent& event) {
+        if (event.what == ActivityEvent::Given) {
+            if (event.err == ErrDefine::Err_DiamondRank_TimeEnd)
+                ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("diamond_activity_close")});
+            activities().getOwnDiamondData();
+            activities().getSendDiamondRecordData();
+            gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player_);
+        }
+        redrawLater();
+    }));
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    redrawOn(gModuleMgr.sharedMgr<RankingMgr>());
+    keep(count->changed().connect([this](std::int64_t) { showGifts(); }));
+    keep(scheduler().every(1s, [this] { showTime(); }));
+    activities().getOwnDiamondData();
+    activities().getSendDiamondRecordData();
+    gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::RL_DiamondRank, {0, 29});
+    refreshViewdata();
+}
+
+void DiamondController::refreshViewdata()
+{
+    const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player_);
+    Node& panel_player = get("panel_player");
+    panel_player.removeChildren();
+    auto& row = panel_player.add<PlayerRow>();
+    row.setPlacement({.left = 0, .right = 0, .top = 0});
+    row.setData({.player = player_, .picture = std::to_string(DiamondType::One_Diamond), .number = std::to_string(known.player->diamondsum())});
+    const auto rankText = [](int rank) { return rank > 0 ? std::to_string(rank) : textOf("rank_null"); };
+    get<Label>("lab_rank").setText(rankText(known.player->currank()));
+    get<Label>("lab_last").setText(rankText(known.player->lastrank()));
+    showTime();
+    if (isOwn())
+        showPrizes();
+    else
+        showGifts();
+}
+
+void DiamondController::showTime()
+{
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activities().getRemainingTimeInfo()));
+}
+
+void DiamondController::showPrizes()
+{
+    std::vector<EventStep> prizes;
+    if (const auto ranking = gModuleMgr.sharedMgr<RankingMgr>().GetRankList(RankingListType::RL_DiamondRank))
+        for (const auto& bracket : ranking->rankingrewardinfo())
+            prizes.push_back({.id = int(prizes.size()) + 1, .title = textOf("activity_personal_rank_label", {{"index", bracket.ranking()}}), .rewards = gainsOf(bracket.rewardlist())});
+    list->show<StepRow>(std::move(prizes));
+}
+
+// Free ones first, then those that the player has, then those that the shop sells.
+void DiamondController::showGifts()
+{
+    std::vector<Offer> offers;
+    const std::int64_t wanted = std::max<std::int64_t>(1, count->count());
+    const bool isOpen = activities().getRemainingTimeInfo() > 0;
+    for (const ShopRow& good : ShopLT::ShopList(ShopID{objectCateID::DIAMOND_SHOP_ITEM})) {
+        const int item = good.Result.front().key;
+        const auto owned = gModuleMgr.sharedMgr<ItemMgr>().GetItem({item, 0});
+        Offer offer{.id = item, .name = DescriptionLT::GetName(item), .goods = {{item, wanted}}, .isOpen = isOpen, .buy = [this, item, id = good.Index] { give(item, id); }};
+        if (item == DiamondType::One_Diamond && activities().getFreeCountInfo() > 0)
+            offer.left = textOf("diamond_free_num", {{"num", activities().getFreeCountInfo()}});
+        if (item == DiamondType::One_Diamond && activities().getFreeCountInfo() >= wanted)
+            offer.act = textOf("diamond_free_btn");
+        else if (owned && owned->count >= wanted)
+            offer.act = textOf("give");
+        else
+            offer.price = {objectCateID::GOLD, std::int64_t(good.Cond.value(objectCateID::GOLD)) * wanted};
+        offers.push_back(std::move(offer));
+    }
+    list->show<OfferCell>(std::move(offers));
+}
+
+void DiamondController::give(int item, int shopID)
+{
+    WaitingView::startWaiting();
+    activities().getSendDiamondData(player_, item, std::max<std::int64_t>(1, count->count()), shopID);
+}
+
+void DiamondController::showRecords()
+{
+    std::vector<RecordsWindow::Record> given, got;
+    for (const auto& day : activities().getSendRecordInfo())
+        for (const auto& record : day.singlesendrecord())
+            (record.issend() ? given : got)
+                .push_back({.name = record.playername(),
+                            .about = functionCommon::localTime(record.time()),
+                            .count = record.num(),
+                            .picture = std::to_string(DiamondType::One_Diamond)});
+    functionCommon::addWidgetToCurWindow(std::make_unique<RecordsWindow>(
+        textOf("diamond_record_title"),
+        std::vector<RecordsWindow::Page>{{.title = textOf("diamonds_given"), .records = std::move(given)}, {.title = textOf("diamonds_got"), .records = std::move(got)}}));
+}
+
+void DiamondController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(
+        std::make_unique<SimpleTipWindow>(TipWindow{.title = textOf("diamond_more_info_desc_title"), .content = textOf("diamond_more_info_desc")}));
+}

@@ -1,0 +1,175 @@
+#include "app/controllers/event/NewPlayerActivityViewController.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/rank/RankController.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/event/ActivityMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/event/StepRow.h"
+#include "app/views/main/SideButtons.h"
+#include "app/views/widget/BadgeLayer.h"
+#include "app/views/widget/RewardLine.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/ListView.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+using namespace std::chrono_literals;
+using enum NewActivityType;
+
+namespace {
+
+ActivityMgr& activities()
+{
+    return gModuleMgr.sharedMgr<ActivityMgr>();
+}
+
+struct Page {
+    std::string_view name, hint, sign;
+};
+constexpr std::array<Page, 6> pages{{{"newevent_login", "newevent_tip_1", "sign_weather_sunny"},
+                                     {"newevent_pow", "newevent_pow_tip", "sign_swords"},
+                                     {"newevent_city", "newevent_city_tip", "sign_castle"},
+                                     {"newevent_money", "newevent_money_tip", "342"},
+                                     {"newevent_change", "newevent_change_tip", "sign_shield"},
+                                     {"newevent_achievement", "newevent_achievement_tip", "sign_trophy_variant"}}};
+
+const ListedScreens listed{[](ScreenList& list) { list.add<NewPlayerActivityViewController>("NewPlayerActivityViewController"); }};
+
+// Beside the city, as long as there is something in it for the player.
+class NewPlayerEvent final : public Node {
+public:
+    NewPlayerEvent()
+    {
+        setName("new_player_event");
+        button_ = &addChild(makeSideButton("btn_first_days", "item_chest", textOf("main_first_days"), [] {
+            functionCommon::openListed("NewPlayerActivityViewController");
+        }));
+        setSize(button_->size());
+        keep(activities().addModuleEventListener([this](const ActivityEvent& event) {
+            if (event.what == ActivityEvent::FirstDays || event.what == ActivityEvent::Time)
+                refresh();
+        }));
+        refresh();
+    }
+
+private:
+    void refresh()
+    {
+        setVisible(activities().hasFirstDays());
+        BadgeLayer::show(*button_, activities().GetNewEventGetRewardNum());
+    }
+
+    Node* button_ = nullptr;
+};
+const SideButtonMaker button{SideSlot::NewPlayerEvent, [](MainLayer&) { return std::make_unique<NewPlayerEvent>(); }};
+
+std::string titleOf(const NewEventRow& row)
+{
+    switch (row.Type) {
+    case NewEvent_Login: return textOf("newevent_login_reward_title", {{"day", row.Value}});
+    case NewEvent_Change: return DescriptionLT::GetName(row.Value);
+    case NewEvent_Achievement:
+        return textOf("newevent_achievement_rank_reward",
+                      {{"rank", row.Stage.front() == row.Stage.back() ? std::to_string(row.Stage.front())
+                                                                      : std::to_string(row.Stage.front()) + "-" + std::to_string(row.Stage.back())}});
+    default: return functionCommon::convertkDecimalStyle(std::int64_t(row.Value));
+    }
+}
+
+}
+
+NewPlayerActivityViewController::NewPlayerActivityViewController()
+{
+    title = textOf("newevent_title");
+    addChild(loadLayout("first_days"));
+    bindNodes(*this, {{"list", list}});
+    TabBarKind kind{.tags = {1, 2, 3, 4, 5, 6}, .drawsSelection = true};
+    for (const Page& page : pages)
+        kind.pictures.push_back(page.sign);
+    tabs_ = &add<TabBar>(std::move(kind));
+    get("btn_ranking").onTap([] {
+        gNavigationController->pushNew<RankDetailLayer>(RankDetailLayer::Param{RankingListType::RL_AchievementPoint, textOf("achieventment_rank")});
+    });
+}
+
+void NewPlayerActivityViewController::viewDidLoad()
+{
+    tabs_->setTitle({}, [this](int kind) {
+        kind_ = kind;
+        refreshViewdata();
+    });
+    redrawOn(activities());
+    keep(scheduler().every(1s, [this] { showTime(); }));
+    activities().getNewPlayerData();
+    refreshViewdata();
+}
+
+void NewPlayerActivityViewController::refreshViewdata()
+{
+    const Page& page = pages.at(std::size_t(kind_ - 1));
+    get<Label>("lab_name").setText(textOf(page.name));
+    get<Label>("lab_hint").setText(textOf(page.hint));
+    get("btn_ranking").setVisible(kind_ == NewEvent_Achievement);
+    for (int kind = NewEvent_Login; kind <= NewEvent_Achievement; ++kind)
+        tabs_->setNotice(kind, activities().waitingIn(kind));
+    showTime();
+    showValue();
+    showSteps();
+}
+
+void NewPlayerActivityViewController::showTime()
+{
+    auto& lab_time = get<Label>("lab_time");
+    const std::int64_t left = activities().getEventEndTime(kind_);
+    lab_time.setVisible(kind_ != NewEvent_Login && left > 0);
+    lab_time.setText(textOf("newevent_time", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
+    if (kind_ != NewEvent_Login && left <= 0)
+        get<Label>("lab_hint").setText(textOf("newevent_over"));
+}
+
+void NewPlayerActivityViewController::showValue()
+{
+    const std::int64_t value = activities().valueOf(kind_);
+    const auto stages = activities().stagesOf(kind_);
+    const auto reached = std::ranges::count(stages, true, &ActivityMgr::Stage::isReached);
+    auto& bar = get<ProgressBar>("bar");
+    bar.setVisible(kind_ != NewEvent_Achievement);
+    bar.setPercent(stages.empty() ? 0 : 100 * float(reached) / float(stages.size()));
+    auto& lab_value = get<Label>("lab_value");
+    switch (kind_) {
+    case NewEvent_Login: return lab_value.setText(std::to_string(std::max<std::int64_t>(value, 1)) + " / " + std::to_string(stages.size()));
+    case NewEvent_Change: return lab_value.setText(value ? DescriptionLT::GetName(int(value)) : textOf("troop_lab_no_strongvs"));
+    case NewEvent_Achievement: return lab_value.setText(textOf("newevent_achievement_rank", {{"rank", value}}));
+    default: lab_value.setText(functionCommon::convertkDecimalStyle(value));
+    }
+}
+
+// Whatever waits comes first, then what is ahead, then what has been fetched.
+void NewPlayerActivityViewController::showSteps()
+{
+    auto stages = activities().stagesOf(kind_);
+    const bool isRanking = kind_ == NewEvent_Achievement;
+    const bool isOpen = kind_ == NewEvent_Login || activities().getEventEndTime(kind_) > 0;
+    if (!isRanking)
+        std::ranges::stable_sort(stages, {}, [](const ActivityMgr::Stage& stage) { return stage.isFetched ? 2 : stage.isReached ? 0 : 1; });
+    std::vector<EventStep> steps;
+    for (const ActivityMgr::Stage& stage : stages) {
+        EventStep step{.id = stage.row->ID, .title = titleOf(*stage.row), .rewards = gainsOf(stage.row->Reward), .isDone = stage.isFetched && !isRanking};
+        if (!isRanking && !stage.isFetched) {
+            step.fetch = [id = stage.row->ID] { activities().getNewPlayerRewardData(id); };
+            step.canFetch = stage.isReached && isOpen;
+        }
+        steps.push_back(std::move(step));
+    }
+    list->show<StepRow>(std::move(steps));
+}

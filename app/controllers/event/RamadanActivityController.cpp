@@ -1,0 +1,114 @@
+#include "app/controllers/event/RamadanActivityController.h"
+
+#include "app/component/events/WorldEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/config/object/ObjectLT.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/event/ActivityMgr.h"
+#include "app/models/vip/OwnVip.h"
+#include "app/util/Windows.h"
+#include "app/views/map/MapMark.h"
+#include "app/views/shop/GoodsWindow.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int treasure = 100501;  // what may lie there
+constexpr int lines = 8;          // two VIP levels each
+
+ActivityMgr& activities()
+{
+    return gModuleMgr.sharedMgr<ActivityMgr>();
+}
+
+const ListedScreens listed{[](ScreenList& list) { list.add<RamadanActivityController>("RamadanActivityController"); }};
+
+void offerVip()
+{
+    ErrHandle::PopupTip({.title = textOf("tip_default_title"),
+                         .content = textOf("ramadan_no_vip"),
+                         .btnTitle = textOf("vip_btn_openvip"),
+                         .callback = [] { functionCommon::openListed("VIPController"); }});
+}
+
+std::vector<Gain> goods()
+{
+    std::vector<Gain> found;
+    if (const ResultList* const results = ObjectLT::GetResult(treasure))
+        for (const auto& result : *results)
+            found.push_back({result.key, 1});
+    return found;
+}
+
+// The treasure on the map, and what a tap on it does.
+const MapMark mark{"lantern", "item_brazier", [] { return activities().GetRanadanPos(); }, [] {
+    if (!ownVip::IsVipActive())
+        return offerVip();
+    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("ramadan_treasure_title"),
+                                                                                          .about = textOf("ramadan_treasure_content"),
+                                                                                          .sections = {{.title = textOf("ranadan_reward_title"), .goods = goods()}},
+                                                                                          .act = textOf("ramadan_treasure_excavate"),
+                                                                                          .tap = [](int) { activities().GetRanadanReward(); }}));
+}};
+
+}
+
+RamadanActivityController::RamadanActivityController()
+{
+    title = textOf("ramadan_act");
+    hasMoreInfo = true;
+    addChild(loadLayout("lantern_days"));
+    get("btn_vip").onTap([] { functionCommon::openListed("VIPController"); });
+    get("btn_go").onTap([this] { go(); });
+}
+
+void RamadanActivityController::viewDidLoad()
+{
+    redrawOn(activities());
+    keep(scheduler().every(1s, [this] { get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activities().GetRanadantime())); }));
+    activities().GetRanadanData();
+    refreshViewdata();
+}
+
+void RamadanActivityController::refreshViewdata()
+{
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activities().GetRanadantime()));
+    get<Label>("lab_dates").setText(textOf("ramadan_time", {{"begin", activities().GetRanadanBandE(false)}, {"actend", activities().GetRanadanBandE(true)}}));
+    const std::vector<int> digs = activities().GetRanadanList();
+    Node& levels = get("levels");
+    levels.removeChildren();
+    for (int i = 0; i < lines; ++i) {
+        auto& line = levels.add<Label>();
+        applyStyle(line, "label.fact");
+        const auto level = std::size_t(2 * i);
+        line.setText(textOf("ramadan_tip" + std::to_string(i + 2), {{"num", level < digs.size() ? digs[level] : i + 1}}));
+    }
+    const int left = activities().GetRanadanNum();
+    auto& lab_num = get<Label>("lab_num");
+    lab_num.setText(textOf("ramadan_num", {{"time", left}}));
+    applyStyle(lab_num, left > 0 ? "label.heading" : "label.missing");
+    const auto place = activities().GetRanadanPos();
+    get<Label>("lab_pos").setText(textOf("ramadan_pos") + (place ? std::to_string(place->x()) + ", " + std::to_string(place->y()) : "-----"));
+    get<Button>("btn_go").setEnabled(place.has_value() || !ownVip::IsVipActive());
+}
+
+void RamadanActivityController::go()
+{
+    if (!ownVip::IsVipActive())
+        return offerVip();
+    if (const auto place = activities().GetRanadanPos())
+        gViewEvent.dispatchEvent(event_tiaozhuang_world_change{*place});
+}
+
+void RamadanActivityController::btnMoreInfoCallback()
+{
+    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(
+        GoodsWindow::Param{.title = textOf("ranadan_reward_title"), .about = textOf("ranadan_reward_mybe"), .sections = {{.goods = goods()}}}));
+}

@@ -1,0 +1,270 @@
+#include "app/models/event/ActivityMgr.h"
+
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/events/ChatEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/general/TextRules.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/main/StartRequests.h"
+
+#include <algorithm>
+
+namespace {
+
+ActivityMgr& activities()
+{
+    return gModuleMgr.sharedMgr<ActivityMgr>();
+}
+
+const ModuleMgr::StartsWithGame<ActivityMgr> starts;
+const StartRequest board{StartStep::Notices, [] {
+    activities().getNoticeData();
+    activities().ReqMarqueedata();
+}};
+const StartRequest time{StartStep::ServerTime, [] { activities().getSeverTimeData(); }};
+const StartRequest days{StartStep::NewPlayerEvent, [] { activities().getNewPlayerData(); }};
+const StartRequest lanterns{StartStep::SeasonalEvent, [] { activities().ask(); }};
+
+}
+
+ActivityMgr::ActivityMgr(Svrconn& svrconn)
+    : ofLord_(svrconn, CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST, STC_TASK_GET_SOLO_LIST_BACK),
+      ofAlliance_(svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST, STC_REQUEST_ALLIANCE_EVENT_LIST_BACK),
+      notices_(svrconn, CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA, STC_REQUEST_GMNOTICEDATA_BACK),
+      marquee_(svrconn, CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA, STC_REQUEST_MARQUEEDATA_BACK),
+      time_(svrconn, CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME, STC_REQUEST_SERVICETIME_BACK),
+      days_(svrconn, CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA, STC_GET_NEWPLAYER_DATA_BACK),
+      fetched_(svrconn, CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD, STC_GET_NEWPLAYER_REWARD_BACK),
+      lanterns_(svrconn, CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA, STC_GET_RAMADAN_DATA_BACK),
+      dug_(svrconn, CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD, STC_GET_RAMADAN_REWARD_BACK),
+      diamonds_(svrconn, CMD_GAME_TASK, CTS_REQUEST_DIAMOND_DATA, STC_REQUEST_DIAMOND_DATA_BACK),
+      records_(svrconn, CMD_GAME_TASK, CTS_REQUEST_DIAMOND_RECORD_DATA, STC_REQUEST_DIAMOND_RECORD_DATA_BACK)
+{
+    tellOf(ofLord_, ActivityEvent::Contests);
+    tellOf(ofAlliance_, ActivityEvent::Contests);
+    tellOf(notices_, ActivityEvent::Notices);
+    tellOf(time_, ActivityEvent::Time);
+    tellOf(lanterns_, ActivityEvent::Lanterns);
+    tellOf(diamonds_, ActivityEvent::Diamonds);
+    tellOf(records_, ActivityEvent::Records);
+    listeners_.push_back(notices_.came().connect([](bool) { gViewEvent.dispatchEvent(event_refresh_announcement{}); }));
+    listeners_.push_back(marquee_.came().connect([this](bool isRefused) {
+        if (!isRefused)
+            runMarquee();
+    }));
+    listeners_.push_back(days_.came().connect([this](bool isRefused) {
+        if (!isRefused)
+            takeDays(std::make_shared<tutorial::NewPlayerEventListPB>(*days_));
+    }));
+    listeners_.push_back(svrconn.addcmdcallback<tutorial::NewPlayerEventListPB>(
+        CMD_EVENT_MODULE, STC_SYN_NEWPLAYEREVENT, [this](const std::shared_ptr<tutorial::NewPlayerEventListPB>& reply) { takeDays(reply); }));
+    listeners_.push_back(svrconn.addcmdcallback<tutorial::SendDiamond>(
+        CMD_GAME_TASK, STC_SEND_DIAMOND_BACK, [this](const std::shared_ptr<tutorial::SendDiamond>& reply) {
+            screens().stopWaiting();
+            if (reply->err() != ErrDefine::Err_None && reply->err() != ErrDefine::Err_DiamondRank_TimeEnd)
+                ErrHandle::Handle(reply->err());
+            dispatchModuleEvent({ActivityEvent::Given, reply->err()});
+        }));
+    listeners_.push_back(svrconn.addcmdcallback<tutorial::SendDiamond>(
+        CMD_GAME_TASK, STC_RECEIVE_DIAMOND_BACK, [this](const std::shared_ptr<tutorial::SendDiamond>&) { getSendDiamondRecordData(); }));
+}
+
+template <class Reply>
+void ActivityMgr::tellOf(Exchange<Reply>& exchange, ActivityEvent::What what)
+{
+    listeners_.push_back(exchange.came().connect([this, what](bool) { dispatchModuleEvent({what}); }));
+}
+
+void ActivityMgr::Refresh()
+{
+    ofLord_.forget();
+    ofAlliance_.forget();
+    notices_.forget();
+    lanterns_.forget();
+    diamonds_.forget();
+    records_.forget();
+    daysNow_.reset();
+    told_.clear();
+}
+
+void ActivityMgr::ask()
+{
+    ofLord_.ask();
+    ofAlliance_.ask();
+    lanterns_.ask();
+    diamonds_.ask();
+}
+
+// --- contests
+
+void ActivityMgr::RequestData(int soloType)
+{
+    (soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_).ask();
+}
+
+int ActivityMgr::count(int soloType) const
+{
+    const auto& list = soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_;
+    return list ? list->activityeventlist_size() : 0;
+}
+
+const tutorial::ActivityEventPB* ActivityMgr::contest(int soloType, int position) const
+{
+    const auto& list = soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_;
+    return 1 <= position && position <= count(soloType) ? &list->activityeventlist(position - 1) : nullptr;
+}
+
+std::int64_t ActivityMgr::GetLastTime(int soloType, int position) const
+{
+    const auto* const event = contest(soloType, position);
+    return event ? (soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_).left(event->remainingtime()) : 0;
+}
+
+// --- notices
+
+std::vector<tutorial::GMNoticeDataPB> ActivityMgr::GetNoticeDataList() const
+{
+    std::vector<tutorial::GMNoticeDataPB> shown;
+    if (notices_)
+        for (const auto& notice : notices_->gmnoticedata())
+            if (notice.status() == 0)
+                shown.push_back(notice);
+    return shown;
+}
+
+// Each notice runs once in a game, twice over.
+void ActivityMgr::runMarquee()
+{
+    for (const auto& notice : marquee_->gmnoticedata())
+        if (told_.insert(notice.notice_id()).second)
+            gViewEvent.dispatchEvent(event_marquee{textOf(notice.content()), textOf("notice_board"), marqueeType::GMNoticeType, 2});
+}
+
+std::int64_t ActivityMgr::serverTime() const
+{
+    constexpr std::int64_t longTime = 1'000'000'000;
+    return time_ ? functionCommon::convertToSecondByTimeStr(time_->begintime()) + longTime - time_.left(longTime) : 0;
+}
+
+// --- first days
+
+void ActivityMgr::getNewPlayerData()
+{
+    getSeverTimeData();  // their end is told as a date
+    days_.ask();
+}
+
+void ActivityMgr::takeDays(const std::shared_ptr<tutorial::NewPlayerEventListPB>& news)
+{
+    daysNow_ = news;
+    dispatchModuleEvent({ActivityEvent::FirstDays});
+}
+
+void ActivityMgr::getNewPlayerRewardData(int id)
+{
+    tutorial::NewPlayerEventListPB wish;
+    wish.set_id(id);
+    fetched_.ask(wish);
+}
+
+std::int64_t ActivityMgr::valueOf(int kind) const
+{
+    if (daysNow_)
+        for (const auto& stage : daysNow_->eventlist())
+            if (stage.type() == kind)
+                return stage.value();
+    return 0;
+}
+
+std::vector<ActivityMgr::Stage> ActivityMgr::stagesOf(int kind) const
+{
+    std::vector<Stage> stages;
+    if (!daysNow_)
+        return stages;
+    for (const NewEventRow* const row : TaskLT::NewEvent(kind))
+        for (const auto& stage : daysNow_->eventlist())
+            if (stage.id() == row->ID)
+                stages.push_back({row, row->isReached(stage.value()), stage.receive()});
+    return stages;
+}
+
+std::int64_t ActivityMgr::getEventEndTime(int kind) const
+{
+    if (!daysNow_)
+        return 0;
+    const auto stage = std::ranges::find(daysNow_->eventlist(), kind, &tutorial::NewPlayerEventPB::type);
+    return stage == daysNow_->eventlist().end() ? 0 : std::max<std::int64_t>(0, functionCommon::convertToSecondByTimeStr(stage->endtime()) - serverTime());
+}
+
+int ActivityMgr::waitingIn(int kind) const
+{
+    const bool isOver = kind != NewActivityType::NewEvent_Login && getEventEndTime(kind) <= 0;
+    if (isOver || kind == NewActivityType::NewEvent_Achievement)
+        return 0;
+    return int(std::ranges::count_if(stagesOf(kind), [](const Stage& stage) { return stage.isReached && !stage.isFetched; }));
+}
+
+int ActivityMgr::GetNewEventGetRewardNum() const
+{
+    int waiting = 0;
+    for (int kind = NewActivityType::NewEvent_Login; kind <= NewActivityType::NewEvent_Achievement; ++kind)
+        waiting += waitingIn(kind) > 0;
+    return waiting;
+}
+
+bool ActivityMgr::hasFirstDays() const
+{
+    return getEventEndTime(NewActivityType::NewEvent_Pow) > 0 ||
+           std::ranges::any_of(stagesOf(NewActivityType::NewEvent_Login), [](const Stage& stage) { return !stage.isFetched; });
+}
+
+// --- Lantern Days
+
+std::int64_t ActivityMgr::GetRanadantime() const
+{
+    return lanterns_ && lanterns_->has_timeinfo() ? lanterns_.left(lanterns_->timeinfo().remaining()) : 0;
+}
+
+std::optional<tutorial::MapPointPB> ActivityMgr::GetRanadanPos() const
+{
+    return GetRanadantime() > 0 && GetRanadanNum() > 0 ? std::optional{lanterns_->point()} : std::nullopt;
+}
+
+std::vector<int> ActivityMgr::GetRanadanList() const
+{
+    std::vector<int> digs;
+    if (lanterns_)
+        for (const auto& level : lanterns_->list())
+            digs.push_back(int(level.num()));
+    return digs;
+}
+
+std::string ActivityMgr::GetRanadanBandE(bool isEnd) const
+{
+    if (!lanterns_)
+        return {};
+    const std::string& time = isEnd ? lanterns_->timeinfo().endtime() : lanterns_->timeinfo().begintime();
+    return time.substr(0, time.find(' '));
+}
+
+// --- diamonds
+
+void ActivityMgr::getSendDiamondData(std::int64_t playerID, int item, std::int64_t count, int shopID)
+{
+    tutorial::SendDiamond wish;
+    wish.set_playerid(playerID);
+    wish.set_itemid(item);
+    wish.set_count(count);
+    wish.set_buyid(shopID);
+    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_SEND_DIAMOND, wish);
+}
+
+std::vector<tutorial::DiamondRecordDayPB> ActivityMgr::getSendRecordInfo() const
+{
+    return records_ ? std::vector<tutorial::DiamondRecordDayPB>{records_->sendrecord().begin(), records_->sendrecord().end()}
+                    : std::vector<tutorial::DiamondRecordDayPB>{};
+}

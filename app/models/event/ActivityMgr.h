@@ -1,0 +1,95 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/config/task/TaskLT.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/models/base/Exchange.h"
+#include "proto/GMNoticePB.pb.h"
+#include "proto/MiracleEventPB.pb.h"
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+struct ActivityEvent {
+    // Which part has come. Given: diamonds, or why they weren't.
+    enum What { Contests, Notices, Time, FirstDays, Lanterns, Diamonds, Records, Given } what;
+    int err = 0;
+};
+
+// What is going on in the kingdom for a while, as the host told it last: contests, the first days of a player, Lantern
+// Days, gifts of diamonds, and the notices of them all.
+class ActivityMgr final : public ModuleEvent<ActivityEvent> {
+public:
+    explicit ActivityMgr(Svrconn& svrconn);
+    void Refresh();
+    void ask();  // for everything of which the list of events tells
+
+    // Contests, of lords (Solo_Player) or of alliances (Solo_Alliance). Positions count from 1.
+    void RequestData(int soloType);
+    int count(int soloType) const;
+    const tutorial::ActivityEventPB* contest(int soloType, int position) const;  // nothing where there is none
+    std::int64_t GetLastTime(int soloType, int position) const;                  // seconds
+
+    void getNoticeData() { notices_.ask(); }
+    void ReqMarqueedata() { marquee_.ask(); }
+    std::vector<tutorial::GMNoticeDataPB> GetNoticeDataList() const;
+    void getSeverTimeData() { time_.ask(); }
+    std::int64_t serverTime() const;  // seconds, as convertToSecondByTimeStr counts them; 0 before it is known
+
+    // The first days. Kinds are NewActivityType.
+    struct Stage {
+        const NewEventRow* row;
+        bool isReached, isFetched;
+    };
+    void getNewPlayerData();
+    void getNewPlayerRewardData(int id);
+    std::int64_t valueOf(int kind) const;
+    std::vector<Stage> stagesOf(int kind) const;
+    std::int64_t getEventEndTime(int kind) const;  // seconds left
+    int waitingIn(int kind) const;                 // gifts to fetch
+    int GetNewEventGetRewardNum() const;
+    bool hasFirstDays() const;
+
+    // Lantern Days: where the treasure lies, as long as the player may dig.
+    void GetRanadanData() { lanterns_.ask(); }
+    void GetRanadanReward() { dug_.ask(); }
+    std::optional<tutorial::MapPointPB> GetRanadanPos() const;
+    std::int64_t GetRanadantime() const;  // seconds left
+    int GetRanadanNum() const { return lanterns_ ? lanterns_->remainnum() : 0; }
+    std::vector<int> GetRanadanList() const;  // digs a day, by VIP level from 1
+    std::string GetRanadanBandE(bool isEnd) const;
+
+    void getOwnDiamondData() { diamonds_.ask(); }
+    void getSendDiamondRecordData() { records_.ask(); }
+    void getSendDiamondData(std::int64_t playerID, int item, std::int64_t count, int shopID = 0);
+    std::int64_t GetDiamondActivityID() const { return diamonds_ ? diamonds_->curid() : 0; }  // 0: none runs
+    std::int64_t getFreeCountInfo() const { return diamonds_ ? diamonds_->freecount() : 0; }
+    std::int64_t getRemainingTimeInfo() const { return diamonds_ ? diamonds_.left(diamonds_->remainingtime()) : 0; }
+    std::vector<tutorial::DiamondRecordDayPB> getSendRecordInfo() const;
+
+private:
+    template <class Reply>
+    void tellOf(Exchange<Reply>& exchange, ActivityEvent::What what);
+    void runMarquee();
+    void takeDays(const std::shared_ptr<tutorial::NewPlayerEventListPB>& news);
+
+    Exchange<tutorial::ActivityEventListPB> ofLord_;
+    Exchange<tutorial::ActivityEventListPB> ofAlliance_;
+    Exchange<tutorial::GMNoticeDataListPB> notices_;
+    Exchange<tutorial::GMNoticeDataListPB> marquee_;
+    Exchange<tutorial::TimeInfoPB> time_;
+    Exchange<tutorial::NewPlayerEventListPB> days_;
+    Exchange<tutorial::NewPlayerEventListPB> fetched_;
+    Exchange<tutorial::RamadanEventListPB> lanterns_;
+    Exchange<tutorial::RamadanEventListPB> dug_;
+    Exchange<tutorial::DiamondRankPB> diamonds_;
+    Exchange<tutorial::DiamondRankPB> records_;
+
+    std::set<std::int64_t> told_;  // by the marquee
+    std::vector<engine::Listener> listeners_;
+    std::shared_ptr<const tutorial::NewPlayerEventListPB> daysNow_;
+};

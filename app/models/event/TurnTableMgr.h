@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/models/base/Svrconn.h"
+#include "engine/base/Scheduler.h"
+#include "proto/RoulettePB.pb.h"
+
+#include <cstdint>
+#include <vector>
+
+struct TurnTableEvent {
+    enum What { List = 1, Spun, Records, Renewed, Refused } what;
+};
+
+// The great wheel of the lucky draw, as the host told it last.
+class TurnTableMgr final : public ModuleEvent<TurnTableEvent> {
+public:
+    explicit TurnTableMgr(Svrconn& svrconn);
+    void Refresh();
+
+    void ReqTurntableList();
+    void ReqStartTurntable(int draws);  // 1, 3 or 10
+    void ReqRefreshTurnTable();         // other prizes, for gold
+    void ReqGetRecordList();
+
+    const tutorial::LuckyDrawPB& getTurnTableData() const { return data_; }
+    std::int64_t getTableRemainTime() const { return left(data_.remainingtime()); }  // seconds
+    std::int64_t renewalLeft() const { return left(data_.refreshtime()); }
+    // The latest spin first.
+    const std::vector<tutorial::LuckyDrawRecordPB>& getRewardListP() const { return own_; }
+    const std::vector<tutorial::LuckyDrawRecordPB>& getRewardListA() const { return all_; }
+
+private:
+    void take(const tutorial::LuckyDrawPB& reply, TurnTableEvent::What what);
+    std::int64_t left(std::int64_t seconds) const;
+
+    tutorial::LuckyDrawPB data_;
+    engine::Duration cameAt_{};
+    std::vector<tutorial::LuckyDrawRecordPB> own_, all_;
+    std::vector<engine::Listener> listeners_;
+};

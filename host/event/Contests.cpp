@@ -1,0 +1,262 @@
+#include "app/config/Table.h"
+#include "app/config/event/ContestLT.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/player/People.h"
+#include "host/alliance/Alliances.h"
+#include "host/alliance/Treasury.h"
+#include "host/city/HostCity.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/event/Calendar.h"
+#include "host/mail/PostOffice.h"
+#include "host/rank/Rankings.h"
+#include "host/task/Deeds.h"
+#include "proto/MiracleEventPB.pb.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+// A contest a day: certain deeds bring points, points reach steps, and the best are ranked. What a member does counts for
+// his alliance, too. Everybody's own end pays him, so nobody has to be there.
+namespace {
+
+constexpr int recruits = 16;            // the contest that is as hard at every castle
+constexpr int ofAlliances = 10;         // its number is so much higher than that of the lords' contest beside it
+constexpr double castleOfTables = 10;   // the steps are made for it
+constexpr double growth = 3.5;
+constexpr double shareOfLord = 0.5;     // of what a member does whom somebody plays
+
+struct ContestRow {
+    int ID;
+    std::vector<int> Tasks;
+    std::vector<int> Steps;
+
+    static ContestRow read(const TableRow& row) { return {row.integer("ID"), row.integers("Tasks"), row.integers("Steps")}; }
+};
+const ContestRow& contest(int content)
+{
+    static const Table<ContestRow> table{"L_Contest", &ContestRow::ID};
+    return *table.find(content);
+}
+
+// In the order of the steps.
+const std::vector<PairList>& prizesOf(int content)
+{
+    static const std::map<int, std::vector<PairList>> all = [] {
+        std::map<int, std::vector<PairList>> found;
+        for (const auto* const table : {"L_ActivationReward", "L_AllianceActivationReward"})
+            readTable(table, [&found](const TableRow& row) { found[row.integer("ActivityID")].push_back(row.pairs("Prize")); });
+        return found;
+    }();
+    return all.at(content);
+}
+
+double pointsFor(int content, const Deed& deed)
+{
+    double points = 0;
+    for (const int id : contest(content).Tasks)
+        if (const ContestTaskRow& task = *ContestLT::GetTask(id); deeds::isMeant(task.Target, deed))
+            points += task.Prize * deed.number / double(std::max<std::int64_t>(1, task.Target.targetNum));
+    return points;
+}
+
+std::int64_t twoDigits(double number)
+{
+    const double unit = std::pow(10, std::max(0.0, std::floor(std::log10(number)) - 1));
+    return std::llround(std::round(number / unit) * unit);
+}
+
+// Whoever has a larger castle does more in a day. The castle at the first point counts, so nobody is punished for building.
+std::vector<std::int64_t> stepsFor(int content, int castle)
+{
+    const bool grows = castle > castleOfTables && content != recruits;
+    std::vector<std::int64_t> steps;
+    for (const int step : contest(content).Steps)
+        steps.push_back(grows ? twoDigits(step * std::pow(castle / castleOfTables, growth)) : step);
+    return steps;
+}
+
+int castleFor(const Request& request, std::int64_t occasion)
+{
+    auto row = request.db().query("SELECT castle FROM contest WHERE player = ? AND occasion = ?", request.player, occasion);
+    return row.step() ? row.get<int>(0) : HostCity{request}.castleLevel();
+}
+
+// --- what players see
+
+template <class Letter>
+void addReward(Letter& list, const PairList& prizes)
+{
+    for (const Pair& pair : prizes) {
+        auto* const entry = list.Add();
+        entry->set_key(pair.key);
+        entry->set_value(std::llround(pair.value));
+    }
+}
+
+void add(tutorial::ActivityEventListPB& list, const Occasion& occasion, HostTime now, int content, double points, const std::vector<std::int64_t>& steps)
+{
+    auto& event = *list.add_activityeventlist();
+    event.set_actid(occasion.id);
+    event.set_remainingtime(std::chrono::ceil<std::chrono::seconds>(occasion.end - now).count());
+    event.set_activation(static_cast<std::int64_t>(points));
+    for (std::size_t i = 0; i < steps.size(); ++i) {
+        auto& step = *event.add_claimprizegroup();
+        step.set_prizeid(steps[i]);
+        step.set_isclaimed(points >= static_cast<double>(steps[i]));
+        addReward(*step.mutable_reward(), prizesOf(content)[i]);
+    }
+    for (const int task : contest(content).Tasks)
+        event.add_taskgroup()->set_taskid(task);
+}
+
+tutorial::ActivityEventListPB ofLord(const Request& request)
+{
+    tutorial::ActivityEventListPB list;
+    for (const Occasion& occasion : calendar::open(Season::Contest, request.now))
+        add(list, occasion, request.now, occasion.content, rankings::scoreOf(request, request.player, RankingListType::RL_SOLO_EVENT, occasion.id),
+            stepsFor(occasion.content, castleFor(request, occasion.id)));
+    return list;
+}
+
+tutorial::ActivityEventListPB ofAlliance(const Request& request, std::int64_t aid)
+{
+    tutorial::ActivityEventListPB list;
+    if (aid != 0)
+        for (const Occasion& occasion : calendar::open(Season::Contest, request.now))
+            add(list, occasion, request.now, occasion.content + ofAlliances,
+                rankings::scoreOf(request, aid, RankingListType::RL_ALLIANCE_EVENT, occasion.id), stepsFor(occasion.content + ofAlliances, 0));
+    return list;
+}
+
+void tellLord(Request& request)
+{
+    request.push(CMD_GAME_TASK, STC_TASK_GET_SOLO_LIST_BACK, ofLord(request));
+}
+
+void tellAlliance(Request& request)
+{
+    request.push(CMD_ALLIANCE_MODULE, STC_REQUEST_ALLIANCE_EVENT_LIST_BACK, ofAlliance(request, alliances::of(request.db(), request.player)));
+}
+
+struct Progressed {
+    void tell(Request& request) const
+    {
+        tellLord(request);
+        if (const std::int64_t aid = alliances::of(request.db(), request.player))
+            alliances::tellAll(request, aid, CMD_ALLIANCE_MODULE, STC_REQUEST_ALLIANCE_EVENT_LIST_BACK, ofAlliance(request, aid));
+    }
+};
+
+// --- points
+
+// The lords whom nobody plays do their share, or an alliance of few players would never reach a step.
+double helpOfLords(const Request& request, std::int64_t aid)
+{
+    const auto lords = double(alliances::lords(request.db(), aid).size());
+    const double played = std::max(1.0, double(alliances::members(request.db(), aid).size()) - lords);
+    return 1 + shareOfLord * lords / played;
+}
+
+void gain(Request& request, const Occasion& occasion, double points)
+{
+    const double before = rankings::scoreOf(request, request.player, RankingListType::RL_SOLO_EVENT, occasion.id);
+    if (before == 0) {
+        request.db().run("INSERT OR IGNORE INTO contest (player, occasion, castle) VALUES (?, ?, ?)", request.player, occasion.id,
+                         HostCity{request}.castleLevel());
+        due::begin(request, due_kinds::ContestEnds, occasion.end - request.now, occasion.id);
+    }
+    rankings::set(request, RankingListType::RL_SOLO_EVENT, before + points, occasion.id);
+    if (const std::int64_t aid = alliances::of(request.db(), request.player)) {
+        request.db().run("INSERT INTO contest_help (aid, occasion, player, points) VALUES (?, ?, ?, ?) "
+                         "ON CONFLICT DO UPDATE SET points = points + excluded.points",
+                         aid, occasion.id, request.player, points);
+        const double together = rankings::scoreOf(request, aid, RankingListType::RL_ALLIANCE_EVENT, occasion.id);
+        rankings::setFor(request, aid, RankingListType::RL_ALLIANCE_EVENT, together + points * helpOfLords(request, aid), occasion.id);
+    }
+    request.part<Progressed>();
+}
+
+const DeedListener listener{[](Request& request, const Deed& deed) {
+    if (people::isMadeUp(request.player))
+        return;
+    for (const Occasion& occasion : calendar::open(Season::Contest, request.now))
+        if (const double points = pointsFor(occasion.content, deed); points > 0)
+            gain(request, occasion, points);
+}};
+
+// --- the end
+
+void paySteps(Request& request, int content, double points, const std::vector<std::int64_t>& steps, int letter)
+{
+    tutorial::Mail mail;
+    PairList together;
+    for (std::size_t i = 0; i < steps.size(); ++i)
+        if (points >= static_cast<double>(steps[i]))
+            together.add(prizesOf(content)[i]);
+    addReward(*mail.mutable_item(), together);
+    if (!mail.item().empty())
+        mail::send(request, request.player, letter, std::move(mail));
+}
+
+bool hasHelped(const Request& request, std::int64_t aid, std::int64_t occasion)
+{
+    return request.db().query("SELECT 1 FROM contest_help WHERE aid = ? AND occasion = ? AND player = ?", aid, occasion, request.player).step();
+}
+
+void pay(Request& request, const Due& due)
+{
+    const int content = calendar::find(due.subject).content;
+    paySteps(request, content, rankings::scoreOf(request, request.player, RankingListType::RL_SOLO_EVENT, due.subject),
+             stepsFor(content, castleFor(request, due.subject)), MessageType::MAIL_SOLO_EVENT_GOAL);
+    rankings::sendPrize(request, RankingListType::RL_SOLO_EVENT, rankings::rankOf(request, RankingListType::RL_SOLO_EVENT, due.subject),
+                        MessageType::MAIL_SOLO_EVENT_RANK);
+    if (const std::int64_t aid = alliances::of(request.db(), request.player); aid != 0 && hasHelped(request, aid, due.subject)) {
+        paySteps(request, content + ofAlliances, rankings::scoreOf(request, aid, RankingListType::RL_ALLIANCE_EVENT, due.subject),
+                 stepsFor(content + ofAlliances, 0), MessageType::MAIL_ALLIANCE_EVENT_GOAL);
+        rankings::sendPrize(request, RankingListType::RL_ALLIANCE_EVENT,
+                            rankings::rankOf(request, aid, RankingListType::RL_ALLIANCE_EVENT, due.subject), MessageType::MAIL_ALLIANCE_EVENT_RANK);
+    }
+    tellLord(request);
+    tellAlliance(request);
+}
+const DueKind ends{due_kinds::ContestEnds, pay};
+
+// Who has helped the player's own alliance.
+void rankMembers(Request& request, tutorial::RankingListPB& list)
+{
+    const auto now = calendar::current(Season::Contest, request.now);
+    const std::int64_t occasion = list.extraid() != 0 ? list.extraid() : now ? now->id : 0;
+    auto row = request.db().query("SELECT player, points FROM contest_help WHERE aid = ? AND occasion = ? ORDER BY points DESC, player",
+                                  alliances::of(request.db(), request.player), occasion);
+    while (row.step()) {
+        auto& entry = *list.add_rankinglist();
+        rankings::describe(request, row.get<PlayerId>(0), entry);
+        entry.set_ranking(list.rankinglist_size());
+        entry.set_score(std::floor(row.get<double>(1)));
+        if (entry.id() == request.player)
+            list.set_myranking(entry.ranking());
+    }
+}
+const RankingSource members{RankingListType::RL_AllianceMemberEvent, rankMembers};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS contest (
+        player INTEGER NOT NULL,
+        occasion INTEGER NOT NULL,
+        castle INTEGER NOT NULL,
+        PRIMARY KEY (player, occasion)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS contest_help (
+        aid INTEGER NOT NULL,
+        occasion INTEGER NOT NULL,
+        player INTEGER NOT NULL,
+        points REAL NOT NULL,
+        PRIMARY KEY (aid, occasion, player)) WITHOUT ROWID;
+)",
+                      {{{CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST}, handle(tellLord)},
+                       {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST}, handle(tellAlliance)}}};
+
+}

@@ -1,0 +1,201 @@
+#include "app/config/shop/ShopLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineChat.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/WholeDefineShop.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/player/People.h"
+#include "host/chat/Chat.h"
+#include "host/city/HostCity.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/event/Calendar.h"
+#include "host/mail/PostOffice.h"
+#include "host/player/Players.h"
+#include "host/rank/Rankings.h"
+#include "proto/MiracleEventPB.pb.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+// Diamonds are given to others and can't be spent: whoever gives most is remembered, and so is what somebody has got.
+namespace {
+
+constexpr int free = 3;  // single ones, in each event
+constexpr int castleThatGives = 10;
+constexpr std::int64_t atOnce = 100;
+constexpr int recordsShown = 100;
+
+// How many diamonds an item holds; 0 for anything else.
+std::int64_t diamondsIn(int item)
+{
+    switch (item) {
+    case GoodsID::Diamond1: return 1;
+    case GoodsID::Diamond10: return 10;
+    case GoodsID::Diamond100: return 100;
+    default: return 0;
+    }
+}
+
+std::int64_t freeLeft(const Request& request, std::int64_t occasion)
+{
+    auto row = request.db().query("SELECT used FROM diamond_free WHERE player = ? AND occasion = ?", request.player, occasion);
+    return free - (row.step() ? row.get<int>(0) : 0);
+}
+
+void tell(Request& request)
+{
+    tutorial::DiamondRankPB answer;
+    const auto now = calendar::current(Season::Diamonds, request.now);
+    answer.set_curid(now ? now->id : 0);
+    answer.set_freecount(now ? freeLeft(request, now->id) : 0);
+    answer.set_remainingtime(now ? now->info(request.now).remaining() : 0);
+    request.push(CMD_GAME_TASK, STC_REQUEST_DIAMOND_DATA_BACK, answer);
+}
+
+void tellRecords(Request& request)
+{
+    std::map<std::int64_t, tutorial::DiamondRecordDayPB> days;
+    auto row = request.db().query("SELECT giver, taker, count, time FROM diamond_record WHERE giver = ? OR taker = ? ORDER BY id DESC LIMIT ?",
+                                  request.player, request.player, recordsShown);
+    while (row.step()) {
+        const HostTime time{row.get<std::int64_t>(3)};
+        const bool isSend = row.get<PlayerId>(0) == request.player;
+        const std::string date = due::info(request.now, time, time).begintime();
+        auto& day = days[-players::dayOf(time)];
+        day.set_timestr(date.substr(0, date.find(' ')));
+        auto& record = *day.add_singlesendrecord();
+        record.set_playername(players::name(request.about(row.get<PlayerId>(isSend ? 1 : 0))));
+        record.set_num(row.get<std::int64_t>(2));
+        record.set_time(date);
+        record.set_issend(isSend);
+    }
+    tutorial::DiamondRankPB answer;
+    for (auto& [day, records] : days)
+        *answer.add_sendrecord() = std::move(records);
+    request.reply(STC_REQUEST_DIAMOND_RECORD_DATA_BACK, answer);
+}
+
+// Free ones first, then those that he has, then those that the shop sells. An error code, or 0.
+int pay(const Request& request, const tutorial::SendDiamond& wish, std::int64_t occasion)
+{
+    if (wish.itemid() == DiamondType::One_Diamond && freeLeft(request, occasion) >= wish.count()) {
+        request.db().run("INSERT INTO diamond_free (player, occasion, used) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET used = used + excluded.used",
+                         request.player, occasion, wish.count());
+        return ErrDefine::Err_None;
+    }
+    Goods goods{request};
+    if (goods.pay(wish.itemid(), static_cast<double>(wish.count())))
+        return ErrDefine::Err_None;
+    for (const ShopRow& good : ShopLT::ShopList(ShopID{objectCateID::DIAMOND_SHOP_ITEM}))
+        if (good.Result.front().key == wish.itemid())
+            return goods.pay(objectCateID::GOLD, good.Cond.value(objectCateID::GOLD) * static_cast<double>(wish.count())) ? ErrDefine::Err_None
+                                                                                                                         : ErrDefine::Err_Gold;
+    return ErrDefine::Err_Gold;
+}
+
+void add(const Request& taker, std::int64_t count)
+{
+    taker.db().run("INSERT INTO diamond_got (player, count) VALUES (?, ?) ON CONFLICT DO UPDATE SET count = count + excluded.count", taker.player, count);
+}
+
+void give(Request& request, const tutorial::SendDiamond& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_SEND_DIAMOND_BACK, wish, err); };
+    const auto now = calendar::current(Season::Diamonds, request.now);
+    if (!now)
+        refuse(ErrDefine::Err_DiamondRank_TimeEnd);
+    const PlayerId taker = wish.playerid();
+    if (taker == request.player || !players::exists(request.db(), taker))
+        refuse(ErrDefine::Err_Not_Found_Player);
+    if (taker / people::playersOfServer != request.player / people::playersOfServer)
+        refuse(ErrDefine::Err_Cross_Other_Service);
+    if (diamondsIn(wish.itemid()) == 0 || wish.count() < 1 || wish.count() > atOnce || HostCity{request}.castleLevel() < castleThatGives)
+        refuse(ErrDefine::Err_Shop_Cond);
+    if (const int err = pay(request, wish, now->id))
+        refuse(err);
+
+    const std::int64_t diamonds = diamondsIn(wish.itemid()) * wish.count();
+    const double before = rankings::scoreOf(request, request.player, RankingListType::RL_DiamondRank, now->id);
+    if (before == 0)
+        due::begin(request, due_kinds::DiamondsEnd, now->end - request.now, now->id);
+    rankings::set(request, RankingListType::RL_DiamondRank, before + static_cast<double>(diamonds), now->id);
+    add(request.about(taker), diamonds);
+    request.db().run("INSERT INTO diamond_record (giver, taker, count, time) VALUES (?, ?, ?, ?)", request.player, taker, diamonds, request.now.count());
+    request.reply(STC_SEND_DIAMOND_BACK, wish);
+
+    tutorial::SendDiamond news = wish;
+    news.set_playerid(request.player);
+    request.tell(taker, CMD_GAME_TASK, STC_RECEIVE_DIAMOND_BACK, news);
+    Request receiver = request.about(taker);
+    players::introduce(receiver, taker);
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::SYSTEM_MESSAGE_CHAT);
+    line.set_messageid(ChatCate::Chat_Send_Diamond);
+    line.set_content(fmt::format("{},{},{}", request.player, taker, diamonds));
+    line.set_otherplayername(players::name(receiver));
+    chat::say(request, line);
+}
+
+void end(Request& request, const Due& due)
+{
+    const int rank = rankings::rankOf(request, RankingListType::RL_DiamondRank, due.subject);
+    tutorial::Mail letter;
+    letter.mutable_rankinfo()->set_ranking(rank);
+    if (const auto* const bracket = rankings::bracketFor(RankingListType::RL_DiamondRank, rank))
+        for (const Pair& pair : bracket->reward)
+            for (auto* const entry : {letter.mutable_rankinfo()->add_reward(), letter.add_item()}) {
+                entry->set_key(pair.key);
+                entry->set_value(std::llround(pair.value));
+            }
+    constexpr int named = 10;
+    auto row = request.db().query("SELECT player FROM ranking WHERE occasion = ? AND kind = ? AND player / ? = ? ORDER BY score DESC, since, player LIMIT ?",
+                                  due.subject, int{RankingListType::RL_DiamondRank}, people::playersOfServer, request.player / people::playersOfServer, named);
+    while (row.step()) {
+        auto& other = *letter.mutable_rankinfo()->add_otherplayer();
+        other.set_key(row.get<PlayerId>(0));
+        other.set_value(letter.rankinfo().otherplayer_size());
+    }
+    mail::send(request, request.player, MessageType::MAIL_DIAMOND_RANK, std::move(letter));
+    tell(request);
+}
+const DueKind ends{due_kinds::DiamondsEnd, end};
+
+const PlayerPart shown{[](const Request& request, tutorial::NotityPlayerPB& record) {
+    auto row = request.db().query("SELECT count FROM diamond_got WHERE player = ?", request.player);
+    record.set_diamondsum(row.step() ? row.get<std::int64_t>(0) : 0);
+    const auto now = calendar::current(Season::Diamonds, request.now);
+    const auto next = calendar::next(Season::Diamonds, request.now);
+    record.set_currank(now ? rankings::rankOf(request, RankingListType::RL_DiamondRank, now->id) : 0);
+    const int last = next ? rankings::rankOf(request, RankingListType::RL_DiamondRank, next->id - (now ? 2 : 1)) : 0;
+    record.set_lastrank(last == 0 ? -1 : last);
+}};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS diamond_free (
+        player INTEGER NOT NULL,
+        occasion INTEGER NOT NULL,
+        used INTEGER NOT NULL,
+        PRIMARY KEY (player, occasion)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS diamond_got (player INTEGER PRIMARY KEY, count INTEGER NOT NULL);
+    CREATE TABLE IF NOT EXISTS diamond_record (
+        id INTEGER PRIMARY KEY,
+        giver INTEGER NOT NULL,
+        taker INTEGER NOT NULL,
+        count INTEGER NOT NULL,
+        time INTEGER NOT NULL);
+    CREATE INDEX IF NOT EXISTS diamond_record_giver ON diamond_record(giver);
+    CREATE INDEX IF NOT EXISTS diamond_record_taker ON diamond_record(taker);
+)",
+                      {{{CMD_GAME_TASK, CTS_REQUEST_DIAMOND_DATA}, handle(tell)},
+                       {{CMD_GAME_TASK, CTS_REQUEST_DIAMOND_RECORD_DATA}, handle(tellRecords)},
+                       {{CMD_GAME_TASK, CTS_SEND_DIAMOND}, handle(give, STC_SEND_DIAMOND_BACK)}}};
+
+}

@@ -1,0 +1,213 @@
+#include "app/config/task/TaskLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/WholeDefineShop.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/player/People.h"
+#include "host/city/HostCity.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/mail/PostOffice.h"
+#include "host/player/Players.h"
+#include "proto/MiracleEventPB.pb.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+#include <vector>
+
+// A player's first month: a gift for each day on which he comes by, and goals. It begins with him, not with the calendar.
+// Whatever he has reached waits until he fetches it.
+namespace {
+
+constexpr std::chrono::days length{30};
+constexpr std::chrono::days season{7};  // whoever began in the same one is compared
+
+struct Days {
+    HostTime began{};
+    int visits = 0;
+    std::int64_t lastVisit = 0;
+    int told = 0;  // how many steps were reached when he was last told
+
+    HostTime end() const { return began + length; }
+};
+
+Days load(const Request& request)
+{
+    auto row = request.db().query("SELECT began, visits, lastVisit, told FROM first_days WHERE player = ?", request.player);
+    return row.step() ? Days{HostTime{row.get<std::int64_t>(0)}, row.get<int>(1), row.get<std::int64_t>(2), row.get<int>(3)} : Days{};
+}
+
+std::int64_t bestTroop(const Request& request)
+{
+    auto row = request.db().query("SELECT max(object) FROM deed WHERE player = ? AND class = ?", request.player, int{TaskClass::PRODUCE_ARMY});
+    return row.step() ? row.get<std::int64_t>(0) : 0;
+}
+
+std::int64_t goldBought(const Request& request, HostTime since)
+{
+    auto row = request.db().query("SELECT sum(gold) FROM purchase WHERE player = ? AND time >= ?", request.player, since.count());
+    return row.step() ? row.get<std::int64_t>(0) : 0;
+}
+
+int points(const Request& request, PlayerId player)
+{
+    int sum = 0;
+    for (auto row = request.db().query("SELECT achievement FROM achievement WHERE player = ?", player); row.step();)
+        sum += TaskLT::GetAchievementPoints(row.get<int>(0));
+    return sum;
+}
+
+// Among the players of his server who began in the same week: else no newcomer would ever win.
+int placeByAchievements(const Request& request, const Days& days)
+{
+    const std::int64_t week = days.began / season;
+    const int own = points(request, request.player);
+    int place = 1;
+    auto row = request.db().query("SELECT player FROM first_days WHERE began >= ? AND began < ? AND player <> ? AND player / ? = ?",
+                                  HostTime{season * week}.count(), HostTime{season * (week + 1)}.count(), request.player, people::playersOfServer,
+                                  request.player / people::playersOfServer);
+    while (row.step())
+        place += points(request, row.get<PlayerId>(0)) > own;
+    return place;
+}
+
+std::int64_t valueOf(const Request& request, const Days& days, int type)
+{
+    switch (type) {
+    case NewActivityType::NewEvent_Login: return days.visits;
+    case NewActivityType::NewEvent_Pow: return static_cast<std::int64_t>(Goods{request}.ownedCount(objectCateID::POWER));
+    case NewActivityType::NewEvent_City: return HostCity{request}.castleLevel();
+    case NewActivityType::NewEvent_Money: return goldBought(request, days.began);
+    case NewActivityType::NewEvent_Change: return bestTroop(request);
+    default: return placeByAchievements(request, days);
+    }
+}
+
+std::set<int> fetched(const Request& request)
+{
+    std::set<int> stages;
+    for (auto row = request.db().query("SELECT stage FROM first_days_gift WHERE player = ?", request.player); row.step();)
+        stages.insert(row.get<int>(0));
+    return stages;
+}
+
+tutorial::NewPlayerEventListPB list(const Request& request)
+{
+    tutorial::NewPlayerEventListPB answer;
+    const Days days = load(request);
+    const std::set<int> taken = fetched(request);
+    const std::string end = due::info(request.now, days.began, days.end()).endtime();
+    for (int type = NewActivityType::NewEvent_Login; type <= NewActivityType::NewEvent_Achievement; ++type) {
+        const std::int64_t value = valueOf(request, days, type);
+        for (const NewEventRow* const row : TaskLT::NewEvent(type)) {
+            auto& stage = *answer.add_eventlist();
+            stage.set_id(row->ID);
+            stage.set_type(type);
+            stage.set_value(value);
+            stage.set_receive(taken.contains(row->ID));
+            stage.set_endtime(end);
+        }
+    }
+    return answer;
+}
+
+void visit(const Request& request)
+{
+    request.db().run("UPDATE first_days SET visits = visits + 1, lastVisit = ? WHERE player = ? AND lastVisit < ?", players::dayOf(request.now),
+                     request.player, players::dayOf(request.now));
+}
+
+void tell(Request& request)
+{
+    visit(request);
+    request.push(CMD_EVENT_MODULE, STC_GET_NEWPLAYER_DATA_BACK, list(request));
+}
+
+void fetch(Request& request, const tutorial::NewPlayerEventListPB& wish)
+{
+    tutorial::NewPlayerEventListPB answer;
+    answer.set_id(wish.id());
+    const Days days = load(request);
+    const NewEventRow* stage = nullptr;
+    for (int type = NewActivityType::NewEvent_Login; type < NewActivityType::NewEvent_Achievement; ++type)
+        for (const NewEventRow* const row : TaskLT::NewEvent(type))
+            if (row->ID == wish.id())
+                stage = row;
+    const bool isOver = stage && stage->Type != NewActivityType::NewEvent_Login && days.end() <= request.now;
+    if (!stage || isOver || !stage->isReached(valueOf(request, days, stage->Type)) || fetched(request).contains(stage->ID))
+        request.refuse(STC_GET_NEWPLAYER_REWARD_BACK, answer, ErrDefine::Err_CanNot_Receive);
+    request.db().run("INSERT INTO first_days_gift (player, stage) VALUES (?, ?)", request.player, stage->ID);
+    Goods{request, SystemCate::NewPlayerSYs}.gain(stage->Reward);
+    request.reply(STC_GET_NEWPLAYER_REWARD_BACK, answer);
+    request.push(CMD_EVENT_MODULE, STC_SYN_NEWPLAYEREVENT, list(request));
+}
+
+void begin(Request& request)
+{
+    if (people::isMadeUp(request.player))
+        return;
+    request.db().run("INSERT INTO first_days (player, began, visits, lastVisit, told) VALUES (?, ?, 1, ?, 0)", request.player, request.now.count(),
+                     players::dayOf(request.now));
+    due::begin(request, due_kinds::FirstDaysEnd, length);
+}
+
+void end(Request& request, const Due&)
+{
+    const int place = placeByAchievements(request, load(request));
+    for (const NewEventRow* const row : TaskLT::NewEvent(NewActivityType::NewEvent_Achievement)) {
+        if (place < row->Stage.front() || place > row->Stage.back())
+            continue;
+        tutorial::Mail letter;
+        letter.mutable_rankinfo()->set_ranking(place);
+        for (const Pair& pair : row->Reward)
+            for (auto* const entry : {letter.mutable_rankinfo()->add_reward(), letter.add_item()}) {
+                entry->set_key(pair.key);
+                entry->set_value(std::llround(pair.value));
+            }
+        mail::send(request, request.player, MessageType::MAIL_NEW_EVENT_REWARD, std::move(letter));
+    }
+    request.push(CMD_EVENT_MODULE, STC_SYN_NEWPLAYEREVENT, list(request));
+}
+const DueKind ends{due_kinds::FirstDaysEnd, end};
+
+// Whoever reaches something hears of it.
+const TurnEnd lookAgain{[](Request& request) {
+    const Days days = load(request);
+    if (days.end() <= request.now)
+        return;
+    int reached = 0;
+    for (int type = NewActivityType::NewEvent_Pow; type < NewActivityType::NewEvent_Achievement; ++type) {
+        const std::int64_t value = valueOf(request, days, type);
+        for (const NewEventRow* const row : TaskLT::NewEvent(type))
+            reached += row->isReached(value);
+    }
+    if (reached == days.told)
+        return;
+    request.db().run("UPDATE first_days SET told = ? WHERE player = ?", reached, request.player);
+    request.push(CMD_EVENT_MODULE, STC_SYN_NEWPLAYEREVENT, list(request));
+}};
+
+const EntryNotice entered{[](Request& request) { visit(request); }};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS first_days (
+        player INTEGER PRIMARY KEY,
+        began INTEGER NOT NULL,
+        visits INTEGER NOT NULL,
+        lastVisit INTEGER NOT NULL,
+        told INTEGER NOT NULL);
+    CREATE TABLE IF NOT EXISTS first_days_gift (
+        player INTEGER NOT NULL,
+        stage INTEGER NOT NULL,
+        PRIMARY KEY (player, stage)) WITHOUT ROWID;
+)",
+                      {{{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA}, handle(tell)},
+                       {{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD}, handle(fetch, STC_GET_NEWPLAYER_REWARD_BACK)}},
+                      begin};
+
+}

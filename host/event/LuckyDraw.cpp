@@ -1,0 +1,285 @@
+#include "app/config/Table.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/WholeDefineShop.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "host/core/Chance.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/event/Calendar.h"
+#include "host/login/Accounts.h"
+#include "host/rank/Rankings.h"
+#include "proto/RoulettePB.pb.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numeric>
+#include <sstream>
+
+using namespace std::chrono_literals;
+
+// The great wheel: ten prizes for some hours, and a pot that grows with everybody's spins.
+namespace {
+
+using tutorial::LuckyDrawPB;
+
+constexpr std::size_t places = 10;
+constexpr int pot = 18;  // the row that wins it
+constexpr int spinGold = 80, spinCoins = 1, renewalGold = 50;
+constexpr auto renewal = 8h;
+constexpr std::int64_t firstPot = 500, potPerSpin = 8;
+constexpr int doubled = 10;  // every so many spins
+constexpr int recordsShown = 30;
+constexpr std::array spinsAtOnce{1, 3, 10};
+
+struct PrizeRow {
+    int ID;
+    Pair Reward;
+    double Weight;
+
+    static PrizeRow read(const TableRow& row) { return {row.integer("ID"), *row.pairs("Reward").begin(), row.number("Weight")}; }
+};
+const Table<PrizeRow>& prizes()
+{
+    static const Table<PrizeRow> table{"L_LuckyDraw", &PrizeRow::ID};
+    return table;
+}
+
+struct State {
+    std::vector<int> wheel;  // rows, in the order of the places
+    int spins = 0;
+    HostTime until{};        // then there are other prizes
+};
+
+// The pot always has a place.
+std::vector<int> newWheel()
+{
+    std::vector<int> others;
+    for (const PrizeRow& row : prizes().rows())
+        if (row.ID != pot)
+            others.push_back(row.ID);
+    std::vector<int> wheel{pot};
+    while (wheel.size() < places) {
+        const auto next = others.begin() + chance::between(0, static_cast<int>(others.size()) - 1);
+        wheel.push_back(*next);
+        others.erase(next);
+    }
+    return wheel;
+}
+
+void keep(const Request& request, const Occasion& now, const State& state)
+{
+    std::string wheel;
+    for (const int row : state.wheel)
+        wheel += std::to_string(row) + " ";
+    request.db().run("INSERT OR REPLACE INTO lucky_draw (player, occasion, wheel, spins, until) VALUES (?, ?, ?, ?, ?)", request.player, now.id, wheel,
+                     state.spins, state.until.count());
+}
+
+State load(const Request& request, const Occasion& now)
+{
+    State state;
+    auto row = request.db().query("SELECT wheel, spins, until FROM lucky_draw WHERE player = ? AND occasion = ?", request.player, now.id);
+    if (row.step()) {
+        std::istringstream wheel{row.get<std::string>(0)};
+        for (int place; wheel >> place;)
+            state.wheel.push_back(place);
+        state.spins = row.get<int>(1);
+        state.until = HostTime{row.get<std::int64_t>(2)};
+    }
+    if (state.until <= request.now) {
+        state.wheel = newWheel();
+        state.until = request.now + renewal;
+        keep(request, now, state);
+    }
+    return state;
+}
+
+std::int64_t potOf(const Request& request, const Occasion& now)
+{
+    auto row = request.db().query("SELECT gold FROM lucky_pot WHERE occasion = ? AND kingdom = ?", now.id, accounts::zoneOf(request.player));
+    return row.step() ? row.get<std::int64_t>(0) : firstPot;
+}
+
+void setPot(const Request& request, const Occasion& now, std::int64_t gold)
+{
+    request.db().run("INSERT OR REPLACE INTO lucky_pot (occasion, kingdom, gold) VALUES (?, ?, ?)", now.id, accounts::zoneOf(request.player), gold);
+}
+
+LuckyDrawPB record(const Request& request, const Occasion& now, const State& state)
+{
+    LuckyDrawPB answer;
+    for (const int place : state.wheel) {
+        const Pair& reward = prizes().find(place)->Reward;
+        auto& prize = *answer.add_drawlist();
+        prize.set_key(reward.key);
+        prize.set_value(std::llround(reward.value));
+    }
+    answer.set_totleprize(potOf(request, now));
+    answer.set_count(state.spins);
+    answer.set_refreshtime(std::chrono::ceil<std::chrono::seconds>(state.until - request.now).count());
+    answer.set_refreshcoin(renewalGold);
+    answer.set_remainingtime(std::chrono::ceil<std::chrono::seconds>(now.end - request.now).count());
+    answer.set_onecostgold(spinGold);
+    answer.set_onecostcoin(spinCoins);
+    return answer;
+}
+
+void reply(Request& request, int action, const LuckyDrawPB& answer)
+{
+    request.sendGoods();
+    request.push(CMD_BLESSING_GIFTS_MODULE, action, answer);
+}
+
+// Answers travel in another group than questions.
+[[noreturn]] void refuse(const Request& request, int action, int err)
+{
+    LuckyDrawPB answer;
+    answer.set_err(err);
+    CommandMessage message{CMD_BLESSING_GIFTS_MODULE, action, request.player};
+    message.WritePb(answer);
+    throw Refused{std::move(message), err};
+}
+
+Occasion openNow(const Request& request, int action)
+{
+    const auto now = calendar::current(Season::LuckyDraw, request.now);
+    if (!now)
+        refuse(request, action, ErrDefine::Err_Shop_Close);
+    return *now;
+}
+
+void tell(Request& request)
+{
+    const auto now = calendar::current(Season::LuckyDraw, request.now);
+    LuckyDrawPB closed;
+    closed.set_remainingtime(0);
+    reply(request, STC_REQUEST_LUCKY_DRAW_BACK, now ? record(request, *now, load(request, *now)) : closed);
+}
+
+std::size_t drawnPlace(const State& state)
+{
+    std::vector<double> weights;
+    for (const int place : state.wheel)
+        weights.push_back(prizes().find(place)->Weight);
+    return chance::drawn(weights);
+}
+
+void spin(Request& request, const LuckyDrawPB& wish)
+{
+    const Occasion now = openNow(request, STC_LUCKY_DRAW_BACK);
+    const int times = wish.drawtype();
+    if (std::ranges::count(spinsAtOnce, times) == 0)
+        refuse(request, STC_LUCKY_DRAW_BACK, ErrDefine::Err_CanNot_Receive);
+    Goods goods{request, SystemCate::LuckyDrawSys};
+    if (!goods.pay(objectCateID::HAPPY_COIN, spinCoins * times) && !goods.pay(objectCateID::GOLD, spinGold * times))
+        refuse(request, STC_LUCKY_DRAW_BACK, ErrDefine::Err_Gold);
+
+    State state = load(request, now);
+    if (state.spins == 0)
+        due::begin(request, due_kinds::LuckyDrawEnds, now.end - request.now, now.id);
+    LuckyDrawPB won;
+    for (int i = 0; i < times; ++i) {
+        const std::size_t place = drawnPlace(state);
+        const PrizeRow& prize = *prizes().find(state.wheel[place]);
+        std::int64_t inPot = potOf(request, now) + potPerSpin;
+        std::int64_t count = std::llround(prize.Reward.value);
+        if (prize.ID == pot) {
+            count = inPot / 2;
+            inPot -= count;
+        }
+        setPot(request, now, inPot);
+        if (++state.spins % doubled == 0)
+            count *= 2;
+        goods.change(prize.Reward.key, static_cast<double>(count));
+        auto& entry = *won.add_prizeresult();
+        entry.set_id(static_cast<int>(place) + 1);
+        entry.mutable_result()->set_key(prize.Reward.key);
+        entry.mutable_result()->set_value(count);
+    }
+    keep(request, now, state);
+    rankings::set(request, RankingListType::RL_LuckyDraw_Count, state.spins, now.id);
+    request.db().run("INSERT INTO lucky_record (occasion, player, spins, won) VALUES (?, ?, ?, ?)", now.id, request.player, times, won.SerializeAsString());
+    LuckyDrawPB answer = record(request, now, state);
+    *answer.mutable_prizeresult() = won.prizeresult();
+    reply(request, STC_LUCKY_DRAW_BACK, answer);
+}
+
+void renew(Request& request)
+{
+    const Occasion now = openNow(request, STC_REFRESH_LUCKY_DRAW_BACK);
+    if (!Goods{request}.pay(objectCateID::GOLD, renewalGold))
+        refuse(request, STC_REFRESH_LUCKY_DRAW_BACK, ErrDefine::Err_Gold);
+    State state = load(request, now);
+    state.wheel = newWheel();
+    state.until = request.now + renewal;
+    keep(request, now, state);
+    reply(request, STC_REFRESH_LUCKY_DRAW_BACK, record(request, now, state));
+}
+
+// The last ones, the oldest of them first.
+void addRecords(engine::Statement row, google::protobuf::RepeatedPtrField<tutorial::LuckyDrawRecordPB>& list)
+{
+    while (row.step()) {
+        auto& entry = *list.Add();
+        entry.set_playerid(row.get<PlayerId>(0));
+        entry.set_drawtype(row.get<int>(1));
+        LuckyDrawPB won;
+        won.ParseFromString(row.get<std::string>(2));
+        for (const auto& prize : won.prizeresult())
+            *entry.add_result() = prize.result();
+    }
+    std::reverse(list.begin(), list.end());
+}
+
+void tellRecords(Request& request)
+{
+    const Occasion now = openNow(request, STC_REQUEST_LUCKY_DRAW_RECORD_BACK);
+    LuckyDrawPB answer;
+    addRecords(request.db().query("SELECT player, spins, won FROM lucky_record WHERE occasion = ? AND player = ? ORDER BY id DESC LIMIT ?", now.id,
+                                  request.player, recordsShown),
+               *answer.mutable_record());
+    addRecords(request.db().query("SELECT player, spins, won FROM lucky_record WHERE occasion = ? ORDER BY id DESC LIMIT ?", now.id, recordsShown),
+               *answer.mutable_recordall());
+    reply(request, STC_REQUEST_LUCKY_DRAW_RECORD_BACK, answer);
+}
+
+void pay(Request& request, const Due& due)
+{
+    rankings::sendPrize(request, RankingListType::RL_LuckyDraw_Count, rankings::rankOf(request, RankingListType::RL_LuckyDraw_Count, due.subject),
+                        MessageType::MAIL_LUCKY_DRAW_COUNT_REWARD);
+    tell(request);
+}
+const DueKind ends{due_kinds::LuckyDrawEnds, pay};
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS lucky_draw (
+        player INTEGER NOT NULL,
+        occasion INTEGER NOT NULL,
+        wheel TEXT NOT NULL,
+        spins INTEGER NOT NULL,
+        until INTEGER NOT NULL,
+        PRIMARY KEY (player, occasion)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS lucky_pot (
+        occasion INTEGER NOT NULL,
+        kingdom INTEGER NOT NULL,
+        gold INTEGER NOT NULL,
+        PRIMARY KEY (occasion, kingdom)) WITHOUT ROWID;
+    CREATE TABLE IF NOT EXISTS lucky_record (
+        id INTEGER PRIMARY KEY,
+        occasion INTEGER NOT NULL,
+        player INTEGER NOT NULL,
+        spins INTEGER NOT NULL,
+        won BLOB NOT NULL);
+    CREATE INDEX IF NOT EXISTS lucky_record_occasion ON lucky_record(occasion);
+)",
+                      {{{CMD_ROULETTE_MODULE, CTS_REQUEST_LUCKY_DRAW}, handle(tell)},
+                       {{CMD_ROULETTE_MODULE, CTS_LUCKY_DRAW}, handle(spin)},
+                       {{CMD_ROULETTE_MODULE, CTS_REFRESH_LUCKY_DRAW}, handle(renew)},
+                       {{CMD_ROULETTE_MODULE, CTS_GET_LUCKY_DRAW_RECORD}, handle(tellRecords)}}};
+
+}

@@ -1,0 +1,60 @@
+#include "app/config/Table.h"
+#include "app/constant/globalcmd.h"
+#include "host/core/Feature.h"
+#include "host/event/Calendar.h"
+#include "host/player/Players.h"
+#include "proto/GMNoticePB.pb.h"
+
+#include <array>
+
+// The board in the city says what the calendar has open, the marquee what began today. Both speak in text keys.
+namespace {
+
+struct NoticeRow {
+    int Season;
+    std::string Title, Text;
+    int Tag;  // where its button leads
+
+    static NoticeRow read(const TableRow& row) { return {row.integer("Season"), row.text("Title"), row.text("Text"), row.integer("Tag")}; }
+};
+const Table<NoticeRow>& rows()
+{
+    static const Table<NoticeRow> table{"L_Notice", &NoticeRow::Season};
+    return table;
+}
+
+tutorial::GMNoticeDataListPB notices(const Request& request, bool onlyToday)
+{
+    tutorial::GMNoticeDataListPB list;
+    for (const NoticeRow& row : rows().rows())
+        for (const Occasion& occasion : calendar::open(static_cast<Season>(row.Season), request.now)) {
+            if (onlyToday && players::dayOf(occasion.begin) != players::dayOf(request.now))
+                continue;
+            const tutorial::TimeInfoPB time = occasion.info(request.now);
+            auto& notice = *list.add_gmnoticedata();
+            notice.set_notice_id(occasion.id);
+            notice.set_title(row.Title);
+            notice.set_content(onlyToday ? row.Title : row.Text);
+            notice.set_begintime(time.begintime());
+            notice.set_endtime(time.endtime());
+            notice.set_tag(row.Tag);
+            notice.set_status(0);
+        }
+    return list;
+}
+
+void tellBoard(Request& request)
+{
+    request.reply(STC_REQUEST_GMNOTICEDATA_BACK, notices(request, false));
+}
+
+void tellMarquee(Request& request)
+{
+    request.reply(STC_REQUEST_MARQUEEDATA_BACK, notices(request, true));
+}
+
+const Feature feature{"",
+                      {{{CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA}, handle(tellBoard)},
+                       {{CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA}, handle(tellMarquee)}}};
+
+}

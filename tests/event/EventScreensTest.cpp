@@ -1,0 +1,96 @@
+#include "tests/game/TestScreen.h"
+
+#include "app/constant/objectCateID.h"
+#include "app/models/player/PlayerMgr.h"
+#include "host/core/Goods.h"
+#include "host/event/Calendar.h"
+#include "host/task/Deeds.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+std::int64_t gold()
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD);
+}
+
+}
+
+TEST_CASE("the board in the city leads to the events, and a deed moves the contest's bar")
+{
+    TestScreen game;
+    game.open("ActivityViewController");
+    game.tap("row_101/panel");
+    game.wait(1s);
+    CHECK(game.text("lab_own") == "0");
+    game.onHost([](Request& request) {
+        for (const int resource : {341, 357, 358, 359, 360})
+            deeds::count(request, TaskClass::PICK_RES, 5000, resource);
+        deeds::count(request, TaskClass::PRODUCE_ARMY, 100, 0, 80000);
+        deeds::count(request, CountedDeed::heroRecruited);
+        deeds::count(request, TaskClass::COLLECT_GOOD, 5, objectCateID::GOLD);
+    });
+    game.wait(1s);
+    CHECK(game.text("lab_own") != "0");
+    game.tap("btn_ranking");
+    game.wait(1s);
+    CHECK(game.text("place_1/lab_name") == gModuleMgr.sharedMgr<PlayerMgr>().GetName());
+}
+
+TEST_CASE("the gift of the first day waits beside the city")
+{
+    TestScreen game;
+    const std::int64_t before = gold();
+    game.tap("btn_first_days");
+    game.wait(1s);
+    game.tap("row_6000/btn_get");
+    game.wait(1s);
+    CHECK(gold() == before + 500);
+}
+
+TEST_CASE("the great wheel turns, stops and pays")
+{
+    calendar::openNow(Season::LuckyDraw);
+    TestScreen game;
+    game.give(objectCateID::GOLD, 1000);
+    game.open("ActivityLuckyTurnTable");
+    const std::int64_t before = gold();
+    game.tap("btn_spin_1");
+    game.wait(8s);
+    CHECK(gold() >= before - 80);
+    CHECK(gold() != before);
+    game.back();  // what was won
+    game.tap("btn_spin_3");
+    game.wait(8s);
+    game.back();
+    CHECK(game.text("lab_double") == textOf("turntable_double_time", {{"times", 5}}));
+}
+
+TEST_CASE("a lantern on the map marks a treasure, which can be dug up")
+{
+    calendar::openNow(Season::LanternDays);
+    TestScreen game;
+    game.open("RamadanActivityController");
+    const std::string left = game.text("lab_num");
+    game.tap("btn_go");
+    game.wait(5s);
+    game.tap("lantern");
+    game.wait(1s);
+    game.tap("btn_act");
+    game.wait(2s);
+    game.open("RamadanActivityController");
+    CHECK(game.text("lab_num") != left);
+}
+
+TEST_CASE("the leader of the patrol says what could be done, and takes the player there")
+{
+    TestScreen game;
+    const engine::Node& words = engine::screen().root().get("city_talk/panel_chat");
+    for (int i = 0; i < 300 && !words.isVisible(); ++i)
+        game.wait(1s);
+    REQUIRE(words.isVisible());
+    game.wait(1s);
+    game.tap("panel_chat");
+    CHECK_FALSE(words.isVisible());
+}

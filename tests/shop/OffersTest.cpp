@@ -1,0 +1,83 @@
+#include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/shop/PrayMgr.h"
+#include "app/models/shop/ShopMgr.h"
+#include "host/core/Due.h"
+#include "host/event/Calendar.h"
+#include "tests/game/TestScreen.h"
+#include "tests/world/Friends.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+std::int64_t owned(int object)
+{
+    return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(object);
+}
+
+}
+
+TEST_CASE("savings cost gold once and bring some every day")
+{
+    calendar::openNow(Season::GrowthPlan);
+    TestScreen game;
+    game.give(objectCateID::GOLD, 1'000);
+    const auto gold = owned(objectCateID::GOLD);
+    game.open("GrowthPlanController");
+    const int plan = int(gModuleMgr.sharedMgr<ShopMgr>().GetGrowPlanList().front().shopid());
+    const std::string row = "row_" + std::to_string(plan);
+    game.tap(row + "/btn_buy");
+    game.wait(1s);
+    if (game.shows("btn_sure"))
+        game.tap("btn_sure");
+    game.wait(1s);
+    CHECK(owned(objectCateID::GOLD) < gold);
+    const auto left = owned(objectCateID::GOLD);
+    game.onHost([](Request& request) { request.db().run("UPDATE growth_plan SET lastDay = lastDay - 1"); });
+    functionCommon::popToMain();
+    game.open("GrowthPlanController");
+    game.tap(row + "/btn_get");
+    game.wait(1s);
+    CHECK(owned(objectCateID::GOLD) > left);
+}
+
+TEST_CASE("a hero prays and comes back wiser, with gifts for all friends")
+{
+    TestScreen game;
+    joinFriends(game);
+    game.open("PrayController");
+    game.tap("btn_pray");
+    game.wait(2s);
+    CHECK(game.shows("btn_speedup"));
+    game.onHost([](Request& request) { due::finish(request, *due::findKind(request, QueueType::MoonBayProQue)); });
+    game.tap("btn_getReward");
+    game.wait(1s);
+    CHECK(gModuleMgr.sharedMgr<HeroMgr>().GetHeroListByState(HeroState::Pray).empty());
+    game.tap("btn_right");
+    game.tap("gifts/btn_act_1");
+    game.wait(1s);
+    CHECK(gModuleMgr.sharedMgr<PrayMgr>().giftsToTake() == 0);
+}
+
+TEST_CASE("a coupon fills a bag, the chat tells of it, and whoever is quick takes some")
+{
+    TestScreen game;
+    game.give(GoodsID::RedBagCouponA, 1);
+    game.open("RedbagControllers");
+    game.tap("btn_right");
+    game.tap("row_123028/btn_get");
+    game.tap("btn_send");
+    game.wait(2s);
+    CHECK(owned(GoodsID::RedBagCouponA) == 0);
+    game.tap("btn_sure");
+    functionCommon::popToMain();
+    const auto gold = owned(objectCateID::GOLD);
+    game.open("ChatController");
+    game.tap("link");
+    game.wait(2s);
+    CHECK(game.shows("panel_won"));
+    CHECK(owned(objectCateID::GOLD) > gold);
+}
