@@ -75,6 +75,16 @@ void ask(int question, const std::function<void(tutorial::AllianceBasePB&)>& fil
     CmdPB::sendpbtable(group, question, wish);
 }
 
+// Whoever has lost his rank while he was writing is told so, and doesn't wait.
+bool isAllowed(const AllianceBaseMgr& mgr, AllianceLogic::Operation operation, std::optional<std::int64_t> member = {})
+{
+    if (mgr.CheckPositionAuthority(operation, member))
+        return true;
+    screens().stopWaiting();
+    ErrHandle::Handle(ErrDefine::Err_Alliance_Right);
+    return false;
+}
+
 // What a player reads when his wish has come true. Most of it he sees by himself.
 std::string_view tipOf(int question, const tutorial::AllianceBasePB& reply)
 {
@@ -279,11 +289,8 @@ void AllianceBaseMgr::RequestAllianceBattleInfo(std::int64_t aid) const
 
 bool AllianceBaseMgr::order(Operation operation, int action, std::int64_t pid, bool isMember)
 {
-    if (!CheckPositionAuthority(operation, isMember ? std::optional{pid} : std::nullopt)) {
-        screens().stopWaiting();
-        ErrHandle::Handle(ErrDefine::Err_Alliance_Right);
+    if (!isAllowed(*this, operation, isMember ? std::optional{pid} : std::nullopt))
         return false;
-    }
     ask(action, [=](Reply& wish) { wish.set_pid(pid); });
     return true;
 }
@@ -309,7 +316,7 @@ bool AllianceBaseMgr::Dismiss()
 
 bool AllianceBaseMgr::EditNameAndSign(const std::string& name, const std::string& sign)
 {
-    if (!CheckPositionAuthority(Operation::ModifyLabel))
+    if (!isAllowed(*this, Operation::ModifyLabel))
         return false;
     ask(CTS_ALLIANCE_EDIT_NAME_AND_SIGN, [&](Reply& wish) {
         wish.set_name(name);
@@ -320,7 +327,7 @@ bool AllianceBaseMgr::EditNameAndSign(const std::string& name, const std::string
 
 bool AllianceBaseMgr::EditIntroduction(const std::string& introduction)
 {
-    if (!CheckPositionAuthority(Operation::ModifyDescription))
+    if (!isAllowed(*this, Operation::ModifyDescription))
         return false;
     ask(CTS_ALLIANCE_EDIT_INTRODUCTION, [&](Reply& wish) { wish.set_introduction(introduction); });
     return true;
@@ -328,7 +335,7 @@ bool AllianceBaseMgr::EditIntroduction(const std::string& introduction)
 
 bool AllianceBaseMgr::setAllianceLanguage(int language)
 {
-    if (!CheckPositionAuthority(Operation::ModifyDescription))
+    if (!isAllowed(*this, Operation::ModifyDescription))
         return false;
     ask(CTS_SET_ALLIANCE_LANGUAGE, [=](Reply& wish) { wish.set_language(language); });
     return true;
@@ -336,7 +343,7 @@ bool AllianceBaseMgr::setAllianceLanguage(int language)
 
 bool AllianceBaseMgr::SetBadge(int topUrl, int bottomUrl)
 {
-    if (!CheckPositionAuthority(Operation::SetBadge))
+    if (!isAllowed(*this, Operation::SetBadge))
         return false;
     const auto fill = [=](Reply& wish) {
         wish.set_topurl(topUrl);
@@ -348,7 +355,7 @@ bool AllianceBaseMgr::SetBadge(int topUrl, int bottomUrl)
 
 bool AllianceBaseMgr::SetAutoJoin(bool isOpen)
 {
-    if (!CheckPositionAuthority(Operation::OpenAutoRecruit))
+    if (!isAllowed(*this, Operation::OpenAutoRecruit))
         return false;
     ask(CTS_ALLIANCE_SET_AUTO_JOIN, [=](Reply& wish) { wish.set_isautojoin(isOpen); });
     return true;

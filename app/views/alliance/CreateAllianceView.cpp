@@ -83,23 +83,23 @@ CreateAllianceView::CreateAllianceView(bool isChange) : isChange_(isChange), bad
     get<Label>("lab_price").setText(std::to_string(foundingPrice));
     tell(name_, false, textOf("alliance_create_name_desc", {{"num", int{longestName}}}), "label.small");
     tell(sign_, false, textOf("alliance_create_sign_desc", {{"num", int{tagLength}}}), "label.small");
-    const auto* const own = isChange ? alliances().GetAllianceInfo() : nullptr;
-    if (own)
-        startFrom(own->info.name(), own->info.sign(), own->info.topurl(), own->info.language());
+    if (isChange && alliances().GetAllianceInfo()) {
+        startFromOwn();
+        keep(alliances().addModuleEventListener([this] { takeOwn(); }));
+    }
     chooseBadge(badge_);
     chooseLanguage(language_);
 }
 
 // What the player's rank may not change stays as it is.
-void CreateAllianceView::startFrom(const std::string& name, const std::string& sign, int badge, int language)
+void CreateAllianceView::startFromOwn()
 {
-    name_.own = name;
-    sign_.own = sign;
-    name_.edit->setText(name);
-    sign_.edit->setText(sign);
+    takeOwn();
+    name_.edit->setText(name_.own);
+    sign_.edit->setText(sign_.own);
     name_.isGood = sign_.isGood = true;
-    badge_ = ownBadge_ = isBadge(badge) ? badge : firstBadge;
-    language_ = ownLanguage_ = language;
+    badge_ = ownBadge_;
+    language_ = ownLanguage_;
     const bool mayRename = alliances().CheckPositionAuthority(Operation::ModifyLabel);
     name_.edit->setEnabled(mayRename);
     sign_.edit->setEnabled(mayRename);
@@ -107,6 +107,19 @@ void CreateAllianceView::startFrom(const std::string& name, const std::string& s
     get<Button>("btn_left").setEnabled(mayPaint);
     get<Button>("btn_right").setEnabled(mayPaint);
     list_badges->setVisible(mayPaint);
+}
+
+// What the alliance has already can't be changed to, nor paid for, again.
+void CreateAllianceView::takeOwn()
+{
+    const auto* const own = alliances().GetAllianceInfo();
+    if (!own)
+        return;
+    name_.own = own->info.name();
+    sign_.own = own->info.sign();
+    ownBadge_ = isBadge(own->info.topurl()) ? own->info.topurl() : firstBadge;
+    ownLanguage_ = own->info.language();
+    showState();
 }
 
 void CreateAllianceView::tell(Field& field, bool isGood, const std::string& text, std::string_view style, std::string_view picture)

@@ -23,7 +23,8 @@ private:
         std::string own{};  // what the alliance has now
         bool isGood = false;
     };
-    void startFrom(const std::string& name, const std::string& sign, int badge, int language);
+    void startFromOwn();
+    void takeOwn();
     void testName();
     void testSign();
     void answer(Field& field, const std::string& text, std::int64_t aid, std::string_view taken);

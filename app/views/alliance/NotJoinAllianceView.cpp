@@ -53,7 +53,7 @@ NotJoinAllianceView::NotJoinAllianceView() : WindowBase(textOf("alliance_title")
     for (const std::string_view benefit : benefits)
         layout.get("benefits").addChild(std::make_unique<StarTextWidgetCell>(textOf(benefit)));
     layout.get<Button>("btn_start").onTap([this] { closeWindow(); });
-    fitTo(500);
+    fitTo(400);
 }
 
 void NotJoinAllianceView::addToCurWindow()
