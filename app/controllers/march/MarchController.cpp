@@ -16,6 +16,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/WarMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
@@ -251,6 +252,9 @@ void MarchController::showFriend()
     head.get<Label>("lab_name").setText(player ? functionCommon::KillSign(player->playername()) : positionText(param_.point));
     head.get<Label>("lab_city").setText(city ? functionCommon::KillSign(city->cityname()) : "");
     const bool isRally = param_.declareID != 0;
+    const auto threatens = [](const MarchPtr& march) { return march->cate() == BattleQueue_Cate::BattleQueue_Battle || march->cate() == BattleQueue_Cate::BattleQueue_AllianceBattle; };
+    const bool isMarchedOn = block && std::ranges::any_of(block->GetArriveArmyList(), threatens);
+    head.get("lab_attacked").setVisible(!isRally && (isMarchedOn || gModuleMgr.sharedMgr<WarMgr>().isTarget(param_.playerID)));
     head.get<Label>("lab_room_title").setText(textOf(isRally ? "rally_room" : "embassy_room"));
     head.get<Label>("lab_room").setText(functionCommon::convertkDecimalStyle(param_.maxCount));
 }
