@@ -34,7 +34,7 @@ class Game:
         self.do("wait 1")
         self.do("tap btn_enter_game")
         self.do("wait 4")
-        if " btn_get " in self.do("tree"):  # the gift of the day
+        while any(part in self.do("tree") for part in (" btn_get ", " panel_window ")):  # the gift of the day, and who recommends himself
             self.do("back")
             self.do("wait 1")
 
