@@ -23,9 +23,6 @@ Value read(Database& database, std::string_view key, Value otherwise)
 
 Preferences::Preferences(const std::filesystem::path& file) : database_(file)
 {
-    // Receipts wait here, too: it is nobody else's business.
-    std::error_code ignored;
-    std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, ignored);
     database_.script("CREATE TABLE IF NOT EXISTS preference (key TEXT PRIMARY KEY, value) WITHOUT ROWID");
 }
 
