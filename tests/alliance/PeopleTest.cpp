@@ -134,6 +134,8 @@ TEST_CASE("a new name costs an item, a new badge nothing")
     game.open("AllianceRenameController");
     game.tap("btn_left");
     game.tap("btn_create");
+    game.wait(300ms);
+    CHECK(game.tree().find(textOf("tip_change_success")) != std::string::npos);
     game.wait(1s);
     CHECK(manager().GetAllianceInfo()->info.topurl() == 2049);
     game.host().perform(player(), [](Request& request) { Goods{request}.change(GoodsID::AllianceRename, 1); });

@@ -24,6 +24,7 @@
 #include "host/world/World.h"
 #include "proto/InvestigatePB.pb.h"
 #include "proto/MailPB.pb.h"
+#include "proto/WorldMapPB.pb.h"
 
 #include <doctest/doctest.h>
 #include <fmt/core.h>
@@ -36,54 +37,6 @@
 using namespace std::chrono_literals;
 
 namespace {
-
-std::int64_t number(engine::Database& db, std::string_view sql)
-{
-    auto row = db.query(sql);
-    row.step();
-    return row.get<std::int64_t>(0);
-}
-
-// Every soldier is somewhere once, every army stands in one place that exists, every hero leads one row.
-void checkWorld(TestKingdom& kingdom)
-{
-    engine::Database& db = kingdom.host->db();
-    REQUIRE(number(db, "SELECT count(*) FROM troop_place WHERE army > 0 AND army NOT IN (SELECT id FROM army)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM army WHERE stand = 0 AND host NOT IN (SELECT id FROM march)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM march WHERE timeID NOT IN (SELECT timeID FROM due)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM march WHERE army NOT IN (SELECT id FROM army WHERE stand = 0 AND host = march.id)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM army LEFT JOIN ground USING (kingdom, x, y) WHERE stand = 1 AND ground.cate IS NULL") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM ground LEFT JOIN army ON army.kingdom = ground.kingdom AND army.x = ground.x AND army.y = ground.y "
-                       "AND stand = 1 WHERE ground.cate = 105 AND army.id IS NULL") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM gathering WHERE army NOT IN (SELECT id FROM army WHERE stand = 1)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM army WHERE stand = 2 AND (kingdom, x, y) NOT IN "
-                       "(SELECT kingdom, x, y FROM ground WHERE cate = 103 AND player = army.host)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM army WHERE stand = 3 AND host NOT IN (SELECT id FROM rally)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM rally WHERE timeID NOT IN (SELECT timeID FROM due) AND "
-                       "id NOT IN (SELECT purpose FROM march WHERE cate = 4)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM army_leader WHERE army NOT IN (SELECT id FROM army)") == 0);
-    for (const PlayerId player : kingdom.players)
-        kingdom.on(player, [&](Request& request) {
-            std::set<ObjectId> leading;
-            const auto armies = marches::armiesOf(request);
-            REQUIRE(armies.size() <= MarchLogic::mostArmies);
-            for (const Army& army : armies)
-                for (const Leader& leader : army.leaders)
-                    REQUIRE(leading.insert(leader.hero).second);
-            for (const Hero& hero : heroes::all(request))
-                REQUIRE((hero.state() == HeroState::InMarch) == leading.contains(hero.id));
-            for (const int troop : {spearman, 80002}) {
-                std::int64_t everywhere = 0;
-                for (const troops::Place place : {troops::home, troops::wounded, troops::healing, troops::hidden})
-                    everywhere += troops::count(request, troop, place);
-                for (const Army& army : armies)
-                    for (const TroopState state : {TroopState::Troop_Idle, TroopState::Troop_Injured})
-                        everywhere += troops::count(request, troop, troops::away(army.id, state));
-                const troops::Book book = troops::book(request, troop);
-                REQUIRE(book.raised - book.dismissed - book.dead == everywhere);
-            }
-        });
-}
 
 // One order out of many, likely or not.
 void anyOrder(TestKingdom& kingdom, std::mt19937& random)
@@ -396,7 +349,7 @@ TEST_CASE("a rally waits for friends, and they fight as one")
     const PlayerId leader = kingdom.players[0], friendOfHis = kingdom.players[3], enemy = kingdom.players[1];
     tutorial::DeclareBattlePB call;
     *call.mutable_defpos() = kingdom.city(enemy).point();
-    call.set_time(300);
+    call.set_time(900);
     call.add_trooplist()->set_troopid(spearman);
     call.mutable_trooplist(0)->set_count(500);
     const auto declare = [&](PlayerId who) {
@@ -418,7 +371,18 @@ TEST_CASE("a rally waits for friends, and they fight as one")
     kingdom.pass(4min, 1s);
     CHECK(kingdom.armies(friendOfHis).front().stand == Stand::Rally);
     checkWorld(kingdom);
-    kingdom.pass(8min, 1s);
+
+    // He may think better of it, and come again; the others go on waiting.
+    tutorial::QuestBattlePB without;
+    without.set_declarebattleid(1);
+    REQUIRE(kingdom.ask(friendOfHis, [&](Request& request) {
+        return orders::give(request, CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE, without);
+    }) == 0);
+    kingdom.pass(3min, 1s);
+    CHECK(kingdom.armies(friendOfHis).empty());
+    CHECK(kingdom.armies(leader).front().stand == Stand::Rally);
+    REQUIRE(follow(friendOfHis) == 0);
+    kingdom.pass(15min, 1s);
     checkWorld(kingdom);
     auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", friendOfHis, int{MessageType::MAIL_BATTLE_RESULT});
     REQUIRE(row.step());

@@ -1,7 +1,9 @@
+#include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/march/MarchController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/march/ArmyMgr.h"
@@ -91,13 +93,22 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     game.wait(3s);
     gMainLayer->gotoWorldMapPos(Tile{1, 189, 72}.point());  // Jory Dunn
     game.wait(2s);
-    game.tap("place_189_72");
-    game.wait(1s);
-    game.tap("city_info/btn_save");
-    game.wait(1s);
-    game.tap("battle_prepare_page/btn_march");
-    game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 1);
+    const auto reinforce = [&game] {
+        game.tap("place_189_72");
+        game.wait(1s);
+        game.tap("city_info/btn_save");
+        game.wait(1s);
+        game.tap("battle_prepare_page/btn_march");
+        game.wait(1s);
+        CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 1);
+        game.back();
+    };
+    // Whoever is called back on his way can be sent again.
+    game.give(SpecialItem::TOWN_PORTIAL, 1);
+    reinforce();
+    gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(gModuleMgr.sharedMgr<WorldMapMgr>().GetArmyList().front().march->armyinfo().armyid());
+    game.wait(1min);
+    reinforce();
     game.wait(3min);
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size() == 1);
@@ -168,4 +179,28 @@ TEST_CASE("friends bring what the player asks for")
     CHECK(gModuleMgr.sharedMgr<WarMgr>().requestOf(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()));
     game.wait(30min);
     CHECK(wood() > before + 40'000);
+}
+
+TEST_CASE("a castle that was struck loads its carts slowly, and the march screen leads to its mending")
+{
+    TestScreen game;
+    game.wait(5s);
+    const BlockPtr farm = nearestFarm();
+    REQUIRE(farm);
+    const auto load = [&] {
+        MarchController::March({.point = farm->GetPoint()});
+        game.wait(1s);
+        game.tap("battle_prepare_page/btn_all");
+        const std::string text = game.text("battle_prepare_page/lab_load");
+        return text;
+    };
+    const std::string whole = load();
+    functionCommon::popToMain();
+    game.wait(1s);
+    game.onHost([](Request& request) { city::slowCastle(request, 0.25, 1h); });
+    game.wait(1s);
+    CHECK(load() != whole);
+    game.tap("btn_mend");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("battle_prepare_page"));
 }

@@ -92,6 +92,7 @@ std::string_view tipOf(int question, const tutorial::AllianceBasePB& reply)
     case CTS_ALLIANCE_CREATE: return "alliance_tip_create_success";
     case CTS_ALLIANCE_EDIT_INTRODUCTION: return "tip_update_success";
     case CTS_SET_ALLIANCE_LANGUAGE: return "change_alliancename_success";
+    case CTS_SET_ALLIANCE_BADGE: return "tip_change_success";
     case CTS_ALLIANCE_INVITE_PLAYER: return "tip_invitation_success";
     case CTS_ALLIANCE_APPLY: return reply.has_allianceinfo() ? "alliance_touch_join_success" : "alliance_touch_apply_success";
     case CTS_ALLIANCE_ADD_TO_BLACKLIST: return "tip_shield_success";
@@ -111,10 +112,10 @@ constexpr std::array questions{
     CTS_ALLIANCE_GET_PLAYER_INVITELIST, CTS_ALLIANCE_GET_PLAYER_APPLYLIST,
 };
 
-// The look-ups before the first order: they are silent when nothing is found.
+// Look-ups are silent when nothing is found.
 constexpr bool isLookUp(int question)
 {
-    return question < CTS_ALLIANCE_CREATE || question >= CTS_ALLIANCE_GET_PLAYER_INVITELIST;
+    return question < CTS_ALLIANCE_CREATE || question == CTS_ALLIANCE_GET_PLAYER_INVITELIST || question == CTS_ALLIANCE_GET_PLAYER_APPLYLIST;
 }
 
 } // namespace

@@ -29,6 +29,7 @@ private:
     void testSign();
     void answer(Field& field, const std::string& text, std::int64_t aid, std::string_view taken);
     void tell(Field& field, bool isGood, const std::string& text, std::string_view style, std::string_view picture = "");
+    void refuse(Field& field, const std::string& why);
     void chooseBadge(int badge);
     void chooseLanguage(int language);
     void showState();
