@@ -5,7 +5,6 @@
 #include "app/constant/WholeDefineTask.h"
 #include "host/core/Orders.h"
 #include "host/task/Deeds.h"
-#include "host/vip/MonthlyVip.h"
 #include "proto/MailPB.pb.h"
 #include "proto/MiracleEventPB.pb.h"
 #include "proto/DailyPB.pb.h"
@@ -13,7 +12,6 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <set>
 
 using namespace std::chrono_literals;
 
