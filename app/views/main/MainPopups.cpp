@@ -155,7 +155,7 @@ void MainPopups::tellOfExile()
     }, SceneOrder::Order_Error);
 }
 
-// It opens by itself once a day. Who leaves it then finds it behind the button for rewards.
+// It opens by itself once a day. Who leaves it then finds it among what there is to do.
 bool MainPopups::popDailyLogin()
 {
     constexpr std::string_view screen = "BonusController";
