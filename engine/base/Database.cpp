@@ -97,6 +97,9 @@ Database::Database(const std::filesystem::path& file)
         sqlite3_close(handle_);
         throw std::runtime_error("can't open " + file.string() + ": " + what);
     }
+    // Letters and receipts are nobody else's business. The files beside it follow.
+    std::error_code ignored;
+    std::filesystem::permissions(file, std::filesystem::perms::owner_read | std::filesystem::perms::owner_write, ignored);
     sqlite3_busy_timeout(handle_, 5000);
     // With the log in write-ahead mode and full synchronisation a commit survives a lost process and a lost machine.
     script("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");

@@ -222,7 +222,7 @@ int handOver(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
     alliances::promote(request, wish.pid(), PositionNum::AORG_APOS_PRESIDENT);
     alliances::notify(request, ownAlliance(request), AllianceNotifyEnum::Notify_Demise, wish.pid(), request.player);
     Request his = request.about(wish.pid());
-    chat::announce(his, ChatType::UNION_CHAT, ChatCate::Chat_Demise);
+    chat::announce(his, ChatType::UNION_CHAT, ChatCate::Chat_Demise, {std::to_string(request.player)});
     return ErrDefine::Err_None;
 }
 

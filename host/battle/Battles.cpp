@@ -180,15 +180,6 @@ std::vector<PlayerId> playersOf(std::span<const Party> side)
     return found;
 }
 
-double lostShare(const std::vector<Troops>& field)
-{
-    std::vector<Troops> fallen = field;
-    for (Troops& row : fallen)
-        row.count = row.lost;
-    const double power = RoundBattle::powerOf(field);
-    return power > 0 ? RoundBattle::powerOf(fallen) / power : 0;
-}
-
 // A player's strength to others: the level of his castle. Monsters have that of their best soldiers.
 int levelOf(Request& request, const std::vector<Fighters>& side)
 {
@@ -279,8 +270,8 @@ Battle battles::fight(Request& request, std::span<const Party> attackers, std::s
     const auto& losers = battle.attackersWin ? insiders : outsiders;
     for (const PlayerId player : winners) {
         Request winner = request.as(player);
-        chests::afterWin(winner, levelOf(request, battle.attackersWin ? inside : outside), lostShare(battle.attackersWin ? attack : defence),
-                         betweenPlayers);
+        chests::afterWin(winner, levelOf(request, battle.attackersWin ? inside : outside),
+                         RoundBattle::lostShare(battle.attackersWin ? attack : defence), betweenPlayers);
     }
     for (const PlayerId player : losers) {
         Request loser = request.as(player);

@@ -21,6 +21,7 @@ enum HostDueKind : int {
     FriendsBringGoods = 1108,
     ThroneWarTurns = 1110,
     GuardianRises = 1111,
+    GuestGoesHome = 1112,
     HeroRises = 1010,
     DailyQuestsDealt = 1050,
     AllianceQuestsDealt = 1051,

@@ -19,6 +19,8 @@
 #include "host/rank/Rankings.h"
 #include "proto/MiracleEventPB.pb.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -134,7 +136,12 @@ void give(Request& request, const tutorial::SendDiamond& wish)
     request.tell(taker, CMD_GAME_TASK, STC_RECEIVE_DIAMOND_BACK, news);
     Request receiver = request.about(taker);
     players::introduce(receiver, taker);
-    chat::announce(request, ChatType::COUNTRY_CHAT, ChatCate::Chat_Send_Diamond, {std::to_string(taker), std::to_string(diamonds)});
+    tutorial::ChatDataPB line;
+    line.set_chattype(ChatType::SYSTEM_MESSAGE_CHAT);
+    line.set_messageid(ChatCate::Chat_Send_Diamond);
+    line.set_content(fmt::format("{},{},{}", request.player, taker, diamonds));
+    line.set_otherplayername(players::name(receiver));
+    chat::say(request, line);
 }
 
 void end(Request& request, const Due& due)

@@ -1,8 +1,6 @@
 #include "app/constant/globalcmd.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
-#include "host/login/Accounts.h"
-#include "proto/CrossServerPB.pb.h"
 
 // What a game asks about the server that it is on.
 namespace {
@@ -12,15 +10,15 @@ void tellTime(Request& request)
     request.reply(STC_REQUEST_SERVICETIME_BACK, due::info(request.now, request.now, request.now));
 }
 
-void tellServer(Request& request)
+// Says a number back, so that a game can tell whether anything gets lost on the way.
+void echo(Request& request, CommandMessage& message)
 {
-    tutorial::CrossServerInfoPB answer;
-    answer.set_svrid(accounts::zoneOf(request.player));
-    request.reply(STC_REQUEST_THIS_SERVER_ID_BACK, answer);
+    CommandMessage answer{CMD_GAME_INIT, STC_SEND_TESTNUMBER_BACK, request.player};
+    answer.WriteInt(message.ReadInt());
+    request.send(std::move(answer));
 }
 
 const Feature feature{"",
-                      {{{CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME}, handle(tellTime)},
-                       {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID}, handle(tellServer)}}};
+                      {{{CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME}, handle(tellTime)}, {{CMD_GAME_INIT, CTS_SEND_TESTNUMBER}, handleRaw(echo)}}};
 
 } // namespace

@@ -29,7 +29,7 @@
 namespace {
 
 constexpr int firstIcon = 1;
-constexpr std::size_t longestName = 72;  // bytes: twenty-four letters of any script
+constexpr std::size_t longestName = 24;  // letters of any script
 
 struct PlayerRow {
     std::string name, cityName, introduction;
@@ -284,7 +284,8 @@ tutorial::NotityCityPB cityRecord(const Request& request)
 std::string checkedName(const std::string& wish)
 {
     const std::string name = functionCommon::KillSign(wish);
-    return isReadable(name) && name.find('\n') == std::string::npos && name.size() <= longestName && name.find_first_not_of(' ') != std::string::npos ? name : std::string{};
+    const bool isFine = isReadable(name) && name.find('\n') == std::string::npos && name.find_first_not_of(' ') != std::string::npos;
+    return isFine && lettersOf(name)->size() <= longestName ? name : std::string{};
 }
 
 bool isReadable(const std::string& text)

@@ -152,7 +152,7 @@ void describe(tutorial::MailArmyPB& report, const std::vector<RoundBattle::Troop
 }
 
 // The first win brings everything, later ones what luck will have.
-void win(Request& request, const ZoneChapterRow& row, bool isFirst, tutorial::MailBattleResultPB& result)
+void win(Request& request, const ZoneChapterRow& row, bool isFirst, double lostShare, tutorial::MailBattleResultPB& result)
 {
     ResultList found;
     for (const Result& reward : row.BaseReward)
@@ -167,7 +167,7 @@ void win(Request& request, const ZoneChapterRow& row, bool isFirst, tutorial::Ma
         city::markPassed(request, row.ZoneID);
     }
     deeds::count(request, CountedDeed::troopTrialWon);
-    chests::afterWin(request, row.Lv, 1, false);
+    chests::afterWin(request, row.Lv, lostShare, false);
 }
 
 void battle(Request& request, const ArmyPB& wish, int answer)
@@ -205,7 +205,7 @@ void battle(Request& request, const ArmyPB& wish, int answer)
     *record.add_battlerecordlistpb() = std::move(outcome.record);
     result.set_battlerecordid(battleRecords::keep(request, record));
     if (outcome.attackersWin)
-        win(request, *row, !isWon(zones, row->ZoneID), result);
+        win(request, *row, !isWon(zones, row->ZoneID), RoundBattle::lostShare(own), result);
 
     request.sendGoods();
     request.push(CMD_GAME_ZONEBATTLE, STC_SEND_ZONEBATTLE_RESULT, mail);

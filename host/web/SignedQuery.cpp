@@ -3,6 +3,7 @@
 #include "host/core/Host.h"
 #include "host/login/Accounts.h"
 #include "net/AccountKey.h"
+#include "net/Customer.h"
 #include "net/StreamCipher.h"
 
 #include <charconv>
@@ -33,7 +34,7 @@ std::optional<SignedQuery> readSigned(Host& host, const WebQuery& query, std::st
     const std::string& number = found.parts[playerPart];
     std::from_chars(number.data(), number.data() + number.size(), found.player);
     const std::string account = accounts::accountOf(host.db(), found.player);
-    const auto key = checkProof(account, data->second, sign->second);
+    const auto key = checkProof(customerName(account), data->second, sign->second);
     auto row = host.db().query("SELECT key FROM account WHERE name = ?", account);
     if (!key || !row.step() || row.get<std::string>(0) != *key)
         return std::nullopt;

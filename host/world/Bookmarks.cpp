@@ -1,7 +1,6 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "host/core/Feature.h"
-#include "host/login/Accounts.h"
 #include "host/march/Marches.h"
 #include "host/world/World.h"
 #include "proto/CollectSitePB.pb.h"
@@ -35,7 +34,7 @@ Tile placeOf(const Request& request, const tutorial::SitePB& wish)
 {
     Tile tile{wish.pos()};
     if (tile.kingdom == 0)
-        tile.kingdom = accounts::zoneOf(request.player);
+        tile.kingdom = world::cityOf(request).kingdom;
     return tile;
 }
 

@@ -104,7 +104,7 @@ TilePart::Blocks idle(const Area& area)
 // A client names a place without its kingdom, or one beside the map.
 Tile placeOf(const Request& request, const tutorial::MapPointPB& point)
 {
-    return {point.kingdom() ? point.kingdom() : accounts::zoneOf(request.player),
+    return {point.kingdom() ? point.kingdom() : world::cityOf(request).kingdom,
             std::clamp(point.x(), WholeDefine::MapMinX, WholeDefine::MapMaxX),
             std::clamp(point.y(), WholeDefine::MapMinY, WholeDefine::MapMaxY)};
 }

@@ -62,7 +62,7 @@ TEST_CASE("a player founds an alliance as soon as name and tag can be had, invit
     CHECK(game.reachable("btn_create"));
     game.tap("btn_create");
     game.wait(6s);
-    CHECK(game.text("lab_name") == "(LUX) LastLantern");
+    CHECK(game.text("alliance_page/lab_name") == "(LUX) LastLantern");
     CHECK(manager().GetPlayerPos() == PositionNum::AORG_APOS_PRESIDENT);
     CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancetay() == "LUX");
 
@@ -134,6 +134,8 @@ TEST_CASE("a new name costs an item, a new badge nothing")
     game.open("AllianceRenameController");
     game.tap("btn_left");
     game.tap("btn_create");
+    game.wait(300ms);
+    CHECK(game.tree().find(textOf("tip_change_success")) != std::string::npos);
     game.wait(1s);
     CHECK(manager().GetAllianceInfo()->info.topurl() == 2049);
     game.host().perform(player(), [](Request& request) { Goods{request}.change(GoodsID::AllianceRename, 1); });
@@ -145,6 +147,7 @@ TEST_CASE("a new name costs an item, a new badge nothing")
     game.tap("btn_use");
     game.wait(1s);
     CHECK(manager().GetAllianceInfo()->info.name() == "FirstLantern");
+    CHECK_FALSE(game.reachable("btn_create"));  // nobody pays twice for one name
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount({GoodsID::AllianceRename, 0}) == 0);
     CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->alliancename() == "FirstLantern");
 }

@@ -70,5 +70,5 @@ TEST_CASE("whoever looks for a building that doesn't stand yet is shown its plac
     TestScreen game({.city = FirstCity::New});
     functionCommon::buildBuildingToLevel(Build_Cate::Build_Hospital, 1);
     game.wait(2s);
-    CHECK(game.text("lab_name") == DescriptionLT::GetName(Build_Cate::Build_Hospital));
+    CHECK(game.text("img_bottom_bk/lab_name") == DescriptionLT::GetName(Build_Cate::Build_Hospital));
 }

@@ -18,7 +18,7 @@ TEST_CASE("a castle becomes that of another people, and its barracks follow")
     game.wait(1s);
     game.tap("ring/btn_rebuild");
     game.wait(1s);
-    CHECK(game.text("lab_name") == "Orcs");
+    CHECK(game.text("build_race_choose/lab_name") == "Orcs");
     game.tap("btn_choose");
     game.wait(1s);
     game.tap("btn_build");

@@ -107,7 +107,7 @@ TEST_CASE("a new building is chosen on the wheel, rises by itself, and grows for
     game.wait(1s);
     game.tap("cell_20006");
     game.wait(1s);
-    CHECK(game.text("lab_name") == "Villa");
+    CHECK(game.text("img_bottom_bk/lab_name") == "Villa");
     game.tap("btn_build");
     game.wait(1s);
     game.tap("btn_upgrade");

@@ -63,7 +63,8 @@ TEST_CASE("the great wheel turns, stops and pays")
     game.back();  // what was won
     game.tap("btn_spin_3");
     game.wait(8s);
-    CHECK(game.tree().find(textOf("turntable_congratulate_getting")) != std::string::npos);
+    game.back();
+    CHECK(game.text("lab_double") == textOf("turntable_double_time", {{"times", 5}}));
 }
 
 TEST_CASE("a lantern on the map marks a treasure, which can be dug up")
@@ -80,4 +81,16 @@ TEST_CASE("a lantern on the map marks a treasure, which can be dug up")
     game.wait(2s);
     game.open("RamadanActivityController");
     CHECK(game.text("lab_num") != left);
+}
+
+TEST_CASE("the leader of the patrol says what could be done, and takes the player there")
+{
+    TestScreen game;
+    const engine::Node& words = engine::screen().root().get("city_talk/panel_chat");
+    for (int i = 0; i < 300 && !words.isVisible(); ++i)
+        game.wait(1s);
+    REQUIRE(words.isVisible());
+    game.wait(1s);
+    game.tap("panel_chat");
+    CHECK_FALSE(words.isVisible());
 }

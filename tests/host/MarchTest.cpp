@@ -37,54 +37,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-std::int64_t number(engine::Database& db, std::string_view sql)
-{
-    auto row = db.query(sql);
-    row.step();
-    return row.get<std::int64_t>(0);
-}
-
-// Every soldier is somewhere once, every army stands in one place that exists, every hero leads one row.
-void checkWorld(TestKingdom& kingdom)
-{
-    engine::Database& db = kingdom.host->db();
-    REQUIRE(number(db, "SELECT count(*) FROM troop_place WHERE army > 0 AND army NOT IN (SELECT id FROM army)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM army WHERE stand = 0 AND host NOT IN (SELECT id FROM march)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM march WHERE timeID NOT IN (SELECT timeID FROM due)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM march WHERE army NOT IN (SELECT id FROM army WHERE stand = 0 AND host = march.id)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM army LEFT JOIN ground USING (kingdom, x, y) WHERE stand = 1 AND ground.cate IS NULL") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM ground LEFT JOIN army ON army.kingdom = ground.kingdom AND army.x = ground.x AND army.y = ground.y "
-                       "AND stand = 1 WHERE ground.cate = 105 AND army.id IS NULL") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM gathering WHERE army NOT IN (SELECT id FROM army WHERE stand = 1)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM army WHERE stand = 2 AND (kingdom, x, y) NOT IN "
-                       "(SELECT kingdom, x, y FROM ground WHERE cate = 103 AND player = army.host)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM army WHERE stand = 3 AND host NOT IN (SELECT id FROM rally)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM rally WHERE timeID NOT IN (SELECT timeID FROM due) AND "
-                       "id NOT IN (SELECT purpose FROM march WHERE cate = 4)") == 0);
-    REQUIRE(number(db, "SELECT count(*) FROM army_leader WHERE army NOT IN (SELECT id FROM army)") == 0);
-    for (const PlayerId player : kingdom.players)
-        kingdom.on(player, [&](Request& request) {
-            std::set<ObjectId> leading;
-            const auto armies = marches::armiesOf(request);
-            REQUIRE(armies.size() <= MarchLogic::mostArmies);
-            for (const Army& army : armies)
-                for (const Leader& leader : army.leaders)
-                    REQUIRE(leading.insert(leader.hero).second);
-            for (const Hero& hero : heroes::all(request))
-                REQUIRE((hero.state() == HeroState::InMarch) == leading.contains(hero.id));
-            for (const int troop : {spearman, 80002}) {
-                std::int64_t everywhere = 0;
-                for (const troops::Place place : {troops::home, troops::wounded, troops::healing, troops::hidden})
-                    everywhere += troops::count(request, troop, place);
-                for (const Army& army : armies)
-                    for (const TroopState state : {TroopState::Troop_Idle, TroopState::Troop_Injured})
-                        everywhere += troops::count(request, troop, troops::away(army.id, state));
-                const troops::Book book = troops::book(request, troop);
-                REQUIRE(book.raised - book.dismissed - book.dead == everywhere);
-            }
-        });
-}
-
 // One order out of many, likely or not.
 void anyOrder(TestKingdom& kingdom, std::mt19937& random)
 {

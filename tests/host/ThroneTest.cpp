@@ -13,6 +13,8 @@
 
 #include <doctest/doctest.h>
 
+#include <random>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -165,4 +167,55 @@ TEST_CASE("a beaten guardian rests, and half of the guards behind him have no he
     CHECK(war.order(war.players[1], CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, wish) == ErrDefine::Err_March_Target);
     war.pass(15min);
     CHECK(guards() == all);
+}
+
+TEST_CASE("an hour of any orders around the throne loses nobody, and at its end everybody goes home")
+{
+    ThroneWar war;
+    war.untilWar();
+    war.host->db().run("DELETE FROM throne_guard WHERE site != ?", int{Thorne::Throne});  // so that the lords meet each other
+    std::mt19937 random{21};
+    const auto upTo = [&](std::size_t count) { return random() % count; };
+    for (int i = 0; i < 500; ++i) {
+        const PlayerId player = war.players[upTo(war.players.size())];
+        const auto armies = war.armies(player);
+        const int site = L_Throne()[upTo(5)].BlockID;
+        switch (upTo(6)) {
+        case 0:
+        case 1:
+        case 2: war.send(player, site, static_cast<std::int64_t>(500 + upTo(8000))); break;
+        case 3:
+            if (!armies.empty()) {
+                tutorial::ThroneDataPB move;
+                move.set_throneid(L_Throne()[upTo(5)].BlockID);
+                move.set_otherthroneid(site);
+                move.add_thronearmydata()->set_armyid(armies[upTo(armies.size())].id);
+                war.order(player, CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE, move);
+            }
+            break;
+        case 4:
+            if (!armies.empty()) {
+                tutorial::BackCityArmyPB wish;
+                wish.set_armyid(armies[upTo(armies.size())].id);
+                war.order(player, CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE, wish);
+            }
+            break;
+        default:
+            if (upTo(5) == 0) {
+                war.quit(player);
+                war.host->db().run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, 2509)", player, 1 + upTo(3));
+            }
+        }
+        war.turn(std::chrono::seconds{upTo(14)});
+        if (i % 20 == 0)
+            checkWorld(war);
+        // Who holds a site stands there.
+        CHECK(number(war.host->db(), "SELECT count(*) FROM throne_site WHERE occupant != 0 AND site NOT IN (SELECT block FROM ground JOIN army "
+                                     "USING (kingdom, x, y) WHERE stand = 1 AND cate IN (107, 108))") == 0);
+    }
+    war.pass(1h);
+    checkWorld(war);
+    for (const PlayerId player : war.players)
+        CHECK(war.armies(player).empty());
+    CHECK(number(war.host->db(), "SELECT count(*) FROM mail WHERE kind = 11") > 5);  // they did meet
 }

@@ -8,6 +8,7 @@
 #include "host/event/Calendar.h"
 #include "host/vip/MonthlyVip.h"
 #include "host/web/WebPage.h"
+#include "net/Customer.h"
 #include "proto/MailPB.pb.h"
 #include "proto/MvipPB.pb.h"
 #include "proto/RechargePB.pb.h"
@@ -51,7 +52,7 @@ struct Customer : TestCity {
 // A question to a service, signed as the game does it.
 int outcomeOf(TestHost& world, const TestPlayer& player, std::string_view account, const char* page, const std::string& question)
 {
-    const WebReply reply = answerWeb(*world.host, page, {{"data", question}, {"sign", player.key.prove(account, question)}});
+    const WebReply reply = answerWeb(*world.host, page, {{"data", question}, {"sign", player.key.prove(customerName(account), question)}});
     return reply.status == 200 ? nlohmann::json::parse(reply.body).value("status", -1) : -reply.status;
 }
 

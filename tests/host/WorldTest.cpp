@@ -1,4 +1,5 @@
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/ErrDefine.h"
 #include "app/logic/world/Terrain.h"
 #include "app/logic/world/Tile.h"
 #include "host/core/Goods.h"
@@ -6,7 +7,8 @@
 #include "host/player/Players.h"
 #include "host/troop/Troops.h"
 #include "host/world/World.h"
-#include "tests/host/TestHost.h"
+#include "proto/CrossServerPB.pb.h"
+#include "tests/host/TestKingdom.h"
 
 #include <doctest/doctest.h>
 
@@ -152,4 +154,40 @@ TEST_CASE("lords whom nobody plays live near the first cities, begin when somebo
     look(bert, {1, 190, 76});
     CHECK(soldiers() > whole - 1000);
     CHECK(soldiers() < whole);
+}
+
+TEST_CASE("a lord goes to war in the next kingdom, is brought home when the passes close, and may move there for good")
+{
+    TestKingdom kingdom{2};
+    const PlayerId player = kingdom.players[0];
+    const auto where = [&] { return kingdom.city(player).kingdom; };
+    const auto order = [&](int action, int server) {
+        tutorial::CrossServerInfoPB wish;
+        wish.set_svrid(server);
+        return kingdom.ask(player, [&](Request& request) { return orders::give(request, CMD_CROSS_SERVER_MODULE, action, wish); });
+    };
+    CHECK(order(CTS_CROSS_SERVER, 2) == ErrDefine::Err_Cross_Service);
+    // Saturday, a quarter past six.
+    const auto saturday = kingdom.ask(player, [](Request& request) { return 7 * 24h - (request.now - (2 * 24h + 18h + 15min)) % (7 * 24h); });
+    kingdom.pass(saturday, 1h);
+    CHECK(order(CTS_CROSS_SERVER, 3) == ErrDefine::Err_Cross_Service);
+    REQUIRE(order(CTS_CROSS_SERVER, 2) == 0);
+    REQUIRE(where() == 2);
+    const auto monster = kingdom.nearest(player, MapBlockCate::Block_Monster, 30500);
+    REQUIRE(monster);
+    CHECK(kingdom.march(player, monster->tile, 10) == 0);
+    kingdom.pass(2h);
+    CHECK(where() == 1);
+    CHECK(kingdom.armies(player).empty());
+    const troops::Book book = kingdom.ask(player, [](Request& request) { return troops::book(request, spearman); });
+    CHECK(kingdom.soldiers(player) + kingdom.soldiers(player, troops::wounded) == book.raised - book.dismissed - book.dead);
+
+    CHECK(order(CTS_REQUEST_TRANSFERSERVER, 2) == ErrDefine::Err_Building_Lock);
+    kingdom.on(player, [](Request& request) {
+        request.db().run("UPDATE building SET lv = 20 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Castle);
+        Goods{request}.change(objectCateID::GOLD, 30'000);
+    });
+    REQUIRE(order(CTS_REQUEST_TRANSFERSERVER, 2) == 0);
+    CHECK(where() == 2);
+    CHECK(order(CTS_REQUEST_TRANSFERSERVER, 2) == ErrDefine::Err_Cross_Other_Service);
 }

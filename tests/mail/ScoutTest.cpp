@@ -29,7 +29,7 @@ TEST_CASE("who has learned more reads more in the same scout's report")
         {2, {"8,400", "Soldiers in the city", "Some"}, {"Spearman", "Reinforcements"}},
         {4, {"Infantry", "Many", "Reinforcements"}, {"Spearman", "18,400"}},
         {5, {"Spearman", "Many", "Heroes"}, {"18,400", "Level 9"}},
-        {7, {"1 friends"}, {"18,400", "1,200"}},
+        {7, {"Friends: 1"}, {"18,400", "1,200"}},
         {9, {"18,400", "Level 9", "Level 31"}, {"1,200"}},
         {14, {"18,400", "1,200"}, {"Unknown"}},
     };

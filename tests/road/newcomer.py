@@ -125,6 +125,8 @@ class Newcomer:
             self.touch(sight.find("recommended_task/img_box"))
         elif strip := sight.find("recommended_task/img_bk"):
             self.touch(strip)
+        elif home := sight.find("to_city/btn_home"):  # his army is on its way
+            self.touch(home)
 
     def disturb(self):
         what = self.chance.choice(["back", "open ShopBagviewController", "open MoreHelpController", "drag scroll_ground 200 -150",

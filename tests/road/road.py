@@ -34,7 +34,9 @@ class Game:
         self.do("wait 1")
         self.do("tap btn_enter_game")
         self.do("wait 4")
-        if " btn_get " in self.do("tree"):  # the gift of the day
+        for _ in range(5):  # the gift of the day, and whoever invites a lord
+            if not re.search(r" (btn_get|panel_window) ", self.do("tree")):
+                break
             self.do("back")
             self.do("wait 1")
 

@@ -7,6 +7,7 @@
 #include "tests/world/Friends.h"
 
 #include "app/models/chat/CommentMgr.h"
+#include "app/models/main/MainNews.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Windows.h"
 #include "engine/App.h"
@@ -120,6 +121,7 @@ void meetPeople(TestScreen& game)
 // All that the goblin ever sells, and chests to open.
 void openMarkets(TestScreen& game)
 {
+    mainNews().letRemind(false);  // of them; he would stand before every screen
     for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays, Season::LuckyDraw, Season::Diamonds})
         calendar::openNow(season);
     game.onHost([](Request& request) {

@@ -2,6 +2,7 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/march/MarchController.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/march/ArmyMgr.h"
@@ -168,4 +169,28 @@ TEST_CASE("friends bring what the player asks for")
     CHECK(gModuleMgr.sharedMgr<WarMgr>().requestOf(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()));
     game.wait(30min);
     CHECK(wood() > before + 40'000);
+}
+
+TEST_CASE("a castle that was struck loads its carts slowly, and the march screen leads to its mending")
+{
+    TestScreen game;
+    game.wait(5s);
+    const BlockPtr farm = nearestFarm();
+    REQUIRE(farm);
+    const auto load = [&] {
+        MarchController::March({.point = farm->GetPoint()});
+        game.wait(1s);
+        game.tap("battle_prepare_page/btn_all");
+        const std::string text = game.text("battle_prepare_page/lab_load");
+        return text;
+    };
+    const std::string whole = load();
+    functionCommon::popToMain();
+    game.wait(1s);
+    game.onHost([](Request& request) { city::slowCastle(request, 0.25, 1h); });
+    game.wait(1s);
+    CHECK(load() != whole);
+    game.tap("btn_mend");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("battle_prepare_page"));
 }

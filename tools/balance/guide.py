@@ -66,7 +66,8 @@ LESSONS = {
     120: (61192, [say("120_1", MAGE, "Right"), tap("btn_avatar"), tap("hero_10001"), tap("skill_*"), tap("act_1"),
                   say("120_8", MAGE, "Right"), {"Type": WAYS_OUT}]),
     107: (61089, [say("107_2"), say("107_3", SCOUT, "Right"), tap("to_map/btn_home"), tap("field_357_*", "107_4"),
-                  tap("resource_info/btn_occupied"), tap("battle_prepare_page/btn_all"), tap("battle_prepare_page/btn_march")]),
+                  tap("resource_info/btn_occupied"), tap("battle_prepare_page/btn_all"), tap("battle_prepare_page/btn_march"),
+                  pause(2), tap("to_city/btn_home")]),
 }
 
 HINTS = {

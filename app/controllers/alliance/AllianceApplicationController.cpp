@@ -46,6 +46,10 @@ AllianceApplicationController::AllianceApplicationController(Tab tab) : tabs_(ad
     bindNodes(layout, {{"edit_player", edit_player}, {"list", list}});
     get<Button>("btn_search").onTap([this] { search(); });
     keep(edit_player->returned().connect([this] { search(); }));
+    keep(edit_player->changed().connect([this] {
+        if (edit_player->text().empty() && std::exchange(found_, 0) != 0)
+            refreshViewdata();  // the neighbours again
+    }));
     tabs_.setTitle({textOf("alliance_send_invitation"), textOf("alliance_application"), textOf("alliance_invited_player")},
                    [this](int chosen) { open(chosen); });
     open(tab);
@@ -59,7 +63,9 @@ void AllianceApplicationController::viewDidLoad()
             return;
         WaitingView::stopWaiting();
         wanted_ = 0;
-        found_ = event.err == ErrDefine::Err_None ? event.playerID : 0;
+        if (event.err != ErrDefine::Err_None)
+            return ErrHandle::Handle(event.err);
+        found_ = event.playerID;
         refreshViewdata();
     }));
     alliances().ReqOwnAlliance();
@@ -80,7 +86,8 @@ void AllianceApplicationController::refreshViewdata()
 {
     tabs_.setNotice(Applied + 1, static_cast<int>(alliances().GetAllianceApplyList().size()));
     std::vector<PlayerLine> lines = people();
-    get("lab_empty").setVisible(tab_ == Applied && lines.empty());
+    get("lab_empty").setVisible(tab_ != Invite && lines.empty());
+    get<Label>("lab_empty").setText(textOf(tab_ == Applied ? "alliance_none_applied" : "alliance_none_asked"));
     list->show<PlayerRow>(std::move(lines));
 }
 
@@ -112,13 +119,9 @@ std::vector<PlayerLine> AllianceApplicationController::people() const
     return lines;
 }
 
-// An empty field brings the neighbours back.
 void AllianceApplicationController::search()
 {
     const std::string& text = edit_player->text();
-    found_ = 0;
-    if (text.empty())
-        return refreshViewdata();
     std::int64_t player = 0;
     std::from_chars(text.data(), text.data() + text.size(), player);
     if (player < firstPlayer)

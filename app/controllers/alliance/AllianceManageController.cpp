@@ -25,8 +25,8 @@ AllianceBaseMgr& alliances()
 const ListedScreens listed{[](ScreenList& list) {
     list.add<AllianceManageController>("AllianceManageController");
     list.add<AllianceRenameController>("AllianceRenameController");
-    list.add<AllianceRenameController>("AllianceLanguageController");
-    list.add<AllianceRenameController>("AllianceSignController");
+    list.add<AllianceRenameController>("AllianceLanguageController", [] { return std::make_unique<AllianceRenameController>("alliance_right_12"); });
+    list.add<AllianceRenameController>("AllianceSignController", [] { return std::make_unique<AllianceRenameController>("alliance_right_8"); });
 }};
 const AllianceEntry management{{.place = 140,
                                 .name = "btn_manage",
@@ -88,8 +88,8 @@ void AllianceManageController::refreshViewdata()
     }
 }
 
-AllianceRenameController::AllianceRenameController()
+AllianceRenameController::AllianceRenameController(std::string_view what)
 {
-    title = textOf("alliance_right_5");
+    title = textOf(what);
     add<CreateAllianceView>(true).setPlacement({.left = 0, .right = 0, .top = 104, .bottom = 0});
 }

@@ -2,6 +2,8 @@
 
 #include "app/controllers/base/SimpleControllerBase.h"
 
+#include <string_view>
+
 // What the player's rank lets him change about the alliance.
 class AllianceManageController final : public SimpleControllerBase {
 public:
@@ -17,7 +19,7 @@ private:
 // The form of the founding, for an alliance that exists: name and tag, badge, language.
 class AllianceRenameController final : public SimpleControllerBase {
 public:
-    AllianceRenameController();
+    explicit AllianceRenameController(std::string_view what = "alliance_right_5");  // its title
 };
 using AllianceLanguageController = AllianceRenameController;
 using AllianceSignController = AllianceRenameController;

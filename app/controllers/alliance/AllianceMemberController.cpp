@@ -108,9 +108,9 @@ AllianceMemberController::AllianceMemberController(std::int64_t aid, MemberCellT
     : aid_(aid != 0 ? aid : alliances().GetAllianceID()), kind_(kind), tabs_(add<TabBarTwoBtnLayer>())
 {
     title = textOf("alliance_member_title");
-    list = &add<ListView>();
-    list->setPlacement({.left = 12, .right = 12, .top = belowTabs + 12, .bottom = 8});
-    list->setGap({0, 6});
+    Node& page = addChild(loadLayout("alliance_members"));
+    page.setPlacement({.left = 0, .right = 0, .top = belowTabs, .bottom = 0});
+    bindNodes(page, {{"list", list}});
     tabs_.setTitle({textOf("player_info_title_power"), textOf("alliance_technology_exp")}, [this](int tab) {
         showsGiven_ = tab != 0;
         refreshViewdata();

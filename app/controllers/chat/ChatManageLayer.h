@@ -26,3 +26,4 @@ private:
 
 using ChatOptionWindow = ChatManageLayer;
 using TranslateLayer = ChatManageLayer;
+using ChatClearLayer = ChatManageLayer;  // its bar

@@ -19,7 +19,6 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/overlay/WaitingView.h"
-#include "app/views/shop/GoodsWindow.h"
 #include "app/views/shop/RecordsWindow.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
@@ -185,10 +184,7 @@ void ActivityLuckyTurnTable::stop()
     const auto& won = turntable().getTurnTableData().prizeresult();
     if (won.empty())
         return rest();
-    disc->stopAt(std::size_t(won.Get(0).id() - 1), [this] {
-        rest();
-        showWon();
-    });
+    disc->stopAt(std::size_t(won.Get(0).id() - 1), [this] { rest(); });
 }
 
 void ActivityLuckyTurnTable::rest()
@@ -197,25 +193,6 @@ void ActivityLuckyTurnTable::rest()
         disc->rest();
     gains_ = {};
     refreshViewdata();
-}
-
-// Each spin by itself, the doubled one named.
-void ActivityLuckyTurnTable::showWon()
-{
-    const auto& data = turntable().getTurnTableData();
-    if (data.prizeresult_size() < 2)
-        return;  // the gains say it all
-    GoodsWindow::Param param{.title = textOf("turntable_congratulate_getting"), .act = textOf("btn_title_sure")};
-    GoodsWindow::Section plain, twice{.title = "x2"};
-    const int place = data.prizeresult_size() - int(data.count() % doubled);
-    for (int i = 0; i < data.prizeresult_size(); ++i) {
-        const auto& prize = data.prizeresult(i).result();
-        (i + 1 == place ? twice : plain).goods.push_back({int(prize.key()), prize.value()});
-    }
-    param.sections.push_back(std::move(plain));
-    if (!twice.goods.empty())
-        param.sections.push_back(std::move(twice));
-    functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(std::move(param)));
 }
 
 void ActivityLuckyTurnTable::showRecords()

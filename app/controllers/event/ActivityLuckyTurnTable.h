@@ -17,7 +17,6 @@ private:
     void renew();
     void stop();
     void rest();
-    void showWon();
     void showTime();
     void showRecords();
     bool hasGold(std::int64_t price) const;  // else it says so

@@ -1,7 +1,9 @@
 #include "app/controllers/event/ActivityViewController.h"
 
 #include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
 #include "app/constant/WholeDefineActivity.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/event/ActivityLuckyTurnTable.h"
@@ -17,6 +19,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/vip/MvipMgr.h"
 #include "app/util/Windows.h"
+#include "app/views/task/ToDo.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -88,6 +91,32 @@ void addMonthlyVip(std::vector<Banner>& banners)
                        .open = [] { functionCommon::openListed("MVIPController"); }});
 }
 
+// Three meals a day, each at its hours.
+void addMeals(std::vector<Banner>& banners)
+{
+    constexpr std::int64_t day = 86'400;
+    const auto next = [] {
+        const std::int64_t now = activities().serverTime() % day;
+        std::int64_t wait = day;
+        for (const FreeVitalityWindow& meal : WorldMapLT::L_FreePVEHeroVitalityReward())
+            if (meal.beginSecond <= now && now < meal.endSecond)
+                return std::int64_t{0};
+            else
+                wait = std::min(wait, (meal.beginSecond - now + day) % day);
+        return wait;
+    };
+    banners.push_back({.id = soloType::PVE_vitality_free,
+                       .picture = "banner_meal",
+                       .title = textOf("sumptuous_dinner"),
+                       .about = textOf(next() == 0 ? "activity_state_active" : "next_dinner_time"),
+                       .time = [next] { return timeText(next()); },
+                       .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
+}
+
+const ToDo toDo{todoCate::activity, "todo_activity_title", "sign_star",
+                [] { return ToDo::State{activities().GetNewEventGetRewardNum() + activities().GetRanadanNum()}; },
+                [] { gNavigationController->pushNew<ActivityViewController>(); }};
+
 }
 
 ActivityViewController::ActivityViewController()
@@ -131,11 +160,7 @@ void ActivityViewController::refreshViewdata()
                            .progress = Banner::Progress{activities().valueOf(NewActivityType::NewEvent_Login), 30},
                            .badge = activities().GetNewEventGetRewardNum(),
                            .open = [] { gNavigationController->pushNew<NewPlayerActivityViewController>(); }});
-    banners.push_back({.id = soloType::PVE_vitality_free,
-                       .picture = "banner_meal",
-                       .title = textOf("sumptuous_dinner"),
-                       .about = textOf("activity_state_active"),
-                       .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
+    addMeals(banners);
     if (activities().GetRanadantime() > 0)
         banners.push_back({.id = soloType::Ramadan,
                            .picture = "banner_lanterns",

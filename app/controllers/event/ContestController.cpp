@@ -11,6 +11,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/rank/RankingMgr.h"
+#include "app/models/vip/MvipMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/event/StepRow.h"
 #include "app/views/widget/RewardLine.h"
@@ -23,6 +24,8 @@
 using namespace std::chrono_literals;
 
 namespace {
+
+constexpr float markWidth = 90;
 
 ActivityMgr& activities()
 {
@@ -37,17 +40,20 @@ RankingMgr& rankings()
 const ListedScreens listed{[](ScreenList& list) {
     list.add<ContestController>("ActivityPersonalController", [] { return std::make_unique<ContestController>(soloType::Solo_Player, 1); });
     list.add<ContestController>("ActivityAllianceController", [] { return std::make_unique<ContestController>(soloType::Solo_Alliance, 1); });
+    list.add<ContestController>("ActivityMvipController", [] { return std::make_unique<ContestController>(soloType::Mvip, 1); });
 }};
 
 }
 
 ContestController::ContestController(int soloType, int position) : soloType_(soloType), position_(position)
 {
-    title = textOf(isOfAlliance() ? "activity_title_alliance" : "activity_title_personal");
+    const bool isMonthly = soloType == soloType::Mvip;
+    title = textOf(isOfAlliance() ? "activity_title_alliance" : isMonthly ? "Mvip_title_activity" : "activity_title_personal");
     addChild(loadLayout("contest"));
-    get<Label>("lab_about").setText(textOf(isOfAlliance() ? "activity_point_alliance_desc" : "activity_point_personal_desc"));
-    get<Label>("lab_steps").setText(textOf(isOfAlliance() ? "activity_reward_alliance_desc_up" : "activity_reward_personal_desc_up"));
+    get<Label>("lab_about").setText(textOf(isOfAlliance() ? "activity_point_alliance_desc" : isMonthly ? "newevent_money_tip" : "activity_point_personal_desc"));
+    get<Label>("lab_steps").setText(textOf(isOfAlliance() ? "activity_reward_alliance_desc_up" : isMonthly ? "Mvip_activity_reward_desc_up" : "activity_reward_personal_desc_up"));
     get("btn_members").setVisible(isOfAlliance());
+    get("heading_tasks").setVisible(!isMonthly);
     get("btn_ranking").onTap([this] { openRanking(ranking(), textOf("activity_personal_rank_title")); });
     get("btn_members").onTap([this] { openRanking(RankingListType::RL_AllianceMemberEvent, textOf("activity_window_title_member")); });
 }
@@ -59,15 +65,42 @@ bool ContestController::isOfAlliance() const
 
 int ContestController::ranking() const
 {
-    return isOfAlliance() ? RankingListType::RL_ALLIANCE_EVENT : RankingListType::RL_SOLO_EVENT;
+    return isOfAlliance() ? RankingListType::RL_ALLIANCE_EVENT : soloType_ == soloType::Mvip ? RankingListType::RL_Mvip_Rank : RankingListType::RL_SOLO_EVENT;
+}
+
+// The monthly VIP has the shape of a contest, too: its points are gold.
+const tutorial::ActivityEventPB* ContestController::event()
+{
+    if (soloType_ != soloType::Mvip)
+        return activities().contest(soloType_, position_);
+    const auto& vip = gModuleMgr.sharedMgr<MvipMgr>();
+    if (!vip.HaveMvipActivity())
+        return nullptr;
+    const tutorial::MvipDataPB data = vip.data();
+    monthly_.Clear();
+    monthly_.set_actid(data.id());
+    monthly_.set_activation(data.exp());
+    for (const auto& prize : data.mvipendedrewardlist()) {
+        auto& step = *monthly_.add_claimprizegroup();
+        step.set_prizeid(prize.exp());
+        step.set_isclaimed(data.exp() >= prize.exp());
+        *step.mutable_reward() = prize.reward();
+    }
+    return &monthly_;
+}
+
+std::int64_t ContestController::left() const
+{
+    return soloType_ == soloType::Mvip ? gModuleMgr.sharedMgr<MvipMgr>().left() : activities().GetLastTime(soloType_, position_);
 }
 
 void ContestController::viewDidLoad()
 {
     redrawOn(activities());
     redrawOn(rankings());
-    if (const auto* const event = activities().contest(soloType_, position_)) {
-        activity_ = event->actid();
+    redrawOn(gModuleMgr.sharedMgr<MvipMgr>());
+    if (const auto* const contest = event()) {
+        activity_ = contest->actid();
         rankings().ReqActivityRankingList(ranking(), activity_);
     }
     keep(scheduler().every(1s, [this] { showTime(); }));
@@ -86,31 +119,37 @@ void ContestController::refreshViewdata()
 // Whoever still looks when it ends goes back to the others. The screen above this one, if there is one, stays.
 void ContestController::showTime()
 {
-    const std::int64_t left = activities().GetLastTime(soloType_, position_);
-    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(left));
-    const auto* const event = activities().contest(soloType_, position_);
-    const bool isOver = activity_ != 0 && (!event || event->actid() != activity_ || left <= 0);
+    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(left()));
+    const auto* const contest = event();
+    const bool isOver = activity_ != 0 && (!contest || contest->actid() != activity_ || left() <= 0);
     if (isOver && navigationController && navigationController->topViewController() == this)
         navigationController->popViewControllerAnimated();
 }
 
 void ContestController::showPoints()
 {
-    const auto* const event = activities().contest(soloType_, position_);
-    const std::int64_t points = event ? event->activation() : 0;
+    const auto* const contest = event();
+    const std::int64_t points = contest ? contest->activation() : 0;
     std::int64_t top = 0;
     Node& marks = get("marks");
     marks.removeChildren();
-    if (event && !event->claimprizegroup().empty())
-        top = event->claimprizegroup().rbegin()->prizeid();
+    if (contest && !contest->claimprizegroup().empty())
+        top = contest->claimprizegroup().rbegin()->prizeid();
     get<Label>("lab_own").setText(functionCommon::convertkDecimalStyle(points));
     get<ProgressBar>("bar").setPercent(top > 0 ? 100 * float(std::min(points, top)) / float(top) : 0);
-    if (!event)
+    if (!contest)
         return;
-    for (const auto& step : event->claimprizegroup()) {
+    // From the last one down, as far as there is room.
+    float free = marks.width();
+    for (int i = contest->claimprizegroup_size() - 1; i >= 0; --i) {
+        const std::int64_t step = contest->claimprizegroup(i).prizeid();
+        const float end = marks.width() * float(step) / float(top);
+        if (end > free || end < markWidth)
+            continue;
         Node& mark = marks.addChild(loadLayout("contest_mark"));
-        mark.get<Label>("lab_points").setText(functionCommon::convertkDecimalStyle(std::int64_t(step.prizeid())));
-        mark.setPlacement({.left = marks.width() * float(step.prizeid()) / float(top) - mark.width(), .top = 0});
+        mark.get<Label>("lab_points").setText(functionCommon::convertkDecimalStyle(step));
+        mark.setPlacement({.left = end - markWidth, .top = 0});
+        free = end - markWidth;
     }
 }
 
@@ -118,8 +157,8 @@ void ContestController::showTasks()
 {
     Node& tasks = get("tasks");
     tasks.removeChildren();
-    if (const auto* const event = activities().contest(soloType_, position_))
-        for (const auto& entry : event->taskgroup()) {
+    if (const auto* const contest = event())
+        for (const auto& entry : contest->taskgroup()) {
             const ContestTaskRow* const task = ContestLT::GetTask(entry.taskid());
             if (!task)
                 continue;
@@ -134,11 +173,11 @@ void ContestController::showSteps()
 {
     Node& steps = get("steps");
     steps.removeChildren();
-    const auto* const event = activities().contest(soloType_, position_);
-    if (!event)
+    const auto* const contest = event();
+    if (!contest)
         return;
     int index = 0;
-    for (const auto& step : event->claimprizegroup())
+    for (const auto& step : contest->claimprizegroup())
         steps.add<StepRow>().setData({.title = textOf("activity_reward_index_new", {{"index", ++index}, {"number", functionCommon::convertkDecimalStyle(std::int64_t(step.prizeid()))}}),
                                       .rewards = gainsOf(step.reward()),
                                       .isDone = step.isclaimed()});

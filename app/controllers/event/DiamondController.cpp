@@ -67,6 +67,14 @@ const PlayerAct act{PlayerActOrder::Diamonds,
                              return ErrHandle::PopupTip({.content = textOf("diamond_tip")});
                          gNavigationController->pushNew<DiamondController>(player);
                      }}};
+const PlayerAct ownDiamonds{PlayerActOrder::OwnDiamonds,
+                            {.name = "btn_own_diamonds",
+                             .title = "player_info_rose",
+                             .state = [](std::int64_t player) {
+                                 return activities().getRemainingTimeInfo() > 0 ? PlayerAct::own(player) : PlayerAct::State::Hidden;
+                             },
+                             .act = [](std::int64_t player) { gNavigationController->pushNew<DiamondController>(player); },
+                             .inWindow = false}};
 
 }
 

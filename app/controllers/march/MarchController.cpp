@@ -6,16 +6,20 @@
 #include "app/config/Text.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/city/BuildDamageController.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/march/MarchLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/WarMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
@@ -239,6 +243,34 @@ bool MarchController::helpsFriends() const
     return param_.mType == BattleQueue_Cate::BattleQueue_Help || param_.mType == BattleQueue_Cate::BattleQueue_AllianceHelp;
 }
 
+// A castle that was struck by enemies loads its carts slowly.
+BuildingView MarchController::slowCastle() const
+{
+    const BlockPtr target = needsWay() ? gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(param_.point) : nullptr;
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (!city || !target || target->GetBlockCate() != MapBlockCate::Block_Resources)
+        return {};
+    const BuildingView castle = BuildingLogic::GetClastInfo(*city);
+    return castle.beforeBlockState == BlockState::Slow ? castle : BuildingView{};
+}
+
+void MarchController::showSlowCastle()
+{
+    const BuildingView castle = slowCastle();
+    const bool isSlow = castle.lv > 0;
+    if (isSlow && !slow_) {
+        Node& banner = addChild(loadLayout("march_slow"));
+        banner.get<Button>("btn_mend").onTap([id = castle.id] { gNavigationController->pushNew<BuildSlowLayer>(id); });
+        slow_ = NodeRef<>(banner);
+    }
+    if (!slow_)
+        return;
+    slow_->setVisible(isSlow);
+    list->setPlacement({.left = 8, .right = 8, .top = isSlow ? 260.0f : 186.0f, .bottom = 214});
+    slow_->get<Label>("lab_slow").setText(textOf("attack_by_fairy", {{"percent", functionCommon::convertPercent(castle.deBuff)}}));
+    slow_->get<Label>("lab_slow_time").setText(textOf("attack_end_time", {{"time", functionCommon::getTimeStringBySeconds(castle.remaining)}}));
+}
+
 // Above the soldiers: who waits for them, and how much room he has.
 void MarchController::showFriend()
 {
@@ -251,6 +283,9 @@ void MarchController::showFriend()
     head.get<Label>("lab_name").setText(player ? functionCommon::KillSign(player->playername()) : positionText(param_.point));
     head.get<Label>("lab_city").setText(city ? functionCommon::KillSign(city->cityname()) : "");
     const bool isRally = param_.declareID != 0;
+    const auto threatens = [](const MarchPtr& march) { return march->cate() == BattleQueue_Cate::BattleQueue_Battle || march->cate() == BattleQueue_Cate::BattleQueue_AllianceBattle; };
+    const bool isMarchedOn = block && std::ranges::any_of(block->GetArriveArmyList(), threatens);
+    head.get("lab_attacked").setVisible(!isRally && (isMarchedOn || gModuleMgr.sharedMgr<WarMgr>().isTarget(param_.playerID)));
     head.get<Label>("lab_room_title").setText(textOf(isRally ? "rally_room" : "embassy_room"));
     head.get<Label>("lab_room").setText(functionCommon::convertkDecimalStyle(param_.maxCount));
 }
@@ -265,8 +300,11 @@ void MarchController::refresh()
     if (target && target->GetBlockCate() == MapBlockCate::Block_Resources)
         load /= MarchLogic::weightOf(static_cast<int>(target->GetLastResource().key()));
     const auto armies = functionCommon::getTroopArmyMax();
+    showSlowCastle();
+    load *= 1 - slowCastle().deBuff;
 
     get<Label>("lab_load").setText(functionCommon::convertkDecimalStyle(std::int64_t(load)));
+    applyStyle(get<Label>("lab_load"), slowCastle().lv > 0 ? "label.missing" : "label");
     showOf(get<Label>("lab_people"), people(), peopleLimit());
     showOf(get<Label>("lab_kinds"), double(troops.size()), MarchLogic::mostKinds);
     if (needsWay())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/constant/WholeDefineMap.h"
+#include "app/logic/city/CityView.h"
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "app/controllers/march/ArmyChoice.h"
 #include "app/models/march/ArmyMgr.h"
@@ -65,6 +66,8 @@ private:
     bool needsWay() const;
     bool helpsFriends() const;  // without leaders
     void showFriend();
+    BuildingView slowCastle() const;  // with a lv of 0 when it works well, or the target is no field
+    void showSlowCastle();
 
     MarchParam param_;
     MarchStage* stage_ = nullptr;
@@ -73,4 +76,5 @@ private:
     Button* btn_all = nullptr;
     Button* btn_march = nullptr;
     Label* lab_time = nullptr;
+    NodeRef<> slow_;
 };

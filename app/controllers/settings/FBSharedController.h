@@ -23,3 +23,6 @@ private:
 // Its two pages.
 using FBSharedView = FBSharedController;
 using FBRewardView = FBSharedController;
+// What stands on them: the field for a friend's code, and the rewards.
+using InputInviteCodeView = FBSharedController;
+using RewardListWidget = FBSharedController;

@@ -128,7 +128,6 @@ void RouletteController::initData(bool isRefused)
     if (isRefused) {
         phase_ = -1;
         timer_ = {};
-        functionCommon::stopAllDeffect();
     } else if (data && data->rewardflag()) {
         if (isFirst_)
             endRoulette();
@@ -178,7 +177,6 @@ void RouletteController::spin(int kind)
 
 void RouletteController::startRoulette()
 {
-    functionCommon::playSoundDeffect(Sound::RouletteBegin, true);
     phase_ = -1;
     stopAt_ = 0;
     nextPhase();
@@ -190,16 +188,16 @@ void RouletteController::nextPhase()
     steps_ = 0;
     if (++phase_ == int(phases.size()))
         return endRoulette();
-    if (phase_ + 1 == int(phases.size())) {
-        functionCommon::stopAllDeffect();
+    if (phase_ + 1 == int(phases.size()))
         functionCommon::playSoundDeffect(Sound::RouletteEnd);
-    }
     timer_ = scheduler().every(std::chrono::duration_cast<Duration>(phases[std::size_t(phase_)].time), [this] { step(); });
 }
 
 void RouletteController::step()
 {
     setSelectItem(lit_ % cellCount + 1);
+    if (phase_ > 0 || lit_ % 3 == 0)  // so fast that single clicks can't be told apart
+        functionCommon::playSoundDeffectEx(Sound::RouletteBegin);
     const bool hasEnded = ++steps_ >= phases[std::size_t(phase_)].count;
     if (hasEnded && (phase_ > 0 || lit_ == stopAt_))
         nextPhase();
@@ -224,12 +222,6 @@ void RouletteController::endRoulette()
         functionCommon::addWidgetToCurWindowEx(std::make_unique<RouletteExRewardWin>(*data));
     else
         rouletteMgr().RequestGetReward();
-}
-
-void RouletteController::onExit()
-{
-    functionCommon::stopAllDeffect();
-    SimpleControllerBase::onExit();
 }
 
 RouletteExRewardWin::RouletteExRewardWin(const tutorial::RoulettePB& spin) : WindowBase(textOf("roulette_reward_title"), "MostSmall"), spin_(spin)

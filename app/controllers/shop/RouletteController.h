@@ -19,7 +19,6 @@ public:
     void refreshViewdata() override;
 
 protected:
-    void onExit() override;
 
 private:
     void spin(int kind);

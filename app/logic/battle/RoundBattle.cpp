@@ -204,3 +204,12 @@ double RoundBattle::powerOf(const std::vector<Troops>& army)
         sum += static_cast<double>(each.count) * TroopLT::GetPower(each.troop, each.lv).value_or(0);
     return sum;
 }
+
+double RoundBattle::lostShare(const std::vector<Troops>& army)
+{
+    std::vector<Troops> fallen = army;
+    for (Troops& row : fallen)
+        row.count = row.lost;
+    const double power = powerOf(army);
+    return power > 0 ? powerOf(fallen) / power : 0;
+}

@@ -36,5 +36,6 @@ struct Outcome {
 Outcome fight(std::vector<Troops>& attackers, std::vector<Troops>& defenders, const Field& field = {});
 
 double powerOf(const std::vector<Troops>& army);
+double lostShare(const std::vector<Troops>& army);  // of that power
 
 }

@@ -75,6 +75,16 @@ void ask(int question, const std::function<void(tutorial::AllianceBasePB&)>& fil
     CmdPB::sendpbtable(group, question, wish);
 }
 
+// Whoever has lost his rank while he was writing is told so, and doesn't wait.
+bool isAllowed(const AllianceBaseMgr& mgr, AllianceLogic::Operation operation, std::optional<std::int64_t> member = {})
+{
+    if (mgr.CheckPositionAuthority(operation, member))
+        return true;
+    screens().stopWaiting();
+    ErrHandle::Handle(ErrDefine::Err_Alliance_Right);
+    return false;
+}
+
 // What a player reads when his wish has come true. Most of it he sees by himself.
 std::string_view tipOf(int question, const tutorial::AllianceBasePB& reply)
 {
@@ -82,6 +92,7 @@ std::string_view tipOf(int question, const tutorial::AllianceBasePB& reply)
     case CTS_ALLIANCE_CREATE: return "alliance_tip_create_success";
     case CTS_ALLIANCE_EDIT_INTRODUCTION: return "tip_update_success";
     case CTS_SET_ALLIANCE_LANGUAGE: return "change_alliancename_success";
+    case CTS_SET_ALLIANCE_BADGE: return "tip_change_success";
     case CTS_ALLIANCE_INVITE_PLAYER: return "tip_invitation_success";
     case CTS_ALLIANCE_APPLY: return reply.has_allianceinfo() ? "alliance_touch_join_success" : "alliance_touch_apply_success";
     case CTS_ALLIANCE_ADD_TO_BLACKLIST: return "tip_shield_success";
@@ -101,10 +112,10 @@ constexpr std::array questions{
     CTS_ALLIANCE_GET_PLAYER_INVITELIST, CTS_ALLIANCE_GET_PLAYER_APPLYLIST,
 };
 
-// The look-ups before the first order: they are silent when nothing is found.
+// Look-ups are silent when nothing is found.
 constexpr bool isLookUp(int question)
 {
-    return question < CTS_ALLIANCE_CREATE || question >= CTS_ALLIANCE_GET_PLAYER_INVITELIST;
+    return question < CTS_ALLIANCE_CREATE || question == CTS_ALLIANCE_GET_PLAYER_INVITELIST || question == CTS_ALLIANCE_GET_PLAYER_APPLYLIST;
 }
 
 } // namespace
@@ -279,11 +290,8 @@ void AllianceBaseMgr::RequestAllianceBattleInfo(std::int64_t aid) const
 
 bool AllianceBaseMgr::order(Operation operation, int action, std::int64_t pid, bool isMember)
 {
-    if (!CheckPositionAuthority(operation, isMember ? std::optional{pid} : std::nullopt)) {
-        screens().stopWaiting();
-        ErrHandle::Handle(ErrDefine::Err_Alliance_Right);
+    if (!isAllowed(*this, operation, isMember ? std::optional{pid} : std::nullopt))
         return false;
-    }
     ask(action, [=](Reply& wish) { wish.set_pid(pid); });
     return true;
 }
@@ -309,7 +317,7 @@ bool AllianceBaseMgr::Dismiss()
 
 bool AllianceBaseMgr::EditNameAndSign(const std::string& name, const std::string& sign)
 {
-    if (!CheckPositionAuthority(Operation::ModifyLabel))
+    if (!isAllowed(*this, Operation::ModifyLabel))
         return false;
     ask(CTS_ALLIANCE_EDIT_NAME_AND_SIGN, [&](Reply& wish) {
         wish.set_name(name);
@@ -320,7 +328,7 @@ bool AllianceBaseMgr::EditNameAndSign(const std::string& name, const std::string
 
 bool AllianceBaseMgr::EditIntroduction(const std::string& introduction)
 {
-    if (!CheckPositionAuthority(Operation::ModifyDescription))
+    if (!isAllowed(*this, Operation::ModifyDescription))
         return false;
     ask(CTS_ALLIANCE_EDIT_INTRODUCTION, [&](Reply& wish) { wish.set_introduction(introduction); });
     return true;
@@ -328,7 +336,7 @@ bool AllianceBaseMgr::EditIntroduction(const std::string& introduction)
 
 bool AllianceBaseMgr::setAllianceLanguage(int language)
 {
-    if (!CheckPositionAuthority(Operation::ModifyDescription))
+    if (!isAllowed(*this, Operation::ModifyDescription))
         return false;
     ask(CTS_SET_ALLIANCE_LANGUAGE, [=](Reply& wish) { wish.set_language(language); });
     return true;
@@ -336,7 +344,7 @@ bool AllianceBaseMgr::setAllianceLanguage(int language)
 
 bool AllianceBaseMgr::SetBadge(int topUrl, int bottomUrl)
 {
-    if (!CheckPositionAuthority(Operation::SetBadge))
+    if (!isAllowed(*this, Operation::SetBadge))
         return false;
     const auto fill = [=](Reply& wish) {
         wish.set_topurl(topUrl);
@@ -348,7 +356,7 @@ bool AllianceBaseMgr::SetBadge(int topUrl, int bottomUrl)
 
 bool AllianceBaseMgr::SetAutoJoin(bool isOpen)
 {
-    if (!CheckPositionAuthority(Operation::OpenAutoRecruit))
+    if (!isAllowed(*this, Operation::OpenAutoRecruit))
         return false;
     ask(CTS_ALLIANCE_SET_AUTO_JOIN, [=](Reply& wish) { wish.set_isautojoin(isOpen); });
     return true;

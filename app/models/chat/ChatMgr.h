@@ -125,3 +125,4 @@ private:
     engine::Listener blocking_;
     CommandCallbacks callbacks_;
 };
+using ChatCmd = ChatMgr;  // it speaks to the host itself

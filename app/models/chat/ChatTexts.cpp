@@ -68,7 +68,7 @@ constexpr std::array<Place, 5> hero{{{"playername"}, {"palyername"}, {"heroname"
 constexpr std::array<Place, 5> arena{{{"playerA"}, {"playerB", From::Receiver}, {"count", From::Text, 2}}};
 
 constexpr News news[] = {
-    {Chat_Demise, "text_email_all_demise_content", {{{"name"}, {"pname"}}}},
+    {Chat_Demise, "text_email_all_demise_content", {{{"name"}, {"pname", From::Player, 2}}}},
     {Chat_Join, "text_email_all_join_content", {{{"name"}}}},
     {Chat_Quit, "text_email_all_quit_content", {{{"name", From::Player, 2}}}},
     {Chat_Out, "text_email_all_out_content", {{{"name", From::Player, 2}}}},

@@ -10,6 +10,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
+#include "engine/base/Log.h"
 
 #include <algorithm>
 
@@ -71,6 +72,16 @@ ActivityMgr::ActivityMgr(Svrconn& svrconn)
         }));
     listeners_.push_back(svrconn.addcmdcallback<tutorial::SendDiamond>(
         CMD_GAME_TASK, STC_RECEIVE_DIAMOND_BACK, [this](const std::shared_ptr<tutorial::SendDiamond>&) { getSendDiamondRecordData(); }));
+    listeners_.push_back(svrconn.addcmdcallback({CMD_GAME_INIT, STC_SEND_TESTNUMBER_BACK, [this](CommandMessage& message) {
+        if (const int number = message.ReadInt(); number != testNumber_)
+            engine::logWarning("the test number {} came back as {}", testNumber_, number);
+    }}));
+}
+
+void ActivityMgr::TestOne(int number)
+{
+    testNumber_ = number;
+    CmdPB::sendcmdcallback(CMD_GAME_INIT, CTS_SEND_TESTNUMBER, [number](CommandMessage& message) { message.WriteInt(number); });
 }
 
 template <class Reply>

@@ -71,6 +71,9 @@ public:
     std::int64_t getRemainingTimeInfo() const { return diamonds_ ? diamonds_.left(diamonds_->remainingtime()) : 0; }
     std::vector<tutorial::DiamondRecordDayPB> getSendRecordInfo() const;
 
+    // Sends a number round, to find out whether anything gets lost; what is wrong stands in the log.
+    void TestOne(int number);
+
 private:
     template <class Reply>
     void tellOf(Exchange<Reply>& exchange, ActivityEvent::What what);
@@ -89,6 +92,7 @@ private:
     Exchange<tutorial::DiamondRankPB> diamonds_;
     Exchange<tutorial::DiamondRankPB> records_;
 
+    int testNumber_ = 0;
     std::set<std::int64_t> told_;  // by the marquee
     std::vector<engine::Listener> listeners_;
     std::shared_ptr<const tutorial::NewPlayerEventListPB> daysNow_;

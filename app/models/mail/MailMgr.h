@@ -77,6 +77,7 @@ private:
     engine::Signal<MailPtr> shared_;
     CommandCallbacks callbacks_;
 };
+using MailCmd = MailMgr;  // it speaks to the host itself
 
 namespace MailLogic {
 std::vector<MailPtr> GetMailList(MailType box);

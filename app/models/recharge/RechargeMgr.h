@@ -97,3 +97,4 @@ private:
     engine::Listener nextEnd_;
     CommandCallbacks callbacks_;
 };
+using RechargeCmd = RechargeMgr;  // it speaks to the host itself

@@ -13,7 +13,8 @@
 
 std::string forumAddress()
 {
-    if (Launcher::setting("forum").empty())
+    // The password that all players share never stands in an address in the clear.
+    if (Launcher::setting("forum").empty() || Launcher::setting("cipherKey").empty())
         return {};
     const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
     const std::string number = std::to_string(player.GetPlayerid());

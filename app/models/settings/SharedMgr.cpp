@@ -92,6 +92,13 @@ constexpr Outcome ofPrize[]{{0, "tip_condition_insufficient", "tip_get_invite_re
                             {99, "tip_unknow_error", "tip_unknow_error_use_code"},
                             {2, "tip_get_success", "tip_send_invite_code_success"},
                             {3, "tip_repeat_get", "tip_repeat_get_invite_reward"}};
+// A service that says nothing of the outcome has nothing to tell the player.
+int outcomeIn(const Json& answer)
+{
+    constexpr int none = -1;
+    return answer.contains("status") ? number(answer, "status") : none;
+}
+
 constexpr std::string_view giftCode = "tip_default_title";
 constexpr Outcome ofGiftCode[]{{0, giftCode, "invitation_code_system_err"},        {1, giftCode, "invitation_code_success"},
                                {2, giftCode, "invitation_code_no_exist"},          {3, giftCode, "invitation_code_cannot_use"},
@@ -147,7 +154,7 @@ void SharedMgr::sendCode(const std::string& code)
     const int castle = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
     ask(gNetAddress::REQUEST_SHARE_GET_CODE_REWARD, fmt::format("send_{}_{}_{}_{}", serverAndPlayer("_"), castle, code, language()),
         [this](const Json& answer) {
-            tell(ofFriendsCode, number(answer, "status"));
+            tell(ofFriendsCode, outcomeIn(answer));
             requestRewardList();
         });
 }
@@ -155,7 +162,7 @@ void SharedMgr::sendCode(const std::string& code)
 void SharedMgr::getInviteReward(const std::string& tier)
 {
     ask(gNetAddress::REQUEST_SHARE_GET_REWARD, fmt::format("receive_{}_{}_{}", serverAndPlayer("_"), tier, language()), [this](const Json& answer) {
-        tell(ofPrize, number(answer, "status"));
+        tell(ofPrize, outcomeIn(answer));
         requestRewardList();
     });
 }
@@ -176,7 +183,7 @@ void SharedMgr::requestBundingEmailRewardList()
 void SharedMgr::getBundingEmailReward()
 {
     ask(gNetAddress::REQUEST_BUNDING_EMAIL, fmt::format("1_receive_{}_{}", serverAndPlayer("_"), language()), [this](const Json& answer) {
-        tell(ofPrize, number(answer, "status"));
+        tell(ofPrize, outcomeIn(answer));
         requestBundingEmailRewardList();
     });
 }
@@ -192,7 +199,6 @@ void SharedMgr::getInvitationCodeReward(const std::string& code, std::function<v
         fmt::format("{}@{}@{}@{}@{}@{}", code, serverAndPlayer("@"), language(), platform::getDevice().value_or(1), Launcher::channel,
                     Launcher::newBaseVersion),
         [told = std::move(told)](const Json& answer) {
-            if (answer.contains("status"))
-                tell(ofGiftCode, number(answer, "status"), told);
+            tell(ofGiftCode, outcomeIn(answer), told);
         });
 }

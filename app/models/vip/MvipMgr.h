@@ -22,6 +22,8 @@ public:
     std::int64_t exp() const { return data_ ? data_->exp() : 0; }
     std::int64_t left() const { return data_ ? data_.left(data_->timeinfo().remaining()) : 0; }  // seconds
     const tutorial::TimeInfoPB& time() const;
+    std::int64_t id() const { return data_ ? data_->id() : 0; }
+    tutorial::MvipDataPB data() const { return data_ ? *data_ : tutorial::MvipDataPB{}; }
     const std::vector<MvipLevel>& levels() const { return levels_; }
     bool isGiftBought(int level) const;
     double GetMvipAddition(int addid) const;
@@ -37,3 +39,4 @@ private:
     engine::Listener end_;
     std::vector<engine::Listener> listeners_;
 };
+using VIPCmd = MvipMgr;  // the other VIP has no messages: its levels and points are goods

@@ -4,6 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineActivity.h"
+#include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -46,6 +47,7 @@ AllianceListView::AllianceListView()
     addChild(loadLayout("alliance_list"));
     bindNodes(*this, {{"edit_name", edit_name}, {"list", list}});
     get<Button>("btn_search").onTap([this] { search(); });
+    get<Button>("btn_pray").onTap([] { functionCommon::openListed("PrayController"); });  // the temple's building leads here
     keep(edit_name->returned().connect([this] { search(); }));
     keep(edit_name->changed().connect([this] {
         if (edit_name->text().empty() && std::exchange(result_, 0) != 0)
@@ -80,8 +82,10 @@ void AllianceListView::take()
     if (static_cast<std::size_t>(slice->start()) > alliances_.size())
         return;
     alliances_.resize(static_cast<std::size_t>(slice->start()));
-    for (const auto& entry : slice->rankinglist())
+    for (const auto& entry : slice->rankinglist()) {
         alliances_.push_back(entry.id());
+        alliances().ReqAllianceInfoByAID(entry.id());  // anew: doors open and close
+    }
     isWhole_ = std::ssize(alliances_) >= slice->count();
     refresh();
 }

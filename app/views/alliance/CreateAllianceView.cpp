@@ -2,6 +2,7 @@
 
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/ShopGoods.h"
@@ -31,6 +32,11 @@ int anyFlag()
 {
     static std::mt19937 random{std::random_device{}()};
     return std::uniform_int_distribution{firstFlag, lastFlag}(random);
+}
+
+std::string nameRule()
+{
+    return textOf("alliance_create_name_desc", {{"num", int{longestName}}});
 }
 
 struct Badge {
@@ -79,27 +85,28 @@ CreateAllianceView::CreateAllianceView(bool isChange) : isChange_(isChange), bad
     keep(gViewEvent.addEventListener<event_get_alliance_by_sign>(
         [this](const auto& event) { answer(sign_, event.sign, event.aid, "alliance_tag_repeat"); }));
     get("panel_price").setVisible(!isChange);
+    get("panel_desc").setVisible(!isChange);
     get<Label>("lab_create").setText(textOf(isChange ? "alliance_change" : "create_alliance"));
     get<Label>("lab_price").setText(std::to_string(foundingPrice));
-    tell(name_, false, textOf("alliance_create_name_desc", {{"num", int{longestName}}}), "label.small");
+    tell(name_, false, isChange ? textOf("tip_rename_alliance", {{"name", DescriptionLT::GetName(GoodsID::AllianceRename)}}) : nameRule(), "label.small");
     tell(sign_, false, textOf("alliance_create_sign_desc", {{"num", int{tagLength}}}), "label.small");
-    const auto* const own = isChange ? alliances().GetAllianceInfo() : nullptr;
-    if (own)
-        startFrom(own->info.name(), own->info.sign(), own->info.topurl(), own->info.language());
+    if (isChange && alliances().GetAllianceInfo()) {
+        startFromOwn();
+        keep(alliances().addModuleEventListener([this] { takeOwn(); }));
+    }
     chooseBadge(badge_);
     chooseLanguage(language_);
 }
 
 // What the player's rank may not change stays as it is.
-void CreateAllianceView::startFrom(const std::string& name, const std::string& sign, int badge, int language)
+void CreateAllianceView::startFromOwn()
 {
-    name_.own = name;
-    sign_.own = sign;
-    name_.edit->setText(name);
-    sign_.edit->setText(sign);
+    takeOwn();
+    name_.edit->setText(name_.own);
+    sign_.edit->setText(sign_.own);
     name_.isGood = sign_.isGood = true;
-    badge_ = ownBadge_ = isBadge(badge) ? badge : firstBadge;
-    language_ = ownLanguage_ = language;
+    badge_ = ownBadge_;
+    language_ = ownLanguage_;
     const bool mayRename = alliances().CheckPositionAuthority(Operation::ModifyLabel);
     name_.edit->setEnabled(mayRename);
     sign_.edit->setEnabled(mayRename);
@@ -107,6 +114,19 @@ void CreateAllianceView::startFrom(const std::string& name, const std::string& s
     get<Button>("btn_left").setEnabled(mayPaint);
     get<Button>("btn_right").setEnabled(mayPaint);
     list_badges->setVisible(mayPaint);
+}
+
+// What the alliance has already can't be changed to, nor paid for, again.
+void CreateAllianceView::takeOwn()
+{
+    const auto* const own = alliances().GetAllianceInfo();
+    if (!own)
+        return;
+    name_.own = own->info.name();
+    sign_.own = own->info.sign();
+    ownBadge_ = isBadge(own->info.topurl()) ? own->info.topurl() : firstBadge;
+    ownLanguage_ = own->info.language();
+    showState();
 }
 
 void CreateAllianceView::tell(Field& field, bool isGood, const std::string& text, std::string_view style, std::string_view picture)
@@ -120,20 +140,25 @@ void CreateAllianceView::tell(Field& field, bool isGood, const std::string& text
     showState();
 }
 
+void CreateAllianceView::refuse(Field& field, const std::string& why)
+{
+    tell(field, false, why, "label.missing", "sign_close_red");
+}
+
 void CreateAllianceView::testName()
 {
     const std::string typed = name_.edit->text();
     if (typed.empty())
-        return tell(name_, false, textOf("alliance_create_name_desc", {{"num", int{longestName}}}), "label.small");
+        return isChange_ ? refuse(name_, textOf("alliance_name_nil")) : tell(name_, false, nameRule(), "label.small");
     const std::string cleaned = functionCommon::ReplaceSpecialCharacters(typed);
     const auto [masked, isRude] = PlayerLT::CheckLeachKeyWord(cleaned);
     name_.edit->setText(masked);
     if (typed.find_first_of(" %\t") != std::string::npos)
-        return tell(name_, false, textOf("tip_error_hero_name"), "label.missing", "sign_close_red");
+        return refuse(name_, textOf("tip_error_hero_name"));
     if (isRude)
-        return tell(name_, false, textOf("reenter_because_of_shielded"), "label.missing", "sign_close_red");
+        return refuse(name_, textOf("reenter_because_of_shielded"));
     if (!isName(masked))
-        return tell(name_, false, textOf("tip_errdefine_2203"), "label.missing", "sign_close_red");
+        return refuse(name_, textOf("tip_errdefine_2203"));
     if (masked == name_.own)
         return tell(name_, true, "", "label.small", "sign_check_green");
     tell(name_, false, "...", "label.small");
@@ -144,10 +169,12 @@ void CreateAllianceView::testSign()
 {
     const std::string sign = functionCommon::ReplaceSpecialCharacters(sign_.edit->text());
     sign_.edit->setText(sign);
+    if (sign.empty() && isChange_)
+        return refuse(sign_, textOf("alliance_tag_nil"));
     if (sign.size() != tagLength)
-        return tell(sign_, false, textOf("tip_error_alliance_sign_len", {{"num", int{tagLength}}}), "label.missing", "sign_close_red");
+        return refuse(sign_, textOf("tip_error_alliance_sign_len", {{"num", int{tagLength}}}));
     if (!isTag(sign))
-        return tell(sign_, false, textOf("tip_error_alliance_sign"), "label.missing", "sign_close_red");
+        return refuse(sign_, textOf("tip_error_alliance_sign"));
     if (sign == sign_.own)
         return tell(sign_, true, "", "label.small", "sign_check_green");
     tell(sign_, false, "...", "label.small");
@@ -162,7 +189,7 @@ void CreateAllianceView::answer(Field& field, const std::string& text, std::int6
     if (aid == 0 || (isChange_ && aid == alliances().GetAllianceID()))
         tell(field, true, "", "label.small", "sign_check_green");
     else
-        tell(field, false, textOf(taken), "label.missing", "sign_close_red");
+        refuse(field, textOf(taken));
 }
 
 void CreateAllianceView::chooseBadge(int badge)

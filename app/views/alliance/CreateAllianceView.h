@@ -23,11 +23,13 @@ private:
         std::string own{};  // what the alliance has now
         bool isGood = false;
     };
-    void startFrom(const std::string& name, const std::string& sign, int badge, int language);
+    void startFromOwn();
+    void takeOwn();
     void testName();
     void testSign();
     void answer(Field& field, const std::string& text, std::int64_t aid, std::string_view taken);
     void tell(Field& field, bool isGood, const std::string& text, std::string_view style, std::string_view picture = "");
+    void refuse(Field& field, const std::string& why);
     void chooseBadge(int badge);
     void chooseLanguage(int language);
     void showState();

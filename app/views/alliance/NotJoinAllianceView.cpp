@@ -28,8 +28,15 @@ AllianceBaseMgr& alliances()
 
 const ListedScreens listed{[](ScreenList& list) {
     list.add<NotJoinAllianceView>("NotJoinAllianceView");
-    list.add<AllianceRecommendationWindow>("AllianceRecommendationWindow",
-                                           [] { return std::make_unique<AllianceRecommendationWindow>(tutorial::RankingDataPB{}); });
+    list.add<AllianceRecommendationWindow>("AllianceRecommendationWindow", [] {
+        tutorial::RankingDataPB offer;
+        offer.set_alliancename("HearthAndHome");
+        offer.set_alliancetag("HAH");
+        offer.set_presidentname("Hedda Brook");
+        offer.set_allianceheadcount(12);
+        offer.set_allheraldrytop(2049);
+        return std::make_unique<AllianceRecommendationWindow>(offer);
+    });
 }};
 
 // One of those that the host has just recommended.
@@ -53,12 +60,12 @@ NotJoinAllianceView::NotJoinAllianceView() : WindowBase(textOf("alliance_title")
     for (const std::string_view benefit : benefits)
         layout.get("benefits").addChild(std::make_unique<StarTextWidgetCell>(textOf(benefit)));
     layout.get<Button>("btn_start").onTap([this] { closeWindow(); });
-    fitTo(500);
+    fitTo(400);
 }
 
 void NotJoinAllianceView::addToCurWindow()
 {
-    functionCommon::addWidgetToCurWindow(std::make_unique<NotJoinAllianceView>());
+    functionCommon::addWidgetToCurWindowEx(std::make_unique<NotJoinAllianceView>());
 }
 
 AllianceRecommendationWindow::AllianceRecommendationWindow(const tutorial::RankingDataPB& offer) : WindowBase(textOf("alliance_title"))
@@ -76,5 +83,5 @@ AllianceRecommendationWindow::AllianceRecommendationWindow(const tutorial::Ranki
         alliances().ApplyAlliance(aid);
         closeWindow();
     });
-    fitTo(470);
+    fitTo(410);
 }

@@ -64,12 +64,12 @@ void AnnouncementPopLayer::StartToMove()
     --text.count;
     const bool isSpoken = !text.name.empty();
     get("img_horn").setVisible(isSpoken);
-    get("lab_name").setVisible(isSpoken);
-    get<Label>("lab_name").setText("[" + text.name + "]");
-    get<Label>("lab_text").setText(text.text);
+    get("lab_herald").setVisible(isSpoken);
+    get<Label>("lab_herald").setText("[" + text.name + "]");
+    get<Label>("lab_call").setText(text.text);
     const bool isNotice = text.type == marqueeType::GMNoticeType;
-    get<Label>("lab_name").setColor(Color::hex(isNotice ? 0xFF7A66 : 0xFDBEAD));
-    get<Label>("lab_text").setColor(Color::hex(isSpoken && !isNotice ? 0xFFEA78 : 0x8EE3A6));
+    get<Label>("lab_herald").setColor(Color::hex(isNotice ? 0xFF7A66 : 0xFDBEAD));
+    get<Label>("lab_call").setColor(Color::hex(isSpoken && !isNotice ? 0xFFEA78 : 0x8EE3A6));
 
     const float way = bandWidth + group->width();
     group->animate(std::chrono::duration<double>{way / speed},

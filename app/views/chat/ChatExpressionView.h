@@ -18,3 +18,4 @@ private:
 
     std::vector<Node*> dots_;
 };
+using ChatExpressionPageItem = ChatExpressionView;

@@ -9,6 +9,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
+#include "app/models/main/MainNews.h"
 #include "app/util/TimeTexts.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
@@ -42,6 +43,8 @@ AnnouncementLayer::AnnouncementLayer() : WindowBase(textOf("notice_board"), "Lar
             refresh();
     }));
     keep(scheduler().every(1s, [this] { showTime(); }));
+    mainNews().letRemind(false);  // nobody speaks up while it is open
+    whenCleanedUp([] { mainNews().letRemind(true); });
     activities().getNoticeData();
     activities().getSeverTimeData();
     refresh();

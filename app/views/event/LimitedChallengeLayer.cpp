@@ -1,11 +1,13 @@
 #include "app/views/event/LimitedChallengeLayer.h"
 
+#include "app/component/Screens.h"
 #include "app/component/events/TaskEvents.h"
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
+#include "app/constant/WholeDefineNotice.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
@@ -13,18 +15,19 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/main/MainNews.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/main/SideButtons.h"
-#include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace std::chrono_literals;
 
@@ -71,10 +74,23 @@ public:
 private:
     void refresh()
     {
+        tellDone();
         setVisible(challenge().id() != 0);
         const bool isRunning = challenge().timeinfo().remaining() > 0;
         BadgeLayer::show(*button_, challenge().isfinish() ? 1 : isRunning ? openTasks() : 0);
         showTime();
+    }
+
+    // Each task once in a run.
+    void tellDone()
+    {
+        if (challenge().timeinfo().remaining() == 0) {
+            told_.clear();
+            return;
+        }
+        for (const auto& task : challenge().tasklist())
+            if (isDone(task) && told_.insert(task.taskid()).second)
+                screens().showToast({.type = InfoType::LimitedChallenge, .objectID = task.taskid()});
     }
 
     void showTime()
@@ -85,6 +101,7 @@ private:
     }
 
     Node* button_ = nullptr;
+    std::set<int> told_;
 };
 const SideButtonMaker button{SideSlot::Challenge, [](MainLayer&) { return std::make_unique<LimitedChallengeButton>(); }};
 
@@ -93,14 +110,8 @@ const SideButtonMaker button{SideSlot::Challenge, [](MainLayer&) { return std::m
 LimitedChallengeLayer::LimitedChallengeLayer() : WindowBase(textOf("limited_title"), "Large")
 {
     addToWindow(loadLayout("limited_challenge"));
-    get("btn_begin").onTap([] {
-        WaitingView::startWaiting();
-        tasks().BeginLimtChallenge();
-    });
-    get("btn_get").onTap([] {
-        WaitingView::startWaiting();
-        tasks().getLimtChallengeReward();
-    });
+    get("btn_begin").onTap([] { tasks().BeginLimtChallenge(); });
+    get("btn_get").onTap([] { tasks().getLimtChallengeReward(); });
     keep(gViewEvent.addEventListener<event_begin_limit_challenge_receive>([this] { refresh(); }));
     keep(gViewEvent.addEventListener<event_limit_challenge_list_receive>([this] { refresh(); }));
     keep(gViewEvent.addEventListener<event_limit_challenge_reward_receive>([this] {
@@ -110,6 +121,8 @@ LimitedChallengeLayer::LimitedChallengeLayer() : WindowBase(textOf("limited_titl
         closeWindow();
     }));
     keep(scheduler().every(1s, [this] { showTime(); }));
+    mainNews().letRemind(false);  // nobody speaks up while it is open
+    whenCleanedUp([] { mainNews().letRemind(true); });
     tasks().getLimtChallengeList();
     refresh();
 }

@@ -1,8 +1,10 @@
 #include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/views/WindowView/WindowBase.h"
+#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
 namespace {
@@ -12,7 +14,11 @@ class GuidExitWindow final : public WindowBase {
 public:
     GuidExitWindow() : WindowBase({}, "Medium")
     {
+        constexpr int steward = 10004;
         addToWindow(loadLayout("guid_exit"));
+        get<ItemIcon>("icon").setIconByOid(steward);
+        get<Label>("lab_dialogue").setText(textOf("guide_dialogue_step_145_1"));
+        fitTo(heightOfWays);
         goOn("btn_gotofuben", [] {
             gNavigationController->popViewControllerAnimated();
             gNavigationController->popViewControllerAnimated();
@@ -22,6 +28,8 @@ public:
     }
 
 private:
+    static constexpr float heightOfWays = 440;
+
     void goOn(std::string_view button, void (*leave)())
     {
         get(button).onTap([this, leave] {

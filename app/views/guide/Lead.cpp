@@ -15,6 +15,7 @@ constexpr Duration untilScrolled = 600ms;
 constexpr Duration untilCleared = 2s;
 constexpr Duration untilClearedInLesson = 5s;  // what has opened by itself wants to be read
 constexpr Duration untilGivenUp = 20s;
+constexpr Duration untilHopeless = 40s;
 constexpr Duration untilBack = 1500ms;  // screens take a while to change
 
 // A picture that breathes stands still all the same.
@@ -37,6 +38,8 @@ void closeWhatIsOpen()
 
 void Lead::look(Kind kind)
 {
+    inVain_ += pace;
+    isOver_ = isOver_ || (kind == Kind::Task && inVain_ > untilHopeless);
     if (find(kind)) {
         lost_ = {};
         return;
@@ -68,8 +71,10 @@ bool Lead::find(Kind kind)
         place_ = i;
         const Rect before = std::exchange(box_, found->worldBox());
         target_ = standsStill(before, box_) ? NodeRef<>{*found} : NodeRef<>{};
-        if (target_)
-            furthest_ = std::max(furthest_.value_or(0), i);
+        if (target_ && (!furthest_ || i > *furthest_)) {
+            furthest_ = i;
+            inVain_ = {};
+        }
         return true;
     }
     return false;

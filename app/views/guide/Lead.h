@@ -41,6 +41,7 @@ private:
     std::size_t place_ = 0;
     std::optional<std::size_t> furthest_;
     Duration back_{};  // since when he has gone back on the way
+    Duration inVain_{};  // since he has come further
     Rect box_{};
     Duration lost_{};
     bool hasCleared_ = false;

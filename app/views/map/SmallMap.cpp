@@ -1,15 +1,11 @@
 #include "app/views/map/SmallMap.h"
 
-#include "app/config/Text.h"
 #include "app/logic/world/Terrain.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
-#include "app/util/Windows.h"
-#include "app/views/WindowView/WindowBase.h"
 #include "app/views/map/MapGrid.h"
 #include "engine/base/Scheduler.h"
-#include "engine/node/Input.h"
 
 #include <array>
 #include <vector>
@@ -111,27 +107,4 @@ void SmallMap::draw(Canvas& canvas, const Paint& paint)
                              Rect{middle.x - frame.width / 2, middle.y - frame.height / 2, 1.5f, frame.height},
                              Rect{middle.x + frame.width / 2, middle.y - frame.height / 2, 1.5f, frame.height + 1.5f}})
         canvas.rectangle(line, white);
-}
-
-void openKingdomMap(std::function<void(const tutorial::MapPointPB&)> go)
-{
-    auto window = std::make_unique<WindowBase>(textOf("minimap_title"), "Medium");
-    WindowBase& shown = *window;
-    auto& map = window->addToWindow(std::make_unique<SmallMap>());
-    map.setPlacement({.left = 0, .right = 0, .top = 4});
-    map.setHeight(500);
-    map.onTouch({.began = [](const Touch&) { return true; },
-                 .moved = {},
-                 .ended =
-                     [&map, &shown, go = std::move(go)](const Touch& touch) {
-                         if (const auto tile = map.tileAt(map.convertToNode(touch.point)); tile && !touch.wandered()) {
-                             const auto jump = go;
-                             shown.closeWindow();
-                             jump(tile->point());
-                         }
-                     },
-                 .cancelled = {}});
-    window->settle();
-    window->fitTo(508);
-    functionCommon::addWidgetToCurWindow(std::move(window));
 }

@@ -15,13 +15,11 @@ public:
     void follow(std::function<std::optional<tutorial::MapPointPB>()> middle);  // asked again and again
     std::optional<Tile> tileAt(Vec2 own) const;
 
+    Vec2 placeOf(const tutorial::MapPointPB& tile) const;
+
 private:
     void draw(Canvas& canvas, const Paint& paint) override;
-    Vec2 placeOf(const tutorial::MapPointPB& tile) const;
 
     std::function<std::optional<tutorial::MapPointPB>()> middle_;
     std::optional<tutorial::MapPointPB> shown_;
 };
-
-// The same as large as the screen; a tap leads there.
-void openKingdomMap(std::function<void(const tutorial::MapPointPB&)> go);

@@ -9,6 +9,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/main/MainLayer.h"
+#include "app/views/map/KingdomMapWindow.h"
 #include "app/views/map/SmallMap.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "engine/layout/Layout.h"
@@ -42,7 +43,8 @@ WorldHeaderLayer::WorldHeaderLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
     small.setPlacement({.left = 6, .right = 6, .top = 6, .bottom = 6});
     small.follow([this] { return mainLayer_.layerPos ? mainLayer_.layerPos->getPos() : std::nullopt; });
     layout.get("panel_small_map").onTap([this] {
-        openKingdomMap([this](const tutorial::MapPointPB& place) { mainLayer_.gotoWorldMapPos(place); });
+        functionCommon::addWidgetToCurWindow(
+            std::make_unique<KingdomMapWindow>([this](const tutorial::MapPointPB& place) { mainLayer_.gotoWorldMapPos(place); }));
     });
     layout.get<Button>("btn_search_around").onTap([this] { mainLayer_.initNavigationController("WorldMapSearchController"); });
     layout.get<Button>("btn_collect").onTap([this] { mainLayer_.initNavigationController("CollectViewController"); });

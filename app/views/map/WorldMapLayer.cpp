@@ -12,6 +12,7 @@
 #include "app/views/map/MapGround.h"
 #include "app/views/map/MapMark.h"
 #include "app/views/world/TileWindow.h"
+#include "app/views/world/WorldIntroducedWindow.h"
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/node/Action.h"
@@ -133,6 +134,7 @@ void WorldMapLayer::onEnter()
             jumpToTilePos(*start_);
         else
             jumpToHome();
+        WorldIntroducedWindow::showOnce();
     }));
 }
 

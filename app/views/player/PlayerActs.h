@@ -8,7 +8,7 @@
 // What can be done with a player, one's own included, in the order in which it is offered: on his page, and in the small
 // window about him.
 namespace player_act_order {
-enum PlayerActOrder : int { Look, Heroes, Bonuses, Chat, Mail, Achievements, GuestBook, Alliance, Diamonds, Invite, GoThere, Block };
+enum PlayerActOrder : int { Look, Heroes, Bonuses, Chat, Mail, Achievements, GuestBook, Alliance, Diamonds, OwnDiamonds, Invite, GoThere, Block };
 }
 using player_act_order::PlayerActOrder;
 

@@ -88,6 +88,8 @@ void RankingLine::open() const
 {
     if (choose)
         return choose(entry);
+    if (kind == RankingListType::RL_LuckyDraw_Count || kind == RankingListType::RL_DiamondRank || kind == RankingListType::PL_THRONE_WAR_HONOR)
+        return;
     if (isAlliance())
         return functionCommon::openFor(AllianceInfoWish{entry.id(), entry.orignsvrid()});
     const std::int64_t number = entry.id() % people::playersOfServer;

@@ -23,6 +23,10 @@ private:
 };
 
 using RechargeCellItem = FirstPayCell;
+// Its parts: gold and time, the goods, price and buttons.
+using RechargeCellTopLayer = FirstPayCell;
+using RechargeCellCenterLayer = FirstPayCell;
+using RechargeCellBottomLayer = FirstPayCell;
 
 std::string nameOf(const RechargeProduct& product);  // two of the same offer differ
 

@@ -24,13 +24,7 @@ const MakerOf<RechargeOffer> offer{[](const RechargeOffer&) -> NodePtr<> {
     const auto& list = recharge().GetRechargeList();
     if (!first && list.empty())
         return nullptr;
-    auto window = std::make_unique<RechargeCell>(first ? *first : list.front());
-    // Whoever has no friends yet is shown some after it.
-    window->whenCleanedUp([] {
-        if (neighbours.allianceID() == 0)
-            mainNews().recommendAlliance();
-    });
-    return window;
+    return std::make_unique<RechargeCell>(first ? *first : list.front(), true);
 }};
 const ListedScreens windows{[](ScreenList& list) {
     list.add<RechargeCell>("RechargeCell", [] {
@@ -62,7 +56,11 @@ GoodsWindow::Param paramOf(const RechargeProduct& product)
                              .about = aboutOf(product),
                              .sections = {{.goods = goods}},
                              .act = product.priceStr,
-                             .tap = [product](int) { recharge().Recharge(product); }};
+                             .tap = [id = product.id](int) {
+                                 // As it is sold now: it may have been bought meanwhile.
+                                 if (const RechargeProduct* const current = recharge().GetRechargeInfo(id))
+                                     recharge().Recharge(*current);
+                             }};
     if (!product.fixed)
         param.time = [id = product.id] { return functionCommon::getTimeStringBySeconds(recharge().GetActivityTime(id)); };
     return param;
@@ -70,11 +68,13 @@ GoodsWindow::Param paramOf(const RechargeProduct& product)
 
 }
 
-RechargeCell::RechargeCell(const RechargeProduct& product) : GoodsWindow(paramOf(product))
+RechargeCell::RechargeCell(const RechargeProduct& product, bool isOffer) : GoodsWindow(paramOf(product)), isOffer_(isOffer)
 {
     keep(recharge().addModuleEventListener([this, id = product.id] {
-        if (!recharge().GetRechargeInfo(id))
-            remove();
+        if (recharge().GetRechargeInfo(id))
+            return;
+        remove();
+        mainNews().letRemind(true);
     }));
 }
 
@@ -82,5 +82,9 @@ void RechargeCell::closeWindow()
 {
     GoodsWindow::closeWindow();
     mainNews().letRemind(true);
+    if (!isOffer_)
+        return;
     functionCommon::RevengeShopPopControl([](int kind) { mainNews().suggestRevenge(kind, false); });
+    if (neighbours.allianceID() == 0)
+        mainNews().recommendAlliance();
 }

@@ -6,9 +6,13 @@
 // One package by itself, with all that is in it. It closes when the package is no longer sold.
 class RechargeCell final : public GoodsWindow {
 public:
-    explicit RechargeCell(const RechargeProduct& product);
+    // After one that was offered on the main screen, the player is told what else there is for him.
+    explicit RechargeCell(const RechargeProduct& product, bool isOffer = false);
 
     void closeWindow() override;
+
+private:
+    bool isOffer_;
 };
 
 using RechargeInfoWindow = RechargeCell;

@@ -17,3 +17,4 @@ private:
     const bool isOwn_;
     std::size_t place_ = 0;
 };
+using OtherAchievementController = AchievementSetIconWindow;

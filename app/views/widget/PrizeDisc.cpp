@@ -70,7 +70,10 @@ void PrizeDisc::setHub(const std::string& title, std::string_view currency, cons
 
 void PrizeDisc::turnTo(float degrees)
 {
+    const int passed = int(angle_ / sector);
     angle_ = std::fmod(degrees, 360.0f);
+    if (isTurning_ && int(angle_ / sector) != passed)
+        functionCommon::playSoundDeffectEx(Sound::RouletteBegin);  // a click at each pin
     img_disc->setRotation(angle_);
     const Vec2 middle{width() / 2, width() / 2};  // of the node that holds them
     for (std::size_t i = 0; i < places; ++i) {
@@ -86,7 +89,6 @@ void PrizeDisc::spin()
 {
     if (std::exchange(isTurning_, true))
         return;
-    functionCommon::playSoundDeffect(Sound::RouletteBegin);
     turnOn();
 }
 
@@ -111,7 +113,6 @@ void PrizeDisc::stopAt(std::size_t place, std::function<void()> rested)
     stop_ = [this, place, rested = std::move(rested)] {
         const float way = float((places + under_ - place) % places) * sector + 360;
         under_ = place;
-        functionCommon::playSoundDeffect(Sound::RouletteEnd);
         // It begins as fast as it has turned.
         animate(fullTurn * 2 * (way / 360), [this, way, rested, from = angle_](float part) {
             turnTo(from + way * ease::out(part));
@@ -119,6 +120,7 @@ void PrizeDisc::stopAt(std::size_t place, std::function<void()> rested)
                 return;
             isTurning_ = false;
             turnTo(-sector * float(under_) + 360);
+            functionCommon::playSoundDeffect(Sound::RouletteEnd);
             if (rested)
                 rested();
         });

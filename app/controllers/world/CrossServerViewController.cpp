@@ -1,0 +1,158 @@
+#include "app/controllers/world/CrossServerViewController.h"
+
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
+#include "app/models/march/ArmyMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/login/SelectServerWindow.h"
+#include "app/views/march/WarViews.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Label.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int price = 30'000;
+constexpr int leastCastle = 20;
+
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<CrossServerViewController>("CrossServerViewController", [] {
+        const auto& wars = gModuleMgr.sharedMgr<CrossServerMgr>().getCrossServerAttackList();
+        return std::make_unique<CrossServerViewController>(wars.empty() ? 0 : wars.front()->svrid(), true);
+    });
+    list.add<MoverServerController>("MoverServerController");
+}};
+
+std::string nameOf(int server)
+{
+    const ServerPtr known = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(server);
+    return known ? known->Name : std::to_string(server);
+}
+
+bool isAnybody(HeroState state)
+{
+    return !gModuleMgr.sharedMgr<HeroMgr>().GetHeroListByState(state).empty();
+}
+
+// The player's city stands elsewhere than where he logged in.
+bool isGuest()
+{
+    return gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() != gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+}
+
+}
+
+CrossServerViewController::CrossServerViewController(int svrID, bool isAttack) : svrID_(svrID), isAttack_(isAttack)
+{
+    title = textOf("cross_server_title");
+    addChild(loadLayout("cross_server"));
+    get<Button>("btn_enter").onTap([this] { enter(); });
+}
+
+void CrossServerViewController::viewDidLoad()
+{
+    redrawOn(gModuleMgr.sharedMgr<CrossServerMgr>());
+    refreshViewdata();
+}
+
+CrossServerMgr::War CrossServerViewController::war() const
+{
+    const auto& kingdoms = gModuleMgr.sharedMgr<CrossServerMgr>();
+    const auto& wars = isAttack_ ? kingdoms.getCrossServerAttackList() : kingdoms.getCrossServerDefList();
+    const auto found = std::ranges::find_if(wars, [this](const auto& each) { return each->svrid() == svrID_; });
+    return found == wars.end() ? nullptr : *found;
+}
+
+void CrossServerViewController::refreshViewdata()
+{
+    const CrossServerMgr::War now = war();
+    const int own = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    get<Label>("lab_attacker").setText(nameOf(isAttack_ ? own : svrID_));
+    get<Label>("lab_defender").setText(nameOf(isAttack_ ? svrID_ : own));
+    const bool hasBegun = now && now->begin();
+    get<Label>("lab_state").setText(textOf(hasBegun ? "cross_server_start_tip" : "cross_server_start_tip2"));
+    get<Label>("lab_until").setText(textOf(hasBegun ? "activity_ending_time" : "activity_begin_time"));
+    showCountdown(get("panel_time"), now ? TimeInfoPtr{now, now->mutable_timeinfo()} : nullptr, "-");
+    get("btn_enter").setVisible(isAttack_);
+    get<Button>("btn_enter").setEnabled(hasBegun && !isGuest());
+}
+
+void CrossServerViewController::enter()
+{
+    const char* const refusal = gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() > 0 ? "cross_server_start_tip3"
+                                : isAnybody(HeroState::BeCaptured)               ? "cross_server_enter_tip"
+                                                                                 : nullptr;
+    if (refusal)
+        return ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf(refusal)});
+    ErrHandle::SureTip({.title = textOf("btn_tittle_notity"),
+                        .content = textOf("cross_server_enter_tip2") + "\n" + textOf("cross_server_enter_tip3"),
+                        .lBtnCallback = [server = svrID_] { gModuleMgr.sharedMgr<CrossServerMgr>().RequestCrossServer(server); }});
+}
+
+MoverServerController::MoverServerController()
+{
+    title = textOf("move_sever_title");
+    addChild(loadLayout("move_server"));
+    get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(price));
+    get<Button>("img_other_server").onTap([] {
+        functionCommon::addWidgetToCurWindow(std::make_unique<SelectServerWindow>(SelectServerWindow::Purpose::Move));
+    });
+    get<Button>("btn_ok").onTap([this] { move(); });
+}
+
+void MoverServerController::viewDidLoad()
+{
+    keep(gViewEvent.addEventListener<event_select_server>([this](const event_select_server& choice) {
+        serverID_ = choice.server->ID;
+        refreshViewdata();
+    }));
+    refreshViewdata();
+}
+
+void MoverServerController::refreshViewdata()
+{
+    get<Label>("lab_own_server").setText(nameOf(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom()));
+    get<Label>("lab_other_server").setText(serverID_ == 0 ? textOf("tip_not_select_server") : nameOf(serverID_));
+}
+
+const char* MoverServerController::refusal() const
+{
+    if (isGuest())
+        return "move_sever_cross_limit";
+    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < leastCastle)
+        return "move_sever_lv_limit";
+    if (isAnybody(HeroState::BeCaptured))
+        return "move_sever_hero_limit";
+    if (gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() > 0)
+        return "move_sever_army_limit";
+    if (isAnybody(HeroState::Expore))
+        return "move_sever_hero_explore";
+    if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < price)
+        return "hero_exercise_no_coin";
+    return serverID_ == 0 ? "tip_not_select_server" : nullptr;
+}
+
+void MoverServerController::move()
+{
+    if (const char* const reason = refusal())
+        return ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf(reason)});
+    const auto go = [server = serverID_] { gModuleMgr.sharedMgr<CrossServerMgr>().reqMoveServer(server); };
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (city && !city->GetPrisonData().prisondata().empty())
+        return ErrHandle::SureTip({.title = textOf("btn_tittle_notity"), .content = textOf("move_sever_other_hero_limit"), .lBtnCallback = go});
+    go();
+}

@@ -1,0 +1,127 @@
+#include "app/models/world/CrossServerMgr.h"
+
+#include "app/component/Screens.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/CrossServerCommands.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/main/StartRequests.h"
+#include "app/models/platform/sdkmodule.h"
+#include "app/models/player/PlayerMgr.h"
+
+namespace {
+
+CrossServerMgr& kingdoms()
+{
+    return gModuleMgr.sharedMgr<CrossServerMgr>();
+}
+
+const StartRequest warsOfKingdoms{StartStep::OtherServers, [] { kingdoms().RequestCrossServerList(); }};
+const StartRequest whereAmI{StartStep::Always, [] {
+    kingdoms();  // it takes the answer
+    CmdPB::sendpbtable(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID);
+}};
+
+}
+
+CrossServerMgr::CrossServerMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_CROSS_SERVER_MODULE, STC_REQUEST_CROSS_SERVER_LIST_BACK, this, &CrossServerMgr::CrossServerListRsp},
+        {CMD_CROSS_SERVER_MODULE, STC_CROSS_SERVER_BACK, this, &CrossServerMgr::CrossServerRsp},
+        {CMD_CROSS_SERVER_MODULE, STC_REQUEST_TRANSFERSERVER_BACK, this, &CrossServerMgr::MoveServerRsp},
+        {CMD_CROSS_SERVER_MODULE, STC_REQUEST_THIS_SERVER_ID_BACK, this, &CrossServerMgr::ThisServerRsp},
+        {CMD_GAME_PLAYER_JOIN_SERVER, STS_ACTION_SERVER_SWITCH_STATE, this, &CrossServerMgr::SwitchStateNotify},
+    });
+}
+
+void CrossServerMgr::Refresh()
+{
+    timers_.clear();
+    crossServerTargetList_.clear();
+    crossServerOtherList_.clear();
+}
+
+void CrossServerMgr::ThisServerRsp(const tutorial::CrossServerInfoPB& reply)
+{
+    gModuleMgr.sharedMgr<PlayerMgr>().SetKingdom(reply.svrid(), true);
+}
+
+// Wars
+
+void CrossServerMgr::RequestCrossServerList()
+{
+    CmdPB::sendpbtable(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST);
+}
+
+void CrossServerMgr::CrossServerListRsp(const std::shared_ptr<tutorial::CrossServerInfoListPB>& reply)
+{
+    timers_.clear();
+    crossServerTargetList_ = taken(*reply->mutable_targetinfolist());
+    crossServerOtherList_ = taken(*reply->mutable_otherinfolist());
+    dispatchModuleEvent({});
+}
+
+std::vector<CrossServerMgr::War> CrossServerMgr::taken(google::protobuf::RepeatedPtrField<tutorial::CrossServerInfoPB>& list)
+{
+    std::vector<War> wars;
+    for (auto& entry : list) {
+        const War& war = wars.emplace_back(std::make_shared<tutorial::CrossServerInfoPB>(std::move(entry)));
+        timers_.push_back(std::make_unique<TimerItem>());
+        timers_.back()->addStopEventListener([this] { RequestCrossServerList(); });  // it begins, or it is over
+        timers_.back()->start(TimeInfoPtr{war, war->mutable_timeinfo()});
+    }
+    return wars;
+}
+
+void CrossServerMgr::RequestCrossServer(int svrID)
+{
+    tutorial::CrossServerInfoPB request;
+    request.set_svrid(svrID);
+    screens().startWaiting();
+    CmdPB::sendpbtable(CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER, request);
+}
+
+void CrossServerMgr::CrossServerRsp(const tutorial::CrossServerInfoPB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        ErrHandle::Handle(reply.err());
+}
+
+// The city stands in another kingdom now: the main screen loads everything anew.
+void CrossServerMgr::SwitchStateNotify(CommandMessage& state)
+{
+    state.ReadUShort();  // the server
+    state.ReadUShort();  // a step of the change that means nothing here
+    if (const int err = state.ReadUShort(); err != CrossServerErrDefine::ERROR_SWITCH_SRV_SUCC)
+        return ErrHandle::Handle(err, "errcode=" + std::to_string(err));
+    gViewEvent.dispatchEvent(event_cross_server_state_back{});
+}
+
+// Moving
+
+void CrossServerMgr::reqMoveServer(int svrID)
+{
+    tutorial::CrossServerInfoPB request;
+    request.set_svrid(svrID);
+    screens().startWaiting();
+    CmdPB::sendpbtable(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER, request);
+}
+
+void CrossServerMgr::MoveServerRsp(const tutorial::CrossServerInfoPB& reply)
+{
+    screens().stopWaiting();
+    if (reply.err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply.err());
+    // He keeps his number and is found among the roles of the new server.
+    ErrHandle::PopupTip({.title = textOf("tip_default_title"),
+                         .content = textOf("move_sever_success", {{"name", gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()}}),
+                         .callback = sdkmodule::limitOpenidBtnCallback,
+                         .needCloseCallback = true,
+                         .hideCloseBtn = true});
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/models/base/Svrconn.h"
+#include "app/models/time/TimerItem.h"
+#include "proto/CrossServerPB.pb.h"
+
+#include <memory>
+#include <vector>
+
+struct CrossServerEvent {};
+
+// In which kingdom the player's city stands, the wars between kingdoms, and the way into another one.
+class CrossServerMgr final : public ModuleEvent<CrossServerEvent> {
+public:
+    explicit CrossServerMgr(Svrconn& svrconn);
+    void Refresh();
+
+    using War = std::shared_ptr<tutorial::CrossServerInfoPB>;  // its countdown runs to the begin, or to the end
+    void RequestCrossServerList();
+    const std::vector<War>& getCrossServerAttackList() const { return crossServerTargetList_; }
+    const std::vector<War>& getCrossServerDefList() const { return crossServerOtherList_; }
+
+    void RequestCrossServer(int svrID);  // for as long as the war lasts
+    void reqMoveServer(int svrID);       // for good
+
+private:
+    std::vector<War> taken(google::protobuf::RepeatedPtrField<tutorial::CrossServerInfoPB>& list);
+
+    void CrossServerListRsp(const std::shared_ptr<tutorial::CrossServerInfoListPB>& reply);
+    void CrossServerRsp(const tutorial::CrossServerInfoPB& reply);
+    void MoveServerRsp(const tutorial::CrossServerInfoPB& reply);
+    void ThisServerRsp(const tutorial::CrossServerInfoPB& reply);
+    void SwitchStateNotify(CommandMessage& state);
+
+    std::vector<War> crossServerTargetList_;
+    std::vector<War> crossServerOtherList_;
+    std::vector<std::unique_ptr<TimerItem>> timers_;
+    CommandCallbacks callbacks_;
+};

@@ -1,0 +1,153 @@
+#include "app/component/events/TaskEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/WholeDefineTask.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/task/TaskMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/city/CityLife.h"
+#include "app/views/event/LimitedChallengeLayer.h"
+#include "app/views/task/ToDo.h"
+#include "app/views/task/ToDoMgr.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Screen.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto firstPause = 20s;  // grows by as much each time
+constexpr int longestPause = 15;  // times as long
+constexpr std::int64_t almostOver = 600;
+constexpr float beside = 170;      // room for what he says
+constexpr float aboveBars = 232;  // where the main screen leaves the city free
+constexpr float below = 100, above = 300;
+constexpr float whoSpeaksIsSmall = 1.6f;
+
+const tutorial::LimitChallengePB& challenge()
+{
+    return *gModuleMgr.sharedMgr<TaskMgr>().getLimtChallengeTable();
+}
+
+// The leader of the patrol knows what the player could do now, and takes him there. He says it less and less often.
+class LimitedChallengeChatTip final : public Node {
+public:
+    LimitedChallengeChatTip()
+    {
+        addChild(loadLayout("city_talk"));
+        setScale(whoSpeaksIsSmall);
+        panel_chat = &get("panel_chat");
+        panel_chat->setVisible(false);
+        panel_chat->onTap([this] { go(); });
+        keep(gViewEvent.addEventListener<event_limit_challenge_stop_chat>([this](const event_limit_challenge_stop_chat& event) {
+            isSilent_ = !event.state;
+            if (isSilent_)
+                hush();
+        }));
+        wait();
+    }
+
+private:
+    void wait()
+    {
+        next_ = scheduler().after(firstPause * pause_, [this] { speak(); });
+    }
+
+    void speak()
+    {
+        if (!isInSight()) {  // he comes round soon
+            next_ = scheduler().after(1s, [this] { speak(); });
+            return;
+        }
+        offer();
+        wait();
+    }
+
+    void offer()
+    {
+        const bool isAtHome = gNavigationController && gNavigationController->GetLayerLength() == 0;
+        if (!isAtHome || isSilent_ || !gModuleMgr.sharedMgr<ToDoMgr>().tipTag)
+            return;
+        const auto suggestion = suggest();
+        pause_ = std::min(pause_ + 1, longestPause);
+        if (!suggestion)
+            return;
+        category_ = suggestion->category;
+        get<Label>("lab_chat").setText(suggestion->text);
+        lift();
+        panel_chat->setVisible(true);
+        panel_chat->setScale(0);
+        panel_chat->run(sequence(scaleTo(500ms, 1.1f), scaleTo(150ms, 1)));
+        shown_ = scheduler().every(200ms, [this, left = 40]() mutable {
+            lift();
+            if (--left == 0 || !isInSight())
+                hush();
+        });
+    }
+
+    // His way leads along the bars at the foot of the screen.
+    void lift()
+    {
+        panel_chat->setPlacement({.bottom = std::max(6.0f, aboveBars - worldBox().middle().y), .middleX = true});
+    }
+
+    void hush()
+    {
+        shown_.end();
+        panel_chat->setVisible(false);
+    }
+
+    // He walks round the city, and what he says should be read to its end.
+    bool isInSight() const
+    {
+        const Vec2 mouth = worldBox().middle();
+        const Size size = screen().size();
+        return mouth.x > beside && mouth.x < size.width - beside && mouth.y > below && mouth.y < size.height - above;
+    }
+
+    std::optional<ToDoMgr::Suggestion> suggest()
+    {
+        const std::int64_t left = challenge().timeinfo().remaining();
+        const auto suggestion = gModuleMgr.sharedMgr<ToDoMgr>().popTodoLayer();
+        if (!suggestion || challenge().id() == 0)
+            return suggestion;  // also while nobody may be disturbed
+        if (challenge().isfinish())
+            return ToDoMgr::Suggestion{textOf("limited_reward_tip"), todoCate::challenge};
+        if (left > 0 && left <= almostOver)
+            return ToDoMgr::Suggestion{textOf("limited_time_end_tip"), todoCate::challenge};
+        if (left == 0 && std::exchange(offered_, challenge().id()) != challenge().id())
+            return ToDoMgr::Suggestion{textOf("limited_start_tip"), todoCate::challenge};
+        return suggestion;
+    }
+
+    void go()
+    {
+        hush();
+        const auto entry = std::ranges::find(ToDo::all(), category_, &ToDo::category);
+        if (entry != ToDo::all().end())
+            entry->go();
+    }
+
+    Node* panel_chat = nullptr;
+    Listener next_, shown_;
+    int pause_ = 1;
+    int category_ = -1;
+    int offered_ = 0;  // the challenge of which he has told
+    bool isSilent_ = false;
+};
+const MakerOf<PatrolTalk> talk{[](const PatrolTalk&) { return std::make_unique<LimitedChallengeChatTip>(); }};
+
+const ToDo toDo{todoCate::challenge, "limited_title", "sign_timer_sand",
+                [] {
+                    const bool isWaiting = challenge().id() != 0 && (challenge().isfinish() || challenge().timeinfo().remaining() == 0);
+                    return ToDo::State{isWaiting ? 1 : 0};
+                },
+                [] { functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>()); }};
+
+}

@@ -1,0 +1,175 @@
+#include "app/constant/CrossServerCommands.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineSystem.h"
+#include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
+#include "host/alliance/Alliances.h"
+#include "host/city/HostCity.h"
+#include "host/city/Prison.h"
+#include "host/core/Due.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/hero/Heroes.h"
+#include "host/login/Zones.h"
+#include "host/march/Marches.h"
+#include "host/world/Kingdom.h"
+#include "host/world/World.h"
+#include "proto/CrossServerPB.pb.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace std::chrono_literals;
+
+// On Saturday evenings the passes are open: each kingdom's lords may take their city over into the next one, and fight there
+// until the passes close. Who pays for it stays for good.
+namespace {
+
+constexpr HostTime firstWar = 2 * 24h + 18h;  // since 1970
+constexpr HostTime week = 7 * 24h;
+constexpr HostTime length = 2h;
+constexpr int price = 30'000;  // gold
+constexpr int leastCastle = 20;
+
+HostTime lastBegun(HostTime now)
+{
+    return firstWar + (now - firstWar) / week * week;
+}
+
+bool isWar(HostTime now)
+{
+    return now < lastBegun(now) + length;
+}
+
+int kingdomOf(const Request& request)
+{
+    return world::cityOf(request).kingdom;
+}
+
+// The kingdom that one attacks, or with -1 the one by which it is attacked. 0 where there is no other.
+int neighbourOf(const Request& request, int kingdom, int step)
+{
+    std::vector<int> open;
+    for (const Zone& zone : zones::all(request.db()))
+        if (zone.status != svStatus::maintain)
+            open.push_back(zone.id);
+    const auto own = std::ranges::find(open, kingdom);
+    if (own == open.end() || open.size() < 2)
+        return 0;
+    return open[std::size_t(own - open.begin() + step + std::ssize(open)) % open.size()];
+}
+
+void tellWars(Request& request)
+{
+    tutorial::CrossServerInfoListPB answer;
+    const HostTime begun = lastBegun(request.now);
+    const auto describe = [&](int kingdom, tutorial::CrossServerInfoPB& entry) {
+        entry.set_svrid(kingdom);
+        entry.set_begin(isWar(request.now));
+        *entry.mutable_timeinfo() = isWar(request.now) ? due::info(request.now, begun, begun + length) : due::info(request.now, begun, begun + week);
+    };
+    if (const int target = neighbourOf(request, kingdomOf(request), 1))
+        describe(target, *answer.add_targetinfolist());
+    if (const int enemy = neighbourOf(request, kingdomOf(request), -1))
+        describe(enemy, *answer.add_otherinfolist());
+    request.reply(STC_REQUEST_CROSS_SERVER_LIST_BACK, answer);
+}
+
+// Everything of his is in the city when it moves.
+void settleIn(Request& request, int kingdom)
+{
+    for (const Army& army : marches::armiesOf(request))
+        marches::leave(request, army.id);
+    marches::dismiss(request, Stand::City, request.player);
+    world::clear(request, world::cityOf(request));
+    kingdom::settle(request, kingdom);
+    marches::tellPoints(request);
+}
+
+void tellArrived(Request& request, int kingdom)
+{
+    CommandMessage state{CMD_GAME_PLAYER_JOIN_SERVER, STS_ACTION_SERVER_SWITCH_STATE, request.player};
+    state.WriteUShort(static_cast<std::uint16_t>(kingdom));
+    state.WriteUShort(CrossServerState::STATE_CODE_SWITCH_SRV_FINISH);
+    state.WriteUShort(CrossServerErrDefine::ERROR_SWITCH_SRV_SUCC);
+    state.WriteUShort(0);
+    request.send(std::move(state));
+}
+
+int whyNotAway(const Request& request)
+{
+    if (!marches::armiesOf(request).empty())
+        return ErrDefine::Err_Armies_Out;
+    const auto isAway = [](const Hero& hero) { return hero.state() == HeroState::BeCaptured || hero.state() == HeroState::Expore; };
+    return std::ranges::any_of(heroes::all(request), isAway) ? ErrDefine::Err_HeroIsNotIdle : ErrDefine::Err_None;
+}
+
+bool isGuest(const Request& request)
+{
+    return due::findKind(request, HostDueKind::GuestGoesHome).has_value();
+}
+
+void cross(Request& request, const tutorial::CrossServerInfoPB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_CROSS_SERVER_BACK, wish, err); };
+    const int home = kingdomOf(request);
+    if (isGuest(request))
+        refuse(ErrDefine::Err_IsNot_Current_Service);
+    if (!isWar(request.now) || wish.svrid() == 0 || wish.svrid() != neighbourOf(request, home, 1))
+        refuse(ErrDefine::Err_Cross_Service);
+    if (const int err = whyNotAway(request))
+        refuse(err);
+    settleIn(request, wish.svrid());
+    due::begin(request, HostDueKind::GuestGoesHome, lastBegun(request.now) + length - request.now, home);
+    request.reply(STC_CROSS_SERVER_BACK, tutorial::CrossServerInfoPB{});
+    tellArrived(request, wish.svrid());
+}
+
+const DueKind goingHome{HostDueKind::GuestGoesHome, [](Request& request, const Due& due) {
+                            const int home = static_cast<int>(due.subject);
+                            settleIn(request, home);
+                            tellArrived(request, home);
+                        }};
+
+void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_TRANSFERSERVER_BACK, wish, err); };
+    const auto all = zones::all(request.db());
+    const auto zone = std::ranges::find(all, wish.svrid(), &Zone::id);
+    if (isGuest(request))
+        refuse(ErrDefine::Err_IsNot_Current_Service);
+    if (zone == all.end() || zone->noTransfer || zone->status == svStatus::maintain || zone->status == svStatus::full || zone->id == kingdomOf(request))
+        refuse(ErrDefine::Err_Cross_Other_Service);
+    if (HostCity{request}.castleLevel() < leastCastle)
+        refuse(ErrDefine::Err_Building_Lock);
+    if (const int err = whyNotAway(request))
+        refuse(err);
+    if (!Goods{request}.pay(objectCateID::GOLD, price))
+        refuse(ErrDefine::Err_Gold);
+    std::set<PlayerId> owners;
+    for (auto row = request.db().query("SELECT owner FROM prisoner WHERE captor = ?", request.player); row.step();)
+        owners.insert(row.get<PlayerId>(0));
+    for (const PlayerId owner : owners)
+        prison::rescue(request, owner);
+    if (alliances::of(request.db(), request.player) != 0)
+        alliances::leave(request, request.player);
+    settleIn(request, zone->id);
+    // From now on he is found among the roles of that server.
+    request.db().run("UPDATE player SET zone = ? WHERE id = ?", zone->id, request.player);
+    request.reply(STC_REQUEST_TRANSFERSERVER_BACK, tutorial::CrossServerInfoPB{});
+}
+
+void tellServer(Request& request)
+{
+    tutorial::CrossServerInfoPB answer;
+    answer.set_svrid(kingdomOf(request));
+    request.reply(STC_REQUEST_THIS_SERVER_ID_BACK, answer);
+}
+
+const Feature feature{"",
+                      {{{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID}, handle(tellServer)},
+                       {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST}, handle(tellWars)},
+                       {{CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER}, handle(cross, STC_CROSS_SERVER_BACK)},
+                       {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER}, handle(moveForGood, STC_REQUEST_TRANSFERSERVER_BACK)}}};
+
+} // namespace

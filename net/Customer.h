@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// The name in which an account signs what it wants of services: purchases, codes, the forum. It is another one than at the
+// login, where the host chooses what is signed. Else a foreign host could have receipts signed there.
+inline std::string customerName(std::string_view account)
+{
+    return "customer " + std::string{account};
+}
