@@ -132,12 +132,15 @@ const StandChanged moved{[](Request& request, const Army& army) {
     request.about(army.player).part<EmbassyNews>();
     request.about(army.host).part<EmbassyNews>();
 }};
-const MarchBegun setOut{[](Request& request, const March& march) {
+void tellBoth(Request& request, const March& march)
+{
     if (march.cate != BattleQueue_Cate::BattleQueue_Help)
         return;
     request.about(march.player).part<EmbassyNews>();
     request.about(march.purpose).part<EmbassyNews>();
-}};
+}
+const MarchBegun setOut{tellBoth};
+const MarchEnds turnedRound{tellBoth};
 
 void add(const Request& request, tutorial::EmbassyDataPB& list, const Army& army, PlayerId lord, const March* march)
 {

@@ -30,8 +30,7 @@ TimeInfoPtr firstOf(QueueType kind)
 
 bool isBuilderIdle()
 {
-    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    return city && BuildingLogic::checkQueue(*city).state == OperateState::NotCond;
+    return QueueLogic::CheckQueue(QueueType::BuildingProQue);
 }
 
 bool hasSecondBuilder()
