@@ -203,6 +203,8 @@ const MarchKind helpersHome{BattleQueue_Cate::BattleQueue_HelpBack, comeHome};
 
 void forget(Request& request, const March& march)
 {
+    for (const MarchEnds* listener : MarchEnds::all())
+        listener->tell(request, march);
     request.db().run("DELETE FROM march WHERE id = ?", march.id);
     due::drop(request, march.timeID);
     world::changed(request, march.out);
@@ -223,26 +225,31 @@ void sendHome(Request& request, Army army, std::optional<HostTime> way = {})
     marches::tell(request, army);
 }
 
+// Its time is up, so the list of what is due doesn't have it any more.
+std::optional<March> marchOf(const Request& request, const Due& due)
+{
+    auto found = readAll(request.db().query("SELECT id, cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, player, timeID, ?, ? "
+                                            "FROM march WHERE id = ?",
+                                            due.begin.count(), due.end.count(), due.subject));
+    return found.empty() ? std::nullopt : std::optional{found.front()};
+}
+
 void arrive(Request& request, const Due& due)
 {
-    auto row = request.db().query("SELECT id, cate, kingdom, outX, outY, targetX, targetY, aim, purpose, army, player, timeID, ?, ? FROM march "
-                                  "WHERE id = ?",
-                                  due.begin.count(), due.end.count(), due.subject);
-    if (!row.step())
+    const auto march = marchOf(request, due);
+    if (!march)
         return;
-    const March march = read(row);
-    row.step();
-    Band band = marches::standingWith(request, Stand::Marching, march.id);
-    std::ranges::stable_sort(band, {}, [&](const Army& army) { return army.id != march.army; });
+    Band band = marches::standingWith(request, Stand::Marching, march->id);
+    std::ranges::stable_sort(band, {}, [&](const Army& army) { return army.id != march->army; });
     for (Army& army : band)
-        army.tile = march.target;
-    forget(request, march);
-    const auto kind = std::ranges::find(MarchKind::all(), march.cate, [](const MarchKind* each) { return each->cate; });
+        army.tile = march->target;
+    forget(request, *march);
+    const auto kind = std::ranges::find(MarchKind::all(), march->cate, [](const MarchKind* each) { return each->cate; });
     if (kind != MarchKind::all().end())
-        (*kind)->arrived(request, band, march);
-    for (const Army& army : marches::standingWith(request, Stand::Marching, march.id)) {
+        (*kind)->arrived(request, band, *march);
+    for (const Army& army : marches::standingWith(request, Stand::Marching, march->id)) {
         Army idle = army;
-        idle.tile = march.target;
+        idle.tile = march->target;
         sendHome(request, idle);
     }
 }
@@ -252,7 +259,8 @@ void bringHome(Request& request, const Due& due)
 {
     for (const Army& army : marches::standingWith(request, Stand::Marching, due.subject))
         enterCity(request, army, army.tile);
-    request.db().run("DELETE FROM march WHERE id = ?", due.subject);
+    if (const auto march = marchOf(request, due))
+        forget(request, *march);
 }
 const DueKind arrival{QueueType::MarchQue, arrive, nullptr, nullptr, bringHome};
 
@@ -446,9 +454,14 @@ void leave(Request& request, std::int64_t id)
         const auto march = findMarch(request, army->host);
         if (!march || isWayHome(march->cate))
             return;
-        army->tile = placeOf(*march, request.now);
+        const Tile place = placeOf(*march, request.now);
+        const Band band = standingWith(request, Stand::Marching, march->id);
         forget(request, *march);
-        return sendHome(request, *army, request.now - march->begin);
+        for (Army each : band) {  // nobody goes on alone
+            each.tile = place;
+            sendHome(request, each, each.player == march->player ? std::optional{request.now - march->begin} : std::nullopt);
+        }
+        return;
     }
     if (army->stand == Stand::Ground) {
         gathering::stop(request, *army);

@@ -82,7 +82,8 @@ public:
     const Check check;
 };
 
-// Told when an army has begun or ended to stand with something, and when a march has set out.
+// Told when an army has begun or ended to stand with something, when a march has set out, and when it is about to end: where it
+// arrives, or because it turns round.
 class StandChanged : Registry<StandChanged> {
 public:
     explicit StandChanged(void (*tell)(Request&, const Army&)) : Registry(this), tell(tell) {}
@@ -93,6 +94,13 @@ public:
 class MarchBegun : Registry<MarchBegun> {
 public:
     explicit MarchBegun(void (*tell)(Request&, const March&)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&, const March&);
+};
+class MarchEnds : Registry<MarchEnds> {
+public:
+    explicit MarchEnds(void (*tell)(Request&, const March&)) : Registry(this), tell(tell) {}
     using Registry::all;
 
     void (*const tell)(Request&, const March&);

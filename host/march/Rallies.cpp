@@ -8,6 +8,7 @@
 #include "app/logic/march/MarchLogic.h"
 #include "host/alliance/Alliances.h"
 #include "host/city/HostCity.h"
+#include "host/city/Siege.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
@@ -276,10 +277,16 @@ void declare(Request& request, const tutorial::DeclareBattlePB& wish)
 void cancel(Request& request, const tutorial::QuestBattlePB& wish)
 {
     const auto rally = find(request, wish.declarebattleid());
-    if (!rally || rally->leader != request.player || rally->isOut)
+    std::vector<Army> own = marches::armiesOf(request);
+    std::erase_if(own, [&](const Army& army) { return army.stand != Stand::Rally || !rally || army.host != rally->id; });
+    if (!rally || rally->isOut || own.empty())
         request.refuse(STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK, wish, ErrDefine::Err_March_Gone);
-    write(request, *rally, MessageType::MAIL_CANCEL_ALLIANCE_DECLARE);
-    end(request, *rally);
+    if (rally->leader == request.player) {
+        write(request, *rally, MessageType::MAIL_CANCEL_ALLIANCE_DECLARE);
+        end(request, *rally);
+    } else {
+        marches::leave(request, own.front().id);  // a companion calls off only his own part
+    }
     request.reply(STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK, wish);
 }
 
@@ -331,11 +338,14 @@ void arrive(Request& request, Band& band, const March& march)
 }
 const MarchKind companions{BattleQueue_Cate::BattleQueue_AllianceHelp, arrive};
 
-const MarchBegun joined{[](Request& request, const March& march) {
+void tellOfCompanion(Request& request, const March& march)
+{
     if (march.cate == BattleQueue_Cate::BattleQueue_AllianceHelp)
         if (const auto rally = find(request, march.purpose))
             changed(request, *rally);
-}};
+}
+const MarchBegun joined{tellOfCompanion};
+const MarchEnds arrived{tellOfCompanion};
 
 // When the one who called goes home, so does everybody.
 const StandChanged left{[](Request& request, const Army& army) {
@@ -379,13 +389,18 @@ const DueKind settingOut{HostDueKind::RallySetsOut, setOut, nullptr, nullptr, []
                                  end(request, *rally);
                          }};
 
+// However its march ends, the rally is over.
+const MarchEnds over{[](Request& request, const March& march) {
+    const auto rally = march.cate == BattleQueue_Cate::BattleQueue_AllianceBattle ? find(request, march.purpose) : std::nullopt;
+    if (!rally)
+        return;
+    changed(request, *rally);
+    request.db().run("DELETE FROM rally WHERE id = ?", rally->id);
+}};
+
 // Who has left the alliance meanwhile doesn't fight. If that is the leader, nobody does.
 void attack(Request& request, Band& band, const March& march)
 {
-    if (const auto rally = find(request, march.purpose)) {
-        changed(request, *rally);
-        request.db().run("DELETE FROM rally WHERE id = ?", rally->id);
-    }
     const std::int64_t alliance = allianceOf(request, march.player);
     std::erase_if(band, [&](const Army& army) { return alliance == 0 || allianceOf(request, army.player) != alliance; });
     if (!band.empty() && band.front().player == march.player)
@@ -400,6 +415,11 @@ const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t) {
     for (const Army& army : marches::armiesOf(leaver))
         if (army.stand == Stand::Rally)
             marches::leave(request, army.id);
+}};
+
+const CityRuined homeless{[](Request& request) {
+    if (const auto rally = rallyOf(request); rally && !rally->isOut)
+        end(request, *rally);
 }};
 
 // On the tiles: a countdown at each participant's city, and at the target.

@@ -98,8 +98,9 @@ void confer(Request& request, const tutorial::AllianceThroneWarPB& wish)
     if (!isSubject(request, wish.playerid()) || !find(wish.titleid()) || wish.titleid() == ThroneBuff::Kingdom)
         refuse(ErrDefine::Err_Not_Found_Player);
     const bool isHeld = request.db().query("SELECT 1 FROM throne_title WHERE kingdom = ? AND title = ?", kingdom, wish.titleid()).step();
-    if (isHeld || titleOf(request.about(wish.playerid())) != 0)
+    if (isHeld)
         refuse(ErrDefine::Err_Asked_Already);
+    request.db().run("DELETE FROM throne_title WHERE player = ?", wish.playerid());  // each lord has one
     request.db().run("INSERT INTO throne_title (kingdom, title, player) VALUES (?, ?, ?)", kingdom, wish.titleid(), wish.playerid());
     changed(request, wish.playerid());
     request.reply(STC_CONFER_THRONE_WAR_TITLE_BACK, list(request));

@@ -344,7 +344,7 @@ std::vector<Place> standings(const Request& request, int kingdom)
     return places;
 }
 
-void reward(Request& request, PlayerId member, int rank)
+void reward(Request& request, PlayerId member, int rank, std::int64_t honour)
 {
     tutorial::Mail letter;
     letter.mutable_rankinfo()->set_ranking(rank);
@@ -352,7 +352,7 @@ void reward(Request& request, PlayerId member, int rank)
     tutorial::Mail box;
     auto& medal = *box.mutable_thronemedalofhonor();
     medal.set_type("HONOR");
-    medal.set_value(rank);
+    medal.set_value(honour);
     auto* const count = medal.add_itemlist();
     count->set_key(objectCateID::MEDAL_OF_HONOR);
     count->set_value(rank <= std::ssize(medals) ? medals[std::size_t(rank - 1)] : medals.back() / 2);
@@ -380,7 +380,7 @@ void finish(Request& request, int kingdom)
     for (std::size_t i = 0; i < places.size(); ++i)
         for (const PlayerId member : alliances::members(request.db(), places[i].aid))
             if (!people::isMadeUp(member))
-                reward(request, member, static_cast<int>(i) + 1);
+                reward(request, member, static_cast<int>(i) + 1, places[i].honour);
     changedAll(request, kingdom);
 }
 

@@ -24,6 +24,7 @@
 #include "host/world/World.h"
 #include "proto/InvestigatePB.pb.h"
 #include "proto/MailPB.pb.h"
+#include "proto/WorldMapPB.pb.h"
 
 #include <doctest/doctest.h>
 #include <fmt/core.h>
@@ -348,7 +349,7 @@ TEST_CASE("a rally waits for friends, and they fight as one")
     const PlayerId leader = kingdom.players[0], friendOfHis = kingdom.players[3], enemy = kingdom.players[1];
     tutorial::DeclareBattlePB call;
     *call.mutable_defpos() = kingdom.city(enemy).point();
-    call.set_time(300);
+    call.set_time(900);
     call.add_trooplist()->set_troopid(spearman);
     call.mutable_trooplist(0)->set_count(500);
     const auto declare = [&](PlayerId who) {
@@ -370,7 +371,18 @@ TEST_CASE("a rally waits for friends, and they fight as one")
     kingdom.pass(4min, 1s);
     CHECK(kingdom.armies(friendOfHis).front().stand == Stand::Rally);
     checkWorld(kingdom);
-    kingdom.pass(8min, 1s);
+
+    // He may think better of it, and come again; the others go on waiting.
+    tutorial::QuestBattlePB without;
+    without.set_declarebattleid(1);
+    REQUIRE(kingdom.ask(friendOfHis, [&](Request& request) {
+        return orders::give(request, CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE, without);
+    }) == 0);
+    kingdom.pass(3min, 1s);
+    CHECK(kingdom.armies(friendOfHis).empty());
+    CHECK(kingdom.armies(leader).front().stand == Stand::Rally);
+    REQUIRE(follow(friendOfHis) == 0);
+    kingdom.pass(15min, 1s);
     checkWorld(kingdom);
     auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", friendOfHis, int{MessageType::MAIL_BATTLE_RESULT});
     REQUIRE(row.step());

@@ -1,6 +1,10 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/constant/ShopGoods.h"
+#include "app/constant/WholeDefineGuide.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/guide/GuideMgr.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/settings/Forum.h"
 #include "app/util/Sounds.h"
 #include "launcher/Launcher.h"
@@ -84,6 +88,32 @@ TEST_CASE("a portrait that is tapped is worn, a locked one names its achievement
     game.wait(500ms);
     CHECK(owned(objectCateID::ICON) == 3);
     CHECK(game.shows("icon_lock"));
+}
+
+TEST_CASE("whoever speaks for the first time chooses his names, and is asked once")
+{
+    TestScreen game;
+    game.onHost([](Request& request) {
+        request.db().run("DELETE FROM guide WHERE guide = ?", int{guideID::op_Rename});
+        Goods{request}.change(SpecialItem::CITY_CHANGE_NAME, 1);
+    });
+    gModuleMgr.sharedMgr<GuideMgr>().Refresh();
+    gModuleMgr.sharedMgr<GuideMgr>().InitGuide();
+    game.wait(1s);
+    game.open("MainChatController");
+    REQUIRE(game.shows("first_names"));
+    game.type("name_player/field_name", "Aldric");
+    CHECK_FALSE(static_cast<engine::Button&>(game.find("btn_confirm")).isEnabled());
+    game.type("name_city/field_name", "Aldric's Rest ");
+    game.tap("btn_confirm");
+    game.wait(1s);
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    CHECK(player.GetName() == "Aldric");
+    CHECK(gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(player.GetPlayerid())->name == "Aldrics Rest");
+    functionCommon::popToMain();
+    game.wait(500ms);
+    game.open("MainChatController");
+    CHECK_FALSE(game.shows("first_names"));
 }
 
 TEST_CASE("a gift code brings a letter, and a wrong one says so")

@@ -1,3 +1,4 @@
+#include "app/constant/ShopGoods.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
@@ -92,19 +93,31 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     game.wait(3s);
     gMainLayer->gotoWorldMapPos(Tile{1, 189, 72}.point());  // Jory Dunn
     game.wait(2s);
-    game.tap("place_189_72");
-    game.wait(1s);
-    game.tap("city_info/btn_save");
-    game.wait(1s);
-    game.tap("battle_prepare_page/btn_march");
-    game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 1);
+    const auto reinforce = [&game] {
+        game.tap("place_189_72");
+        game.wait(1s);
+        game.tap("city_info/btn_save");
+        game.wait(1s);
+        game.tap("battle_prepare_page/btn_march");
+        game.wait(1s);
+        CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 1);
+        game.back();
+    };
+    // Whoever is called back on his way can be sent again.
+    game.give(SpecialItem::TOWN_PORTIAL, 1);
+    reinforce();
+    gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(gModuleMgr.sharedMgr<WorldMapMgr>().GetArmyList().front().march->armyinfo().armyid());
+    game.wait(1min);
+    reinforce();
     game.wait(3min);
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size() == 1);
 
+    askFriends(game);
+    CHECK_FALSE(gModuleMgr.sharedMgr<WarMgr>().GetAllMemberResList().empty());
     gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit();
     game.wait(3min);
+    CHECK(gModuleMgr.sharedMgr<WarMgr>().GetAllMemberResList().empty());
     CHECK(neighbours.allianceID() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().empty());
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);

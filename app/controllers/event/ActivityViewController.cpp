@@ -12,12 +12,15 @@
 #include "app/controllers/event/NewPlayerActivityViewController.h"
 #include "app/controllers/event/RamadanActivityController.h"
 #include "app/controllers/trials/TrialsGetVitalityWin.h"
+#include "app/controllers/world/CrossServerViewController.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
 #include "app/models/event/TurnTableMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/vip/MvipMgr.h"
+#include "app/models/world/CrossServerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/task/ToDo.h"
 #include "engine/layout/Layout.h"
@@ -35,6 +38,11 @@ ActivityMgr& activities()
 TurnTableMgr& turntable()
 {
     return gModuleMgr.sharedMgr<TurnTableMgr>();
+}
+
+CrossServerMgr& kingdoms()
+{
+    return gModuleMgr.sharedMgr<CrossServerMgr>();
 }
 
 MvipMgr& monthly()
@@ -91,6 +99,25 @@ void addMonthlyVip(std::vector<Banner>& banners)
                        .open = [] { functionCommon::openListed("MVIPController"); }});
 }
 
+// One in which the own kingdom attacks, one in which it is attacked.
+void addWarsOfKingdoms(std::vector<Banner>& banners)
+{
+    const auto add = [&banners](const CrossServerMgr::War& war, bool isAttack) {
+        const ServerPtr other = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(war->svrid());
+        banners.push_back({.id = isAttack ? soloType::Cross_Server_Attack : soloType::Cross_Server_Def,
+                           .picture = "banner_contest",
+                           .title = textOf("cross_server_activity"),
+                           .about = textOf(isAttack ? "cross_server_def_name" : "cross_server_attack_name") + ": " +
+                                    (other ? other->Name : std::to_string(war->svrid())),
+                           .time = [war] { return timeText(war->timeinfo().remaining()); },
+                           .open = [server = war->svrid(), isAttack] { gNavigationController->pushNew<CrossServerViewController>(server, isAttack); }});
+    };
+    for (const CrossServerMgr::War& war : kingdoms().getCrossServerAttackList())
+        add(war, true);
+    for (const CrossServerMgr::War& war : kingdoms().getCrossServerDefList())
+        add(war, false);
+}
+
 // Three meals a day, each at its hours.
 void addMeals(std::vector<Banner>& banners)
 {
@@ -131,10 +158,12 @@ void ActivityViewController::viewDidLoad()
     redrawOn(activities());
     redrawOn(turntable());
     redrawOn(monthly());
+    redrawOn(kingdoms());
     activities().ask();
     activities().getNewPlayerData();
     turntable().ReqTurntableList();
     monthly().ask();
+    kingdoms().RequestCrossServerList();
     refreshViewdata();
 }
 
@@ -175,5 +204,6 @@ void ActivityViewController::refreshViewdata()
                            .about = textOf("notice_diamonds_text"),
                            .time = [] { return timeText(activities().getRemainingTimeInfo()); },
                            .open = [] { gNavigationController->pushNew<DiamondController>(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()); }});
+    addWarsOfKingdoms(banners);
     list->show<ActivityTypeCell>(std::move(banners));
 }

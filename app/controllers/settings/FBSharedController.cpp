@@ -10,7 +10,6 @@
 #include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/EditBox.h"
-#include "launcher/Launcher.h"
 #include "native/NativeLogin.h"
 
 #include <algorithm>
@@ -35,7 +34,7 @@ FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ?
     tabs_->setLeftBtnListener([this](int) { showTab(Enum_Tab::SHARED); });
     tabs_->setRightBtnListener([this](int) { showTab(Enum_Tab::REWARD); });
     get("btn_share").onTap([this] { share(); });
-    get("btn_share").setVisible(!Launcher::setting("shareLink").empty());
+    get("btn_share").setVisible(!platform::getFbShareLink().empty());
     auto& field = get<EditBox>("field_code");
     auto& button = get<Button>("btn_enter");
     const auto check = [&field, &button] { button.setEnabled(!field.text().empty() && !friends().isFillOutCode()); };
@@ -94,7 +93,7 @@ void FBSharedController::showPrizes()
 
 void FBSharedController::share() const
 {
-    const std::string address = Launcher::setting("shareLink");
+    const std::string address = platform::getFbShareLink();
     nativeLogin().SharedToFacebook(address, textOf("game_name"), textOf("facebook_shared_content_2"), global.fbSharePictureUrl,
                                    textOf("facebook_shared_content") + textOf("invite_code", {{"code", friends().getInviteCode()}}) + "\n" + address);
 }

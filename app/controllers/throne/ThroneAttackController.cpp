@@ -142,6 +142,7 @@ void ThroneAttackController::viewDidLoad()
     }));
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     redrawOn(gModuleMgr.sharedMgr<RankingMgr>());
+    redrawOn(gModuleMgr.sharedMgr<ArmyMgr>());
     keep(gViewEvent.addEventListener<event_throne_investigate>([this](const event_throne_investigate& found) {
         if (!found.needRemove)
             garrison_ = found;
@@ -208,12 +209,8 @@ void ThroneAttackController::drawLand()
     light.setPosition({panel_scene->width() * 0.5f, panel_scene->height() * 0.5f});
     light.setOpacity(0.5f);
     const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint();
-    if (const BlockPtr city = home ? gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(*home) : nullptr) {
-        Image& own = panel_scene->add<Image>(placeLook(*city).picture);
-        own.setPosition(placeOf(*home));
-        own.setScale(0.8f);
-        own.setOrder(200);
-    }
+    if (const BlockPtr city = home ? gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(*home) : nullptr)
+        home_ = &addPlace("site_home", placeLook(*city).picture, placeOf(*home), [this] { callHome(); });
     for (const GuardianRow& row : L_Guardian()) {
         // Each stands beside the barracks that he guards.
         const auto isNearer = [&row](const ThroneSite& one, const ThroneSite& other) {
@@ -223,26 +220,32 @@ void ThroneAttackController::drawLand()
         const Spot& spot = *std::ranges::find(spots, site, &Spot::site);
         Figure& guardian = panel_scene->add<Figure>(guardianFigure);
         guardian.setGrey(true);
-        guardian.setPosition({panel_scene->width() * spot.x + 84, panel_scene->height() * spot.y - 30});
+        const float beside = spot.x > 0.7f ? -84 : 84;
+        guardian.setPosition({panel_scene->width() * spot.x + beside, panel_scene->height() * spot.y - 30});
         guardian.setScale(1.1f);
         guardian.setOrder(100);
         guardian.setName("guardian_" + std::to_string(row.BlockID));
         guardian.onTap([point = Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), row.x, row.y}.point()] { showTileWindow(point); });
     }
-    for (const Spot& spot : spots) {
-        Button& place = panel_scene->add<Button>();
-        Node& layout = place.addChild(loadLayout("throne_site"));
-        place.setSize(layout.size());
-        place.setName("site_" + std::to_string(spot.site));
-        place.setPosition({panel_scene->width() * spot.x, panel_scene->height() * spot.y});
-        place.setOrder(300 - int(100 * spot.y));
-        layout.get<Image>("img_site").setPicture(spot.site == Thorne::Throne ? "30000_3" : "map_barracks");
-        place.onTap([this, site = spot.site] { choose(site); });
-        sites_[spot.site] = &place;
-    }
+    for (const Spot& spot : spots)
+        sites_[spot.site] = &addPlace("site_" + std::to_string(spot.site), spot.site == Thorne::Throne ? "30000_3" : "map_barracks",
+                                      {panel_scene->width() * spot.x, panel_scene->height() * spot.y}, [this, site = spot.site] { choose(site); });
     marches_ = &panel_scene->add<Node>();
     marches_->setSize(panel_scene->size());
     marches_->setOrder(400);
+}
+
+engine::Node& ThroneAttackController::addPlace(const std::string& name, std::string_view picture, Vec2 at, std::function<void()> tap)
+{
+    Button& place = panel_scene->add<Button>();
+    Node& layout = place.addChild(loadLayout("throne_site"));
+    place.setSize(layout.size());
+    place.setName(name);
+    place.setPosition(at);
+    place.setOrder(300 - int(100 * at.y / panel_scene->height()));
+    layout.get<Image>("img_site").setPicture(picture);
+    place.onTap(std::move(tap));
+    return place;
 }
 
 void ThroneAttackController::refreshViewdata()
@@ -271,6 +274,13 @@ void ThroneAttackController::showSites()
         place->get("lab_armies").setVisible(!state.thronearmydata().empty());
         place->get("img_chosen").setVisible(site == site_);
     }
+    if (!home_)
+        return;
+    const auto armies = functionCommon::getTroopArmyMax();
+    home_->get<Label>("lab_holder").setText(textOf("throne_at_home"));
+    home_->get<Label>("lab_armies").setText(std::to_string(std::max(0, armies.max - armies.out)));
+    home_->get("img_own").setVisible(false);
+    home_->get("img_chosen").setVisible(moving_.has_value());
 }
 
 void ThroneAttackController::showMarches()
@@ -397,6 +407,16 @@ void ThroneAttackController::showTime()
         honour = textOf("throne_honor_numb", {{"number", functionCommon::convertkDecimalStyle(state.occupanthonor())}}) + "   " +
                  textOf("throne_honor_time", {{"number", step}, {"time", timeText(state.addhonortimeinfo())}});
     get<Label>("lab_honour").setText(honour);
+}
+
+// The army that was about to move comes home instead.
+void ThroneAttackController::callHome()
+{
+    if (!moving_)
+        return;
+    gModuleMgr.sharedMgr<ArmyMgr>().ReqCallBackArmy(moving_->march->armyinfo().armyid());
+    moving_.reset();
+    refreshViewdata();
 }
 
 void ThroneAttackController::choose(int site)

@@ -31,6 +31,8 @@ private:
     void showButtons();
     void showTime();
     void choose(int site);
+    void callHome();
+    engine::Node& addPlace(const std::string& name, std::string_view picture, engine::Vec2 at, std::function<void()> tap);
 
     BlockPtr blockOf(int site) const;
     bool isWar() const;
@@ -40,7 +42,8 @@ private:
     int site_;
     std::optional<ArmyOnMap> moving_;  // a target is awaited for it
     std::optional<event_throne_investigate> garrison_;
-    std::map<int, Button*> sites_;
+    std::map<int, engine::Node*> sites_;
+    engine::Node* home_ = nullptr;
     Node* panel_scene = nullptr;
     Node* marches_ = nullptr;
     ListView* list = nullptr;

@@ -162,7 +162,7 @@ std::optional<int> platform::getDevice()
 
 std::string platform::getFbShareLink()
 {
-    return Launcher::isIos() ? "https://apps.apple.com/" : "https://play.google.com/store/apps";
+    return Launcher::setting("shareLink");
 }
 
 void platform::recharge(const StoreProduct& product)

@@ -19,7 +19,7 @@ namespace platform {
 
 int getToken();
 std::optional<int> getDevice();
-std::string getFbShareLink();
+std::string getFbShareLink();  // where friends find the game; empty while the settings have no "shareLink"
 
 // Recharge ids with a way of paying of their own.
 extern const std::vector<std::string> RechargeID_vorel;

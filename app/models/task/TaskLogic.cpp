@@ -1,10 +1,7 @@
 #include "app/models/task/TaskLogic.h"
 
-#include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineCity.h"
-#include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/city/CityMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/time/QueueLogic.h"
 
@@ -43,14 +40,10 @@ bool isPending(int task)
     return open && open->status() == EmpireTaskStates::PendingQuest;
 }
 
-// Repairs hold no builder, so the city's own rule is asked.
 bool timeQueueIsIdle(int cate)
 {
     switch (cate) {
-    case EmpireTaskType::BuildTask: {
-        const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-        return city && BuildingLogic::checkQueue(*city).state == OperateState::NotCond;
-    }
+    case EmpireTaskType::BuildTask: return QueueLogic::CheckQueue(QueueType::BuildingProQue);
     case EmpireTaskType::ProductTroop: return QueueLogic::CheckQueue(QueueType::ArmyProQue);
     case EmpireTaskType::Technology: return QueueLogic::CheckQueue(QueueType::TechProQue);
     default: return true;

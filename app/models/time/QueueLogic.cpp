@@ -6,9 +6,11 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/vip/OwnVip.h"
 #include "engine/base/Enrol.h"
@@ -200,9 +202,13 @@ std::vector<Queue> QueueLogic::GetAllTimeQueue()
     return all;
 }
 
+// Repairs hold no builder, and a second one may be hired: so the city's own rule is asked.
 bool QueueLogic::CheckQueue(QueueType kind)
 {
-    return GetTimeQueue(kind).empty();
+    if (kind != QueueType::BuildingProQue)
+        return GetTimeQueue(kind).empty();
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return city && BuildingLogic::checkQueue(*city).state == OperateState::NotCond;
 }
 
 std::int64_t QueueLogic::freeBuildingTime()

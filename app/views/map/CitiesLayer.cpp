@@ -41,10 +41,7 @@ std::string levelOf(const BlockData& block)
     switch (block.GetBlockCate()) {
     case MapBlockCate::Block_Resources: return std::to_string(WorldMapLT::GetLV(block.GetBlockID()).value_or(1));
     case MapBlockCate::Block_Monster: return std::to_string(WorldMapLT::GetMLV(block.GetBlockID()).value_or(1));
-    case MapBlockCate::Block_City:
-        if (const CityRecordPtr city = block.GetCityData())
-            return std::to_string(city->citylv());
-        return {};
+    case MapBlockCate::Block_City: return block.GetCityData() ? std::to_string(cityLevel(block)) : std::string{};
     default: return {};
     }
 }

@@ -174,7 +174,9 @@ void ArmyListCell::showButtons()
                                              : "btn_title_back_to_city"));
     btn_goto->setVisible(army_.march->has_target());
     btn_army->setVisible(!troops_.empty() || gModuleMgr.sharedMgr<ArmyMgr>().GetArmyData(armyID()) != nullptr);
-    btn_speed->setVisible(isOnItsWay(cate()) || (isRally && hasBegun(army_)));
+    // Who rides along with a friend keeps his pace.
+    const bool leads = isRally && gModuleMgr.sharedMgr<WorldMapMgr>().checkCurCity(army_.march->out());
+    btn_speed->setVisible(isOnItsWay(cate()) || (leads && hasBegun(army_)));
 }
 
 // Who is on the way hears of it only through a portal.

@@ -21,6 +21,7 @@
 #include "app/views/march/TroopTableWindow.h"
 #include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/DetectCostWindow.h"
+#include "app/views/world/PlaceView.h"
 #include "app/views/world/TileWindows.h"
 #include "engine/widget/Label.h"
 
@@ -71,7 +72,7 @@ void TileWindow::showLord()
     if (const CityRecordPtr city = block().GetCityData()) {
         setWindowTitle(functionCommon::KillSign(city->cityname()));
         if (auto* const level = dynamic_cast<Label*>(content().find("lab_level")))
-            level->setText(std::to_string(city->citylv()));
+            level->setText(std::to_string(cityLevel(block())));
     }
     const std::string alliance = functionCommon::KillSign(player->alliancename());
     showFacts({{"sign_account", lordText(*player)},

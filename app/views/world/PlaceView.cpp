@@ -2,6 +2,8 @@
 
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
 #include "engine/effect/Figure.h"
 #include "engine/using.h"
@@ -16,8 +18,7 @@ constexpr float smallPanel = 140;
 std::string cityPicture(const BlockData& block)
 {
     const CityRecordPtr city = block.GetCityData();
-    return functionCommon::getCityLook(
-        {.surFace = city ? city->surface() : 0, .cityID = {30000, 1}, .cityLv = city ? city->citylv() : 1});
+    return functionCommon::getCityLook({.surFace = city ? city->surface() : 0, .cityID = {30000, 1}, .cityLv = cityLevel(block)});
 }
 
 void plantTrees(Node& panel)
@@ -63,6 +64,14 @@ std::string fieldPicture(int block)
     case objectCateID::GOLD: return "map_gold";
     default: return "map_silver";
     }
+}
+
+int cityLevel(const BlockData& block)
+{
+    if (block.ownerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+        return functionCommon::getMainCityLv();
+    const CityRecordPtr city = block.GetCityData();
+    return city ? city->citylv() : 1;
 }
 
 PlaceLook placeLook(const BlockData& block)

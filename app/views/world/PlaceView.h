@@ -13,6 +13,7 @@ struct PlaceLook {
     bool isStone = false;    // or no colour at all
 };
 
+int cityLevel(const BlockData& block);  // the own one as it is now, others' as the map was told
 PlaceLook placeLook(const BlockData& block);
 inline constexpr auto guardianFigure = "human_heavy_infantry_red";  // a knight of stone: shown grey
 std::string fieldPicture(int block);  // of a kind of field, by what it holds
