@@ -113,6 +113,7 @@ enum todoCate : int {
     alliancepay = 19,
     achieventment = 20,
     challenge = 21,
+    quests = 22,
 };
 }
 using todo_cate::todoCate;

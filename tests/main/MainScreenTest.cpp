@@ -1,5 +1,6 @@
 #include "tests/main/MainScreen.h"
 
+#include "app/component/events/ChatEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/constant/objectCateID.h"
@@ -56,6 +57,23 @@ TEST_CASE("one screen is open at a time, and what doesn't exist says so")
     game.wait(100ms);
     CHECK(gNavigationController->GetLayerLength() == 0);
     CHECK(game.tree().find(textOf("main_not_built")) != std::string::npos);
+}
+
+TEST_CASE("the running news covers nothing: it stands on the main screen alone")
+{
+    TestScreen game;
+    gViewEvent.dispatchEvent(event_marquee{.text = "The gate is painted", .count = 9});
+    const auto runs = [&] { return game.tree().find("node marquee") != std::string::npos; };
+    game.wait(4s);
+    CHECK(runs());
+    for (const std::string& complaint : inspect(screen()))
+        CHECK_MESSAGE(false, complaint);
+    game.tap("btn_quest");
+    CHECK_FALSE(runs());
+    game.wait(20s);
+    game.back();
+    game.wait(2s);
+    CHECK(runs());
 }
 
 TEST_CASE("features ask for their first data in order, but not again after a battle")

@@ -8,6 +8,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
+#include "app/models/chest/ChestsMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/views/task/OnlineRewardWin.h"
 #include "app/views/task/TaskListLayer.h"
@@ -43,6 +44,7 @@ TimeRewardController::TimeRewardController(int tab)
 void TimeRewardController::viewDidLoad()
 {
     keep(taskMgr().addModuleEventListener([this] { refreshBadges(); }));
+    keep(gModuleMgr.sharedMgr<ChestsMgr>().addModuleEventListener([this] { refreshBadges(); }));
     keep(gViewEvent.addEventListener<event_beremove_alliance>([this] {
         if (tab_ == Alliance)
             gNavigationController->popViewControllerAnimated();
@@ -79,4 +81,6 @@ void TimeRewardController::refreshBadges()
     tabs_.setNotice(Online + 1, taskMgr().finishedCount(objectCateID::ONLINE_TASK));
     tabs_.setNotice(Daily + 1, taskMgr().finishedCount(objectCateID::DAILY_TASK));
     tabs_.setNotice(Alliance + 1, neighbours.allianceID() ? taskMgr().finishedCount(objectCateID::ALLIANCE_TASK) : 0);
+    if (screenList().has(chests))
+        tabs_.setNotice(Chests + 1, gModuleMgr.sharedMgr<ChestsMgr>().getDropChestListnum());
 }

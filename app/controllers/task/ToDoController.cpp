@@ -84,6 +84,7 @@ void ToDoController::refresh()
         if (!isBusy)
             bar.removeChildren();
         else if (bar.children().empty())
-            bar.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = state.running, .size = {176, 28}});
+            bar.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = state.running, .size = {176, 28}})
+                .setPlacement({.left = 0, .right = 0, .middleY = true});
     }
 }

@@ -16,6 +16,7 @@
 #include "app/models/base/CmdPB.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Neighbours.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
@@ -42,7 +43,10 @@ const QueueLogic::Jobs onlineJobs{QueueType::OnlineQuestProQue, [] { return task
 const StartRequest challenge{StartStep::ChallengesAndBlessings, [] { taskMgr().getLimtChallengeList(); }};
 const StartRequest achievementList{StartStep::Achievements, [] { taskMgr().getAchievementList(); }};
 const MainNews::Count tasks{MainPart::Tasks, [] { return taskMgr().finishedCount(EMPIRE_TASK) + taskMgr().getAchievementCanGetNum(); }};
-const MainNews::Count rewards{MainPart::Rewards, [] { return taskMgr().finishedCount(DAILY_TASK) + taskMgr().finishedCount(ONLINE_TASK); }};
+const MainNews::Count rewards{MainPart::Rewards, [] {
+    return taskMgr().finishedCount(DAILY_TASK) + taskMgr().finishedCount(ONLINE_TASK) +
+           (neighbours.allianceID() ? taskMgr().finishedCount(ALLIANCE_TASK) : 0);
+}};
 
 // The first load waits for these, whether they hold anything or not.
 constexpr std::array questCategories{ACHIEVEMENT_TASK, DAILY_TASK, ALLIANCE_TASK, ONLINE_TASK};

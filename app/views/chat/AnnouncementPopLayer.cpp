@@ -1,10 +1,11 @@
 #include "app/views/chat/AnnouncementPopLayer.h"
 
 #include "app/component/Guide.h"
-#include "app/constant/DrawingOrder.h"
 #include "app/constant/WholeDefineChat.h"
-#include "app/util/Windows.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "engine/layout/Layout.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -15,13 +16,13 @@ AnnouncementPopLayer* shown = nullptr;
 
 }
 
-void AnnouncementPopLayer::setInsertPopLayer(const event_marquee& text)
+void AnnouncementPopLayer::setInsertPopLayer(Node& mainScreen, const event_marquee& text)
 {
     if (!guide().letsWindowsPopUp())
         return;
     const bool isFirst = !shown;
     if (isFirst)
-        functionCommon::addWidgetToCurWindow(std::make_unique<AnnouncementPopLayer>(), SceneOrder::Order_Marquee);
+        mainScreen.add<AnnouncementPopLayer>();
     shown->waiting_.push_back(text);
     if (isFirst)
         shown->StartToMove();
@@ -46,9 +47,15 @@ AnnouncementPopLayer::~AnnouncementPopLayer()
         shown = nullptr;
 }
 
-// A text of several passes runs again before the next one.
+// A text of several passes runs again before the next one. None sets out behind a screen, where nobody would read it.
 void AnnouncementPopLayer::StartToMove()
 {
+    const bool isCovered = gNavigationController && gNavigationController->GetLayerLength() > 0;
+    setVisible(!isCovered);
+    if (isCovered) {
+        run(engine::sequence(engine::delay(1s), engine::call([this] { StartToMove(); })));
+        return;
+    }
     while (!waiting_.empty() && waiting_.front().count <= 0)
         waiting_.pop_front();
     if (waiting_.empty() || !guide().letsWindowsPopUp())

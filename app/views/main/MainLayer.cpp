@@ -86,7 +86,10 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
 
     keep(gViewEvent.addEventListener<event_guide>([this] { placeBars(); }));
     keep(gViewEvent.addEventListener<event_fireworks>([this] { openFireworks(); }));
-    keep(gViewEvent.addEventListener<event_marquee>(AnnouncementPopLayer::setInsertPopLayer));
+    keep(gViewEvent.addEventListener<event_marquee>([this](const event_marquee& text) {
+        if (overCity_)
+            AnnouncementPopLayer::setInsertPopLayer(*overCity_, text);
+    }));
     keep(gViewEvent.addEventListener<event_king_enter>(KingPopLayer::Kingenter));
     keep(gViewEvent.addEventListener<event_mian_city_up>([] {
         functionCommon::sendWappierInAppAction("LEVELCOMPLETE");

@@ -1,5 +1,6 @@
 #include "app/views/main/MainPopups.h"
 
+#include "app/component/DeviceTime.h"
 #include "app/component/Guide.h"
 #include "app/component/Screens.h"
 #include "app/component/events/ActivityEvents.h"
@@ -29,6 +30,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/Buildings.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
+#include "engine/Preferences.h"
 
 #include <algorithm>
 #include <random>
@@ -38,6 +40,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto betweenWindows = 100ms;
+constexpr std::int64_t secondsOfDay = 24 * 60 * 60;
 
 CityMgr& cityMgr()
 {
@@ -152,12 +155,18 @@ void MainPopups::tellOfExile()
     }, SceneOrder::Order_Error);
 }
 
+// It opens by itself once a day. Who leaves it then finds it among what there is to do.
 bool MainPopups::popDailyLogin()
 {
     constexpr std::string_view screen = "BonusController";
-    const auto& bonus = gModuleMgr.sharedMgr<PlayerMgr>().GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus);
-    if (bonus.checked() || !isFirstPop_ || !screenList().has(screen))
+    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    if (player.GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked() || !isFirstPop_ || !screenList().has(screen))
         return false;
+    const std::string key = "bonus_shown_" + std::to_string(player.GetPlayerid());
+    const std::int64_t today = deviceTime() / secondsOfDay;
+    if (preferences().integer(key) == today)
+        return false;
+    preferences().set(key, today);
     isFirstPop_ = isfirstUp_ = false;
     queue_.add([screen]() -> NodePtr<> {
         functionCommon::openListed(screen);

@@ -5,12 +5,14 @@
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/shop/BonusController.h"
 #include "app/controllers/task/TaskNewViewController.h"
 #include "app/controllers/task/TimeRewardController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/time/QueueLogic.h"
@@ -67,7 +69,11 @@ const ToDo achievements{todoCate::achieventment, "achieventment_title", "icon_cr
                         [] { return ToDo::State{gModuleMgr.sharedMgr<TaskMgr>().getAchievementCanGetNum(), {}}; },
                         [] { gNavigationController->pushNew<TaskNewViewController>(TaskNewViewController::Achievements); }};
 
-const ToDo quests{todoCate::reward, "lab_queue_quest_daily", "icon_scroll_red",
+const ToDo sevenDays{todoCate::reward, "todo_reward_title", "item_gold_coins_large",
+                     [] { return ToDo::State{int{gModuleMgr.sharedMgr<PlayerMgr>().CheckCanCheckIn(DailyLoginCate::DailyLogin_Bonus)}, {}}; },
+                     [] { gNavigationController->pushNew<BonusController>(); }};
+
+const ToDo quests{todoCate::quests, "lab_queue_quest_daily", "icon_scroll_red",
                   [] {
                       const TaskMgr& tasks = gModuleMgr.sharedMgr<TaskMgr>();
                       const TimeInfoPtr running = tasks.running(objectCateID::DAILY_TASK);
