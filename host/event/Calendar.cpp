@@ -103,6 +103,11 @@ std::optional<Occasion> next(Season season, HostTime now)
     return first;
 }
 
+bool isKnown(std::int64_t id)
+{
+    return id > 0 && id / timesOfARow <= rows().rows().back().ID && rows().find(static_cast<int>(id / timesOfARow));
+}
+
 Occasion find(std::int64_t id)
 {
     for (const auto& [season, extra] : extras())

@@ -28,6 +28,7 @@ std::vector<Occasion> open(Season season, HostTime now);  // what ends first com
 std::optional<Occasion> current(Season season, HostTime now);
 std::optional<Occasion> next(Season season, HostTime now);  // that begins later
 Occasion find(std::int64_t id);                             // also when it is over
+bool isKnown(std::int64_t id);                              // for numbers that players name
 
 void openNow(Season season);  // out of season, from the next question on: for tests, and for looking at it
 

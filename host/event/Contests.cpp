@@ -11,23 +11,28 @@
 #include "host/core/Feature.h"
 #include "host/event/Calendar.h"
 #include "host/mail/PostOffice.h"
+#include "host/player/People.h"
 #include "host/rank/Rankings.h"
 #include "host/task/Deeds.h"
 #include "proto/MiracleEventPB.pb.h"
 
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 #include <map>
+#include <optional>
 
 // A contest a day: certain deeds bring points, points reach steps, and the best are ranked. What a member does counts for
 // his alliance, too. Everybody's own end pays him, so nobody has to be there.
+//
+// Lords whom nobody plays take part: whoever is alone in his kingdom would win every day, and no prize could stand that.
 namespace {
 
 constexpr int recruits = 16;            // the contest that is as hard at every castle
 constexpr int ofAlliances = 10;         // its number is so much higher than that of the lords' contest beside it
 constexpr double castleOfTables = 10;   // the steps are made for it
 constexpr double growth = 3.5;
-constexpr double shareOfLord = 0.5;     // of what a member does whom somebody plays
+constexpr int standingsShown = 150;
 
 struct ContestRow {
     int ID;
@@ -70,7 +75,7 @@ std::int64_t twoDigits(double number)
 }
 
 // Whoever has a larger castle does more in a day. The castle at the first point counts, so nobody is punished for building.
-std::vector<std::int64_t> stepsFor(int content, int castle)
+std::vector<std::int64_t> stepsFor(int content, double castle)
 {
     const bool grows = castle > castleOfTables && content != recruits;
     std::vector<std::int64_t> steps;
@@ -83,6 +88,82 @@ int castleFor(const Request& request, std::int64_t occasion)
 {
     auto row = request.db().query("SELECT castle FROM contest WHERE player = ? AND occasion = ?", request.player, occasion);
     return row.step() ? row.get<int>(0) : HostCity{request}.castleLevel();
+}
+
+// How eager a lord is in this contest: 1 takes him to the last step. Few are.
+double eagerness(PlayerId lord, std::int64_t occasion)
+{
+    std::uint64_t mixed = std::uint64_t(lord) * 0x9E3779B97F4A7C15ull + std::uint64_t(occasion);
+    mixed = (mixed ^ (mixed >> 30)) * 0xBF58476D1CE4E5B9ull;
+    mixed = (mixed ^ (mixed >> 27)) * 0x94D049BB133111EBull;
+    const double part = double(mixed >> 11) / double(1ull << 53);
+    return 2.2 * part * part;
+}
+
+// He works all day long, by one formula.
+double pointsOfLord(PlayerId lord, const Occasion& occasion, HostTime now, double castle)
+{
+    const double passed = std::chrono::duration<double>(std::min(now, occasion.end) - occasion.begin) / std::chrono::duration<double>(occasion.end - occasion.begin);
+    return double(stepsFor(occasion.content, castle).back()) * eagerness(lord, occasion.id) * passed;
+}
+
+// Lords keep up with the best player who takes part, or he would have nobody to fear for the rest of his life.
+double castleOfLord(PlayerId lord, int bestPlayer)
+{
+    static const int bestLord = [] {
+        int best = 1;
+        for (const PlayerId each : people::lordsOf(0))
+            best = std::max(best, people::castleOf(each));
+        return best;
+    }();
+    return people::castleOf(lord) * std::max(1.0, double(bestPlayer) / bestLord);
+}
+
+// The members' points together. Everybody counts as if his castle were small, since the steps of alliances don't grow.
+double pointsOfAlliance(const Request& request, std::int64_t aid, const Occasion& occasion)
+{
+    double points = rankings::scoreOf(request, aid, RankingListType::RL_ALLIANCE_EVENT, occasion.id);
+    for (const PlayerId lord : alliances::lords(request.db(), aid))
+        points += pointsOfLord(lord, occasion, request.now, 0);
+    return points;
+}
+
+std::vector<rankings::Standing> sorted(std::vector<rankings::Standing> all)
+{
+    std::erase_if(all, [](const rankings::Standing& each) { return each.score < 1; });
+    std::ranges::sort(all, [](const auto& a, const auto& b) { return a.score != b.score ? a.score > b.score : a.who < b.who; });
+    return all;
+}
+
+std::vector<rankings::Standing> standings(const Request& request, const Occasion& occasion)
+{
+    const int kingdom = static_cast<int>(request.player / people::playersOfServer);
+    std::vector<rankings::Standing> all;
+    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND player / ? = ?", occasion.id,
+                                  int{RankingListType::RL_SOLO_EVENT}, people::playersOfServer, kingdom);
+    while (row.step())
+        all.push_back({row.get<PlayerId>(0), row.get<double>(1)});
+    auto best = request.db().query("SELECT max(castle) FROM contest WHERE occasion = ? AND player / ? = ?", occasion.id, people::playersOfServer, kingdom);
+    const int castle = best.step() ? best.get<int>(0) : 0;
+    for (const PlayerId lord : people::lordsOf(kingdom))
+        all.push_back({lord, pointsOfLord(lord, occasion, request.now, castleOfLord(lord, castle))});
+    return sorted(std::move(all));
+}
+
+std::vector<rankings::Standing> standingsOfAlliances(const Request& request, const Occasion& occasion)
+{
+    std::vector<rankings::Standing> all;
+    for (auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ?", static_cast<int>(request.player / people::playersOfServer)); row.step();)
+        all.push_back({row.get<std::int64_t>(0), 0});
+    for (rankings::Standing& each : all)
+        each.score = pointsOfAlliance(request, each.who, occasion);
+    return sorted(std::move(all));
+}
+
+int rankIn(const std::vector<rankings::Standing>& all, std::int64_t who)
+{
+    const auto found = std::ranges::find(all, who, &rankings::Standing::who);
+    return found == all.end() ? 0 : static_cast<int>(found - all.begin()) + 1;
 }
 
 // --- what players see
@@ -127,8 +208,8 @@ tutorial::ActivityEventListPB ofAlliance(const Request& request, std::int64_t ai
     tutorial::ActivityEventListPB list;
     if (aid != 0)
         for (const Occasion& occasion : calendar::open(Season::Contest, request.now))
-            add(list, occasion, request.now, occasion.content + ofAlliances,
-                rankings::scoreOf(request, aid, RankingListType::RL_ALLIANCE_EVENT, occasion.id), stepsFor(occasion.content + ofAlliances, 0));
+            add(list, occasion, request.now, occasion.content + ofAlliances, pointsOfAlliance(request, aid, occasion),
+                stepsFor(occasion.content + ofAlliances, 0));
     return list;
 }
 
@@ -153,14 +234,6 @@ struct Progressed {
 
 // --- points
 
-// The lords whom nobody plays do their share, or an alliance of few players would never reach a step.
-double helpOfLords(const Request& request, std::int64_t aid)
-{
-    const auto lords = double(alliances::lords(request.db(), aid).size());
-    const double played = std::max(1.0, double(alliances::members(request.db(), aid).size()) - lords);
-    return 1 + shareOfLord * lords / played;
-}
-
 void gain(Request& request, const Occasion& occasion, double points)
 {
     const double before = rankings::scoreOf(request, request.player, RankingListType::RL_SOLO_EVENT, occasion.id);
@@ -171,11 +244,12 @@ void gain(Request& request, const Occasion& occasion, double points)
     }
     rankings::set(request, RankingListType::RL_SOLO_EVENT, before + points, occasion.id);
     if (const std::int64_t aid = alliances::of(request.db(), request.player)) {
+        const double share = points * contest(occasion.content).Steps.back() / double(stepsFor(occasion.content, castleFor(request, occasion.id)).back());
         request.db().run("INSERT INTO contest_help (aid, occasion, player, points) VALUES (?, ?, ?, ?) "
                          "ON CONFLICT DO UPDATE SET points = points + excluded.points",
-                         aid, occasion.id, request.player, points);
+                         aid, occasion.id, request.player, share);
         const double together = rankings::scoreOf(request, aid, RankingListType::RL_ALLIANCE_EVENT, occasion.id);
-        rankings::setFor(request, aid, RankingListType::RL_ALLIANCE_EVENT, together + points * helpOfLords(request, aid), occasion.id);
+        rankings::setFor(request, aid, RankingListType::RL_ALLIANCE_EVENT, together + share, occasion.id);
     }
     request.part<Progressed>();
 }
@@ -209,21 +283,54 @@ bool hasHelped(const Request& request, std::int64_t aid, std::int64_t occasion)
 
 void pay(Request& request, const Due& due)
 {
-    const int content = calendar::find(due.subject).content;
+    const Occasion occasion = calendar::find(due.subject);
+    const int content = occasion.content;
     paySteps(request, content, rankings::scoreOf(request, request.player, RankingListType::RL_SOLO_EVENT, due.subject),
              stepsFor(content, castleFor(request, due.subject)), MessageType::MAIL_SOLO_EVENT_GOAL);
-    rankings::sendPrize(request, RankingListType::RL_SOLO_EVENT, rankings::rankOf(request, RankingListType::RL_SOLO_EVENT, due.subject),
-                        MessageType::MAIL_SOLO_EVENT_RANK);
+    rankings::sendPrize(request, RankingListType::RL_SOLO_EVENT, rankIn(standings(request, occasion), request.player), MessageType::MAIL_SOLO_EVENT_RANK);
     if (const std::int64_t aid = alliances::of(request.db(), request.player); aid != 0 && hasHelped(request, aid, due.subject)) {
-        paySteps(request, content + ofAlliances, rankings::scoreOf(request, aid, RankingListType::RL_ALLIANCE_EVENT, due.subject),
+        paySteps(request, content + ofAlliances, pointsOfAlliance(request, aid, occasion),
                  stepsFor(content + ofAlliances, 0), MessageType::MAIL_ALLIANCE_EVENT_GOAL);
-        rankings::sendPrize(request, RankingListType::RL_ALLIANCE_EVENT,
-                            rankings::rankOf(request, aid, RankingListType::RL_ALLIANCE_EVENT, due.subject), MessageType::MAIL_ALLIANCE_EVENT_RANK);
+        rankings::sendPrize(request, RankingListType::RL_ALLIANCE_EVENT, rankIn(standingsOfAlliances(request, occasion), aid),
+                            MessageType::MAIL_ALLIANCE_EVENT_RANK);
     }
     tellLord(request);
     tellAlliance(request);
 }
 const DueKind ends{due_kinds::ContestEnds, pay};
+
+// Without a number it is today's.
+std::optional<Occasion> asked(const Request& request, const tutorial::RankingListPB& list)
+{
+    return list.extraid() != 0 && calendar::isKnown(list.extraid()) ? calendar::find(list.extraid()) : calendar::current(Season::Contest, request.now);
+}
+
+void fill(const Request& request, tutorial::RankingListPB& list, const std::vector<rankings::Standing>& all, std::int64_t own, bool isOfAlliances)
+{
+    list.set_myranking(rankIn(all, own));
+    for (const rankings::Standing& each : all) {
+        if (list.rankinglist_size() == standingsShown)
+            return;
+        auto& entry = *list.add_rankinglist();
+        if (isOfAlliances) {
+            alliances::describe(request, each.who, entry);
+        } else {
+            people::meet(request, each.who);
+            rankings::describe(request, each.who, entry);
+        }
+        entry.set_ranking(list.rankinglist_size());
+        entry.set_score(std::floor(each.score));
+    }
+}
+
+const RankingSource ranked{RankingListType::RL_SOLO_EVENT, [](Request& request, tutorial::RankingListPB& list) {
+    if (const auto occasion = asked(request, list))
+        fill(request, list, standings(request, *occasion), request.player, false);
+}};
+const RankingSource rankedAlliances{RankingListType::RL_ALLIANCE_EVENT, [](Request& request, tutorial::RankingListPB& list) {
+    if (const auto occasion = asked(request, list))
+        fill(request, list, standingsOfAlliances(request, *occasion), alliances::of(request.db(), request.player), true);
+}};
 
 // Who has helped the player's own alliance.
 void rankMembers(Request& request, tutorial::RankingListPB& list)
@@ -249,6 +356,7 @@ const Feature feature{R"(
         occasion INTEGER NOT NULL,
         castle INTEGER NOT NULL,
         PRIMARY KEY (player, occasion)) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS contest_occasion ON contest(occasion, castle);
     CREATE TABLE IF NOT EXISTS contest_help (
         aid INTEGER NOT NULL,
         occasion INTEGER NOT NULL,

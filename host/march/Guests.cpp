@@ -16,6 +16,7 @@
 #include "host/world/World.h"
 
 #include <algorithm>
+#include <set>
 
 // Soldiers who stand with a friend in his city. He feeds them, and they fight beside his men.
 namespace {
@@ -98,8 +99,10 @@ void write(Request& request, PlayerId to, int kind, const Army& army, PlayerId f
     mail::send(request, to, kind, letter);
 }
 
-// The embassy's list, to both of them.
+// The embassy's list, to both of them; and how much room is left there, to whoever has sent soldiers.
 struct EmbassyNews {
+    std::set<PlayerId> hosts;
+
     void tell(Request& request);
 };
 
@@ -129,14 +132,14 @@ const StandChanged moved{[](Request& request, const Army& army) {
         gone.set_armyid(army.id);
         request.tell(army.player, CMD_ARMY_MODULE, STC_BACK_CITY_ARMY, gone);
     }
-    request.about(army.player).part<EmbassyNews>();
+    request.about(army.player).part<EmbassyNews>().hosts.insert(army.host);
     request.about(army.host).part<EmbassyNews>();
 }};
 void tellBoth(Request& request, const March& march)
 {
     if (march.cate != BattleQueue_Cate::BattleQueue_Help)
         return;
-    request.about(march.player).part<EmbassyNews>();
+    request.about(march.player).part<EmbassyNews>().hosts.insert(march.purpose);
     request.about(march.purpose).part<EmbassyNews>();
 }
 const MarchBegun setOut{tellBoth};
@@ -181,6 +184,8 @@ tutorial::CityDataPB embassy(const Request& request)
 void EmbassyNews::tell(Request& request)
 {
     request.push(CMD_CITY_MODULE, STC_REQUEST_EMBASSY_LIST_BACK, embassy(request));
+    for (const PlayerId host : hosts)
+        players::introduce(request, host);
 }
 
 void tellEmbassy(Request& request)

@@ -151,6 +151,20 @@ void people::settle(const Request& request, int kingdom)
     }
 }
 
+std::vector<PlayerId> people::lordsOf(int kingdom)
+{
+    std::vector<PlayerId> found;
+    for (const LordRow& row : lords().rows())
+        found.push_back(kingdom * playersOfServer + firstLord + row.Index);
+    return found;
+}
+
+int people::castleOf(PlayerId lord)
+{
+    const LordRow* const row = find(lord);
+    return row ? row->Castle : 0;
+}
+
 void people::meet(const Request& request, PlayerId lord)
 {
     const LordRow* const row = find(lord);

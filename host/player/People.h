@@ -3,6 +3,8 @@
 #include "app/logic/player/People.h"
 #include "host/core/Request.h"
 
+#include <vector>
+
 // Lords whom nobody plays (L_People). Each kingdom has them, with a city of its own for each.
 namespace people {
 
@@ -10,5 +12,8 @@ void settle(const Request& request, int kingdom);  // their cities stand where t
 // A lord begins to live when somebody first looks at him, and grows no older in between. What battles took from him is
 // back after a week.
 void meet(const Request& request, PlayerId lord);
+
+std::vector<PlayerId> lordsOf(int kingdom);  // all of them, whoever has been met
+int castleOf(PlayerId lord);                 // 0 for anybody else
 
 }

@@ -99,8 +99,6 @@ Standings byAchievements(const Request& request)
 std::optional<Season> seasonOf(int kind)
 {
     switch (kind) {
-    case RankingListType::RL_SOLO_EVENT:
-    case RankingListType::RL_ALLIANCE_EVENT: return Season::Contest;
     case RankingListType::RL_LuckyDraw_Count: return Season::LuckyDraw;
     case RankingListType::RL_Mvip_Rank: return Season::MonthlyVip;
     case RankingListType::RL_DiamondRank: return Season::Diamonds;
@@ -208,24 +206,17 @@ void fill(const Request& request, tutorial::RankingListPB& answer, int start, in
 {
     const int kind = answer.rankingtype();
     const std::int64_t occasion = occasionOf(request, kind, answer.extraid());
-    const std::int64_t own = alliances::of(request.db(), request.player);
-    const bool isOfAlliances = kind == RankingListType::RL_ALLIANCE_EVENT;
     Standings standings = standingsOf(request, kind, occasion);
-    std::erase_if(standings, [&](const Standing& each) {
-        return !isOfServer(request, each.who) || (isOfAlliances && !alliances::find(request.db(), each.who));
-    });
+    std::erase_if(standings, [&](const Standing& each) { return !isOfServer(request, each.who); });
     answer.set_count(std::ssize(standings));
     for (int i = 0; i < static_cast<int>(standings.size()); ++i) {
         const Standing& each = standings[static_cast<std::size_t>(i)];
-        if (each.who == (isOfAlliances ? own : request.player))
+        if (each.who == request.player)
             answer.set_myranking(i + 1);
         if (i < start || i > stop)
             continue;
         auto& entry = *answer.add_rankinglist();
-        if (isOfAlliances)
-            alliances::describe(request, each.who, entry);
-        else
-            rankings::describe(request, each.who, entry);
+        rankings::describe(request, each.who, entry);
         if (kind == RankingListType::RL_PVEHero_ZoneTeamPowerRank_Cross)
             addTeam(request.about(each.who), entry);
         entry.set_ranking(i + 1);

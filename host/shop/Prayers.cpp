@@ -156,6 +156,13 @@ BlessingGiftsPB record(const Request& request, std::int64_t gift, PlayerId giver
     return answer;
 }
 
+int sharesToday(const Request& request)
+{
+    auto row = request.db().query("SELECT count(*) FROM blessing_share WHERE player = ? AND day = ?", request.player, players::dayOf(request.now));
+    return row.step() ? row.get<int>(0) : 0;
+}
+
+// Of those that he hasn't opened, a lord sees as many as he may still open today: nobody is called for what he is refused.
 void tellGifts(Request& request, const tutorial::BlessingGiftsListPB& wish)
 {
     tutorial::BlessingGiftsListPB answer;
@@ -163,10 +170,15 @@ void tellGifts(Request& request, const tutorial::BlessingGiftsListPB& wish)
     answer.set_stop(wish.stop());
     std::set<PlayerId> givers;
     std::vector<BlessingGiftsPB> gifts;
+    int sharesLeft = sharesADay - sharesToday(request);
     for (auto row = request.db().query("SELECT id, player, activity FROM blessing WHERE " + std::string(visible) + " ORDER BY id DESC LIMIT ?",
                                        request.now.count(), request.player, alliances::of(request.db(), request.player), mostGifts);
          row.step();) {
-        gifts.push_back(record(request, row.get<std::int64_t>(0), row.get<PlayerId>(1), row.get<int>(2)));
+        BlessingGiftsPB gift = record(request, row.get<std::int64_t>(0), row.get<PlayerId>(1), row.get<int>(2));
+        const bool isOpened = std::ranges::count(gift.rewardlist(), request.player, &tutorial::BlessingGiftsRewardPB::playerid) > 0;
+        if (!isOpened && sharesLeft-- <= 0)
+            continue;
+        gifts.push_back(std::move(gift));
         givers.insert(row.get<PlayerId>(1));
     }
     for (auto gift = gifts.rbegin(); gift != gifts.rend(); ++gift)
@@ -183,9 +195,8 @@ void takeShare(Request& request, const BlessingGiftsPB& wish)
                                    request.player, alliances::of(request.db(), request.player), wish.uniqueid());
     if (!gift.step())
         refuse(ErrDefine::Err_CanNot_Receive);
-    auto own = request.db().query("SELECT coalesce(sum(gift = ?), 0), coalesce(sum(day = ?), 0) FROM blessing_share WHERE player = ?", wish.uniqueid(),
-                                  players::dayOf(request.now), request.player);
-    if (own.step() && (own.get<int>(0) > 0 || own.get<int>(1) >= sharesADay))
+    auto own = request.db().query("SELECT 1 FROM blessing_share WHERE gift = ? AND player = ?", wish.uniqueid(), request.player);
+    if (own.step() || sharesToday(request) >= sharesADay)
         refuse(ErrDefine::Err_CanNot_Receive);
     const ResultList& gifts = prayers().find(gift.get<int>(1))->Gift;
     std::vector<double> weights;

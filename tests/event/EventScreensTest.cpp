@@ -26,10 +26,10 @@ TEST_CASE("the board in the city leads to the events, and a deed moves the conte
     CHECK(game.text("lab_own") == "0");
     game.onHost([](Request& request) {
         for (const int resource : {341, 357, 358, 359, 360})
-            deeds::count(request, TaskClass::PICK_RES, 5000, resource);
-        deeds::count(request, TaskClass::PRODUCE_ARMY, 100, 0, 80000);
-        deeds::count(request, CountedDeed::heroRecruited);
-        deeds::count(request, TaskClass::COLLECT_GOOD, 5, objectCateID::GOLD);
+            deeds::count(request, TaskClass::PICK_RES, 50'000'000, resource);
+        deeds::count(request, TaskClass::PRODUCE_ARMY, 500'000, 0, 80000);
+        deeds::count(request, CountedDeed::heroRecruited, 1000);
+        deeds::count(request, TaskClass::COLLECT_GOOD, 50'000, objectCateID::GOLD);
     });
     game.wait(1s);
     CHECK(game.text("lab_own") != "0");

@@ -86,9 +86,8 @@ TEST_CASE("a contest counts what it asks for and pays everybody at its end, also
     CHECK(letters(city, other.id, MessageType::MAIL_SOLO_EVENT_GOAL).size() == 1);
     const auto ranks = letters(city, other.id, MessageType::MAIL_SOLO_EVENT_RANK);
     REQUIRE(ranks.size() == 1);
-    CHECK(ranks[0].rankinfo().ranking() == 1);
+    CHECK(ranks[0].rankinfo().ranking() == 1);  // before all lords, too
     CHECK(ranks[0].item_size() > 0);
-    CHECK(letters(city, city.player.id, MessageType::MAIL_SOLO_EVENT_RANK).at(0).rankinfo().ranking() == 2);
     const auto next = contests(city.player);
     CHECK(next.activityeventlist(0).actid() != today.actid());
     CHECK(next.activityeventlist(0).activation() == 0);

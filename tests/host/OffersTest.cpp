@@ -181,6 +181,28 @@ TEST_CASE("a hero prays, comes back wiser, and a gift is there for his friends")
     CHECK(take(stranger).err() == ErrDefine::Err_CanNot_Receive);
 }
 
+TEST_CASE("a lord is shown as many unopened gifts of the temple as he may open today")
+{
+    Market market;
+    market.ask([](Request& request) {
+        for (int gift = 0; gift < 5; ++gift)
+            request.db().run("INSERT INTO blessing (player, alliance, activity, until) VALUES (?, 0, 1, ?)", request.player,
+                             (request.now + HostTime{24h}).count());
+        return true;
+    });
+    const auto gifts = [&] {
+        return market.player.ask<tutorial::BlessingGiftsListPB>(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST,
+                                                                tutorial::BlessingGiftsListPB{}, STC_REQUEST_BLESSING_GIFTS_LIST_BACK);
+    };
+    const auto shown = gifts();
+    REQUIRE(shown.giftslist_size() == 3);
+    for (const auto& gift : shown.giftslist()) {
+        CHECK(market.player.ask<tutorial::BlessingGiftsPB>(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, gift,
+                                                           STC_GET_BLESSING_GIFTS_REWARD_BACK).err() == 0);
+        CHECK(gifts().giftslist_size() == 3);
+    }
+}
+
 TEST_CASE("a bag of gold is divided to the last coin, and what nobody takes comes home")
 {
     Market market;

@@ -113,8 +113,11 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size() == 1);
 
+    askFriends(game);
+    CHECK_FALSE(gModuleMgr.sharedMgr<WarMgr>().GetAllMemberResList().empty());
     gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit();
     game.wait(3min);
+    CHECK(gModuleMgr.sharedMgr<WarMgr>().GetAllMemberResList().empty());
     CHECK(neighbours.allianceID() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().empty());
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);

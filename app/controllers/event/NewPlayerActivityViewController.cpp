@@ -77,6 +77,7 @@ std::string titleOf(const NewEventRow& row)
 {
     switch (row.Type) {
     case NewEvent_Login: return textOf("newevent_login_reward_title", {{"day", row.Value}});
+    case NewEvent_City: return textOf("mvip_lv", {{"lv", row.Value}});
     case NewEvent_Change: return DescriptionLT::GetName(row.Value);
     case NewEvent_Achievement:
         return textOf("newevent_achievement_rank_reward",
@@ -148,6 +149,7 @@ void NewPlayerActivityViewController::showValue()
     auto& lab_value = get<Label>("lab_value");
     switch (kind_) {
     case NewEvent_Login: return lab_value.setText(std::to_string(std::max<std::int64_t>(value, 1)) + " / " + std::to_string(stages.size()));
+    case NewEvent_City: return lab_value.setText(textOf("mvip_lv", {{"lv", value}}));
     case NewEvent_Change: return lab_value.setText(value ? DescriptionLT::GetName(int(value)) : textOf("troop_lab_no_strongvs"));
     case NewEvent_Achievement: return lab_value.setText(textOf("newevent_achievement_rank", {{"rank", value}}));
     default: lab_value.setText(functionCommon::convertkDecimalStyle(value));

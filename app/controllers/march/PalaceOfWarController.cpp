@@ -56,6 +56,7 @@ public:
         else
             showRoom(get<ProgressBar>("bar_room"), entry.war.curTroopCount, war.maxcapacity());
         auto& button = get<Button>("btn_act");
+        button.setEnabled(!entry.isDefence || hasRoom(city));
         const bool isMine = war.defdata().playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
         button.setVisible(!entry.isDefence || !isMine);
         button.setTitle(textOf(entry.isDefence ? "btn_title_save" : entry.war.isOut() ? "btn_tittle_look" : "alliance_join"));
@@ -76,8 +77,8 @@ private:
         const std::int64_t size = city ? city->embassymarchsize() : 0;
         const std::int64_t room = city ? city->embassycapacity() : 0;
         showRoom(get<ProgressBar>("bar_room"), size - room, size);
-        get<Button>("btn_act").setEnabled(room > 0);
     }
+    static bool hasRoom(const CityRecordPtr& city) { return city && city->embassycapacity() > 0; }
     void act()
     {
         if (!entry_.isDefence)

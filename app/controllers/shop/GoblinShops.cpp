@@ -167,6 +167,7 @@ void RamadanShopController::refreshViewdata()
     }
     tabs_.setTitle(titles, [this](int tab) {
         tab_ = tab;
+        shopMgr().getWorldShopData();  // it may have opened meanwhile
         refreshViewdata();
     });
     tabs_.setOpenState(open);

@@ -38,3 +38,8 @@ private:
     Button* btn_getReward = nullptr;
 };
 using PrayLayer = PrayController;
+using PrayHeroSelectLayer = PrayController;  // a strip of heads
+using PrayHeroCell = PrayController;
+using PrayShareRewardCell = PrayController;
+using PrayShareRewardOwnCell = PrayController;
+using PrayGetRewardCell = PrayController;

@@ -303,14 +303,15 @@ RedBagGetLayer::RedBagGetLayer(const tutorial::RedPackDataPB& bag, int err)
     Node& layout = addChild(loadLayout("red_bag_taken"));
     const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
     const auto share = std::ranges::find(bag.data(), own, &tutorial::RedPackShareDataPB::playerid);
-    const bool isWon = err == ErrDefine::Err_None && share != bag.data().end();
+    const bool hasShare = share != bag.data().end();
+    const bool isWon = err == ErrDefine::Err_None && hasShare;
     layout.get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(bag.icon() ? bag.icon() : 5));
     layout.get<Label>("lab_from").setText(textOf("redbag_title_8", {{"name", functionCommon::KillSign(bag.namestr())}}));
     layout.get<Label>("lab_words").setText(bag.content());
     layout.get("panel_won").setVisible(isWon);
     layout.get<Label>("lab_won").setText(isWon ? functionCommon::convertkDecimalStyle(std::int64_t(share->money())) : std::string{});
     layout.get("lab_why").setVisible(!isWon);
-    layout.get<Label>("lab_why").setText(isWon ? std::string{} : textOf("tip_errdefine_" + std::to_string(err)));
+    layout.get<Label>("lab_why").setText(isWon ? std::string{} : textOf(hasShare ? "redbag_had_share" : "tip_errdefine_" + std::to_string(err)));
     layout.get("close_view").onTap([this] { remove(); });
     layout.get("btn_close").onTap([this] { remove(); });
     layout.get("btn_info").onTap([this, bag] {

@@ -8,6 +8,7 @@
 #include <vector>
 
 class ItemIcon;
+class RewardWindow;
 
 // A light runs round eighteen cells, fast at first, and rests on what the host has drawn. What was drawn and not taken is
 // settled when the screen opens.
@@ -17,8 +18,6 @@ public:
 
     void viewDidLoad() override;
     void refreshViewdata() override;
-
-protected:
 
 private:
     void spin(int kind);
@@ -67,3 +66,7 @@ public:
     void viewDidLoad() override;
     void refreshViewdata() override;
 };
+
+using ItemIconCellLayer = ItemIcon;
+using RouletteBaseRewardWin = RewardWindow;  // of one spin, and of ten
+using RouletteBaseRewardNew = RewardWindow;

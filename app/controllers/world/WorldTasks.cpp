@@ -2,7 +2,9 @@
 #include "app/config/troop/TroopLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/base/ModuleMgr.h"
@@ -11,7 +13,9 @@
 #include "app/models/task/TaskLogic.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/util/MarchRules.h"
 #include "app/views/task/TaskWay.h"
+#include "app/views/task/ToDo.h"
 
 #include <algorithm>
 #include <optional>
@@ -110,6 +114,16 @@ bool isAnyMonster(int object)
 {
     return object == 0;
 }
+
+// Every further army that could leave.
+const ToDo marches{todoCate::march, "todo_march_title", "icon_world",
+                   [] {
+                       const auto armies = functionCommon::getTroopArmyMax();
+                       const bool isOpen = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::opensWorldMap && powerAtHome() > 0;
+                       const auto queues = QueueLogic::GetTimeQueue(QueueType::MarchQue);
+                       return ToDo::State{isOpen ? std::max(armies.max - armies.out, 0) : 0, queues.empty() ? nullptr : queues.front().timeInfo};
+                   },
+                   [] { functionCommon::gotoWorldMap(); }};
 
 const TaskCheck harvest{TaskClass::PICK_RES, [](const TaskTarget& target) {
     return mayMarch() && (isFirstHarvest(target) || nearestField(target.goods));

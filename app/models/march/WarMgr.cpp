@@ -1,6 +1,8 @@
 #include "app/models/march/WarMgr.h"
 
 #include "app/component/Screens.h"
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
@@ -49,6 +51,14 @@ WarMgr::WarMgr(Svrconn& svrconn)
         {CMD_ALLIANCE_MODULE, STC_GET_RESOURCEHELP_LIST_BACK, this, &WarMgr::AllianceResListRsp},
         {CMD_ALLIANCE_MODULE, STC_ADD_RESOURCEHELP_BACK, this, &WarMgr::AlliancePlayerRequestResListRsp},
         {CMD_ALLIANCE_MEMBER_MODULE, STC_OPEN_ALLIANCE_HELP_BACK, this, &WarMgr::OpenHelpSlotRsp},
+    });
+    moving_ = gViewEvent.addEventListener<event_own_alliance>([this](const event_own_alliance& own) {
+        Refresh();
+        dispatchModuleEvent({WarEvent::Part::Wars});
+        if (own.aid == 0)
+            return;
+        AllianceDeclareBattleData();
+        AllianceResList();
     });
 }
 

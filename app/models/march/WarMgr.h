@@ -74,6 +74,7 @@ private:
     std::vector<Request> resList_;
     std::vector<std::unique_ptr<TimerItem>> resTimeList_;
     CommandCallbacks callbacks_;
+    engine::Listener moving_;  // to another alliance
 };
 
 // The name of whatever a rally is against.

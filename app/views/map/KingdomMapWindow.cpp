@@ -120,10 +120,10 @@ void KingdomMapWindow::mark(const tutorial::MapPointPB& place, std::string_view 
 {
     Button& marker = members_->add<Button>();
     marker.setName("member_" + std::to_string(player));
-    marker.setSize({34, 34});
-    marker.setPosition(map_->placeOf(place) + Vec2{0, 14});
+    marker.setSize({24, 24});  // friends live close together
+    marker.setPosition(map_->placeOf(place) + Vec2{0, 9});
     Image& picture = marker.add<Image>(sign);
-    picture.setSize({30, 30});
+    picture.setSize({20, 20});
     picture.setPlacement({.middleX = true, .middleY = true});
     marker.onTap([this, player] {
         closeWindow();

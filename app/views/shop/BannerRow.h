@@ -56,3 +56,4 @@ private:
     CheckBox* check_remind = nullptr;
     Node* img_to = nullptr;
 };
+using GoblinListCell = BannerRow;
