@@ -72,7 +72,7 @@ Site find(const Request& request, int kingdom, int id)
 
 std::int64_t earned(const Site& site, HostTime now)
 {
-    return site.occupant == 0 ? 0 : (now - site.since) / honourTime * honourOf(site.id);
+    return site.occupant == 0 || now < site.since ? 0 : (now - site.since) / honourTime * honourOf(site.id);
 }
 
 // What an alliance has earned in this war so far, also at the sites that it still holds.

@@ -2,7 +2,9 @@
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/views/main/MainLayer.h"
 #include "engine/App.h"
 #include "host/alliance/Alliances.h"
 #include "host/player/People.h"
@@ -106,6 +108,15 @@ TEST_CASE("a player sees who holds the throne, and gives his armies there their 
     game.tap("btn_attack");
     game.wait(1s);
     CHECK(game.shows("battle_prepare_page"));
+
+    // The land's own map knows when the gates open.
+    functionCommon::popToMain();
+    game.tap("btn_home");
+    game.wait(3s);
+    gMainLayer->gotoWorldMapPos(Tile{1, L_Throne()[0].x, L_Throne()[0].y}.point());
+    game.wait(4s);
+    picture(app, "throne-map");
+    CHECK(game.shows("place_" + std::to_string(L_Guardian()[0].x) + "_" + std::to_string(L_Guardian()[0].y)));
 }
 
 TEST_CASE("the king grants a title to a lord whom he has seen fighting")

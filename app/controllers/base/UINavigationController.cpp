@@ -7,6 +7,7 @@
 #include "app/controllers/base/TopLayer.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
+#include "engine/node/Pace.h"
 #include "engine/node/Screen.h"
 
 #include <stdexcept>
@@ -72,6 +73,7 @@ void UINavigationController::push(NodePtr<UIViewController> screen, bool isRoot,
     functionCommon::cleanWindow();
 
     UIViewController& pushed = *screen;
+    engine::wakeUp();
     pushed.parentViewController = topViewController();
     pushed.navigationController = this;
     if (!entries_.empty())

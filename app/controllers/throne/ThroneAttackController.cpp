@@ -307,8 +307,6 @@ void ThroneAttackController::showChosen()
     const PlayerRecordPtr king = state.occupantkingid() != 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(state.occupantkingid()).player : nullptr;
     holder.setText(!king ? "" : isWar() ? king->alliancename() : textOf("throne_kingdom_str", {{"name", king->playername()}}));
     applyStyle(holder, isOurs(site_) || !isWar() ? "label.own" : enemyStyle);
-    get("lab_tip").setVisible(moving_.has_value());
-    get<Label>("lab_tip").setText(textOf("throne_battle_tip_target_pos"));
 }
 
 void ThroneAttackController::showRows()
@@ -346,7 +344,7 @@ void ThroneAttackController::showRows()
         for (const auto& place : ranking->rankinglist())
             rows.push_back({.id = place.id(),
                             .icon = std::to_string(std::max(2047, place.allheraldrytop())),
-                            .name = "(" + place.alliancetag() + ") " + place.name(),
+                            .name = "(" + place.alliancetag() + ") " + place.alliancename(),
                             .about = textOf("throne_rank", {{"rank", place.ranking()}}),
                             .sign = "sign_crown",
                             .number = functionCommon::convertkDecimalStyle(std::int64_t(place.score())),
@@ -400,7 +398,9 @@ void ThroneAttackController::showTime()
         return;
     const auto& state = block->data().thronedata();
     const auto timeText = [](const tutorial::TimeInfoPB& time) { return functionCommon::getTimeStringBySeconds(time.remaining()); };
-    get<Label>("lab_war").setText(textOf(isWar() ? "throne_activity_occupy" : "throne_activity_orver", {{"time", timeText(state.wartimeinfo())}}));
+    get<Label>("lab_war").setText(moving_   ? textOf("throne_battle_tip_target_pos")
+                                  : isWar() ? textOf("throne_activity_occupy", {{"time", timeText(state.wartimeinfo())}})
+                                            : textOf("throne_activity_orver", {{"time", timeText(state.wartimeinfo())}}));
     const int step = site_ == Thorne::Throne ? 5 : 3;
     std::string honour;
     if (isWar() && state.occupant() != 0)

@@ -100,7 +100,7 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
     else
         delayedLoad_ = scheduler().after(delayOfLoad, [this] { delayLoadCity(); });
     cloud.whenEntered([&cloud] { cloud.stop(); });
-    letRest(*this, [this] { return !isWorldMap() && gNavigationController && gNavigationController->GetLayerLength() == 0; });
+    letRest(*this, [this] { return !isWorldMap(); });
 }
 
 // A battle ends behind clouds, which part over the main screen.

@@ -3,12 +3,14 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/core/Shaders.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/world/Terrain.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/TimeTexts.h"
 #include "app/views/map/MapGrid.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -51,11 +53,32 @@ struct Name {
     std::string_view style = "label.enemy";
 };
 
+bool isRestingGuardian(const BlockData& block)
+{
+    return block.GetBlockCate() == MapBlockCate::Block_Throne_NPC && block.data().thronedata().status() == ThroneState::RefreshWait;
+}
+
+// With the sign of the alliance that holds it.
+Name siteName(const BlockData& block)
+{
+    const std::string name = DescriptionLT::GetName(block.GetBlockID());
+    const auto& state = block.data().thronedata();
+    if (state.occupant() == 0)
+        return {name, "label"};
+    const std::string tag = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(state.occupantkingid()).player->alliancetay();
+    return {tag.empty() ? name : "[" + functionCommon::KillSign(tag) + "] " + name,
+            state.occupant() == neighbours.allianceID() ? "label.enough" : "label.enemy"};
+}
+
 // Whoever holds the place. Fields and monsters of nobody have a level only.
 Name lordOf(const BlockData& block)
 {
     if (block.isThroneSite())
-        return {DescriptionLT::GetName(block.GetBlockID()), "label"};
+        return siteName(block);
+    if (isRestingGuardian(block))
+        return {functionCommon::getTimeStringBySeconds(block.data().thronedata().wartimeinfo().remaining()), "label"};
+    if (block.GetBlockCate() == MapBlockCate::Block_Throne_NPC)
+        return {DescriptionLT::GetName(block.GetBlockID())};
     const std::int64_t owner = block.GetBlockCate() == MapBlockCate::Block_Resources ? block.data().gatherdata().armyinfo().playerid()
                                                                                      : block.ownerID();
     if (owner <= 0)
@@ -156,6 +179,7 @@ void CitiesLayer::build()
     }
     showState();
     refreshPlate();
+    timer_ = isRestingGuardian(*block_) ? engine::scheduler().every(1s, [this] { refreshPlate(); }) : Listener{};
 }
 
 void CitiesLayer::muster(const PlaceLook& look)
@@ -165,6 +189,7 @@ void CitiesLayer::muster(const PlaceLook& look)
     };
     for (const Place place : {Place{-40, 14, 0.8f}, Place{38, 10, 0.8f}, Place{0, -16, 1}}) {
         Figure& figure = body_->add<Figure>(look.figure + (look.isForeign ? "_red" : ""));
+        figure.setGrey(look.isStone);
         figure.setScale(figureScale * place.size);
         figure.setPosition({place.x, place.y});
         company_.push_back(&figure);
@@ -223,6 +248,7 @@ void CitiesLayer::refreshPlate()
 
 void CitiesLayer::playDeathAnimation()
 {
+    timer_.end();
     setTouchable(false);
     if (plate_)
         plate_->remove();

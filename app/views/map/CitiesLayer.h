@@ -34,6 +34,7 @@ private:
     Node* body_ = nullptr;
     Node* state_ = nullptr;  // flames, a dome of peace
     std::vector<Figure*> company_;
+    Listener timer_;  // of a guardian who rests
 };
 
 // The woods and mountains of a tile on which nothing stands. Nothing where the land is bare.

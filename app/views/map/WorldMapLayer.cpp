@@ -110,7 +110,7 @@ WorldMapLayer::WorldMapLayer(const WorldMapWish& wish)
     }));
     keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
         for (const auto& [tile, city] : cities_)
-            if (city && city->block().ownerID() == event.PlayerID)
+            if (city && (city->block().ownerID() == event.PlayerID || city->block().data().thronedata().occupantkingid() == event.PlayerID))
                 city->refreshPlate();
     }));
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { showNearby(); }));
