@@ -315,10 +315,9 @@ void begin(Request& request, int kingdom)
     for (const char* table : {"DELETE FROM throne_site WHERE kingdom = ?", "DELETE FROM throne_alliance WHERE kingdom = ?",
                               "DELETE FROM throne_guard WHERE kingdom = ?"})
         db.run(table, kingdom);
-    const std::int64_t first = kingdom * people::playersOfServer;
-    db.run("DELETE FROM throne_warrior WHERE player BETWEEN ? AND ?", first, first + people::playersOfServer - 1);
-    db.run("DELETE FROM ranking WHERE occasion = 0 AND kind IN (?, ?) AND player BETWEEN ? AND ?", int{RankingListType::RL_THRONE_WAR_KILLS_PID},
-           int{RankingListType::RL_THRONE_WAR_WIN_PID}, first, first + people::playersOfServer - 1);
+    db.run("DELETE FROM throne_warrior WHERE player IN (SELECT id FROM player WHERE zone = ?)", kingdom);
+    db.run("DELETE FROM ranking WHERE occasion = 0 AND kind IN (?, ?) AND player IN (SELECT id FROM player WHERE zone = ?)", int{RankingListType::RL_THRONE_WAR_KILLS_PID},
+           int{RankingListType::RL_THRONE_WAR_WIN_PID}, kingdom);
     for (const ThroneSite& site : L_Throne())
         for (const Pair& troop : site.NPCTroop)
             db.run("INSERT INTO throne_guard (kingdom, site, troop, count) VALUES (?, ?, ?, ?)", kingdom, site.BlockID, troop.key,
@@ -408,7 +407,7 @@ const DueKind turning{HostDueKind::ThroneWarTurns, [](Request& request, const Du
                       }};
 
 // Kingdoms that are older than their wars.
-const Gift clock{"throne.clock", [](Request& request) { throne::startClock(request, accounts::zoneOf(request.player)); }};
+const Gift clock{"throne.clock", [](Request& request) { throne::startClock(request, accounts::zoneOf(request.db(), request.player)); }};
 
 // What players see
 
@@ -513,7 +512,7 @@ void tellGarrison(Request& request, const tutorial::ThroneDataPB& wish)
     const std::int64_t alliance = alliances::of(request.db(), request.player);
     if (!isKnown(wish.throneid()))
         request.refuse(STC_GET_THRONE_ARMY_INFO_BACK, answer, ErrDefine::Err_March_Target);
-    const Site site = find(request, accounts::zoneOf(request.player), wish.throneid());
+    const Site site = find(request, accounts::zoneOf(request.db(), request.player), wish.throneid());
     if (alliance == 0 || site.occupant != alliance)
         request.refuse(STC_GET_THRONE_ARMY_INFO_BACK, answer, ErrDefine::Err_March_Target);
     describe(request, site, answer);
@@ -525,7 +524,7 @@ void scout(Request& request, const tutorial::ThroneDataPB& wish)
     tutorial::ThroneDataPB answer;
     answer.set_throneid(wish.throneid());
     answer.set_otherthroneid(wish.otherthroneid());
-    const int kingdom = accounts::zoneOf(request.player);
+    const int kingdom = accounts::zoneOf(request.db(), request.player);
     const int aim = wish.throneid() != 0 ? wish.throneid() : wish.otherthroneid();
     const auto guardian = std::ranges::find(L_Guardian(), aim, &GuardianRow::BlockID);
     if (!war(request.now) || (!isKnown(aim) && guardian == L_Guardian().end()))
@@ -555,7 +554,7 @@ void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
     const auto army = wish.thronearmydata_size() == 1 ? marches::find(request, wish.thronearmydata(0).armyid()) : std::nullopt;
     if (!war(request.now) || !isKnown(wish.otherthroneid()) || !isKnown(wish.throneid()) || wish.throneid() == wish.otherthroneid())
         refuse(ErrDefine::Err_March_Target);
-    const Tile from = find(request, accounts::zoneOf(request.player), wish.throneid()).tile;
+    const Tile from = find(request, accounts::zoneOf(request.db(), request.player), wish.throneid()).tile;
     if (!army || army->player != request.player || army->stand != Stand::Ground || army->tile != from)
         refuse(ErrDefine::Err_March_Gone);
     marches::moveOn(request, *army, find(request, from.kingdom, wish.otherthroneid()).tile, BattleQueue_Cate::BattleQueue_Battle);
@@ -567,7 +566,7 @@ void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
 template <std::int64_t Place::*score>
 void rank(Request& request, tutorial::RankingListPB& list)
 {
-    std::vector<Place> places = standings(request, accounts::zoneOf(request.player));
+    std::vector<Place> places = standings(request, accounts::zoneOf(request.db(), request.player));
     std::ranges::stable_sort(places, std::greater{}, score);
     for (std::size_t i = 0; i < places.size(); ++i) {
         if (!alliances::find(request.db(), places[i].aid))

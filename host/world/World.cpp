@@ -150,7 +150,7 @@ std::set<PlayerId> concernedBy(const Request& request, const tutorial::BlockData
     std::erase_if(watchers, [&](PlayerId player) { return !request.host().isOnline(player); });
     if (block.has_thronedata())  // all the kingdom looks at the throne
         for (const PlayerId player : request.host().online())
-            if (accounts::zoneOf(player) == tile.kingdom)
+            if (accounts::zoneOf(request.db(), player) == tile.kingdom)
                 watchers.insert(player);
     for (const PlayerId watcher : world::watchersOf(request, tile))
         watchers.insert(watcher);
@@ -331,7 +331,7 @@ Tile cityOf(const Request& request)
             return {row.get<int>(0), row.get<int>(1), row.get<int>(2)};
     }
     Request newcomer = request;
-    return kingdom::settle(newcomer, accounts::zoneOf(request.player));
+    return kingdom::settle(newcomer, accounts::zoneOf(request.db(), request.player));
 }
 
 std::optional<PlayerId> lordOf(const Request& request, const Tile& tile)
