@@ -3,7 +3,6 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
-#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/buff/BuffItemController.h"
 #include "app/controllers/shop/BonusController.h"
