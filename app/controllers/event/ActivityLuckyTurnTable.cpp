@@ -15,6 +15,7 @@
 #include "app/models/event/TurnTableMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/rank/RankingMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
@@ -103,7 +104,9 @@ void ActivityLuckyTurnTable::viewDidLoad()
         default: refreshViewdata();
         }
     }));
+    redrawOn(gModuleMgr.sharedMgr<RankingMgr>());
     keep(scheduler().every(1s, [this] { showTime(); }));
+    gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::RL_LuckyDraw_Count);
     turntable().ReqTurntableList();
     refreshViewdata();
 }
@@ -132,6 +135,9 @@ void ActivityLuckyTurnTable::refreshViewdata()
     get<Label>("btn_renew/lab_price").setText(functionCommon::convertkDecimalStyle(std::int64_t(data.refreshcoin())));
     get<Label>("lab_pot").setText(functionCommon::convertkDecimalStyle(std::int64_t(data.totleprize())));
     get<Label>("lab_coins").setText(functionCommon::convertkDecimalStyle(owned(objectCateID::HAPPY_COIN)));
+    const auto ranking = gModuleMgr.sharedMgr<RankingMgr>().GetRankList(RankingListType::RL_LuckyDraw_Count);
+    const int own = ranking ? ranking->myranking() : 0;
+    get<Button>("btn_ranking").setTitle(textOf("turntable_run_ranking") + (own > 0 ? ": " + std::to_string(own) : ""));
     const std::int64_t left = doubled - data.count() % doubled;
     get<Label>("lab_double").setText(!isOpen     ? textOf("truntable_end_activity")
                                      : left == 1 ? textOf("turntable_time_double")
@@ -192,6 +198,7 @@ void ActivityLuckyTurnTable::rest()
     if (disc->isTurning())
         disc->rest();
     gains_ = {};
+    gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::RL_LuckyDraw_Count);
     refreshViewdata();
 }
 

@@ -9,8 +9,10 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/chat/CommentMgr.h"
+#include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/settings/Forum.h"
+#include "app/models/task/TaskMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/player/SetIconWindow.h"
@@ -90,10 +92,11 @@ std::vector<Entry> entries()
         toBuilding(textOf("more_help_citydefence"), "icon_city_defense", Build_Cate::Build_Wall),
         toBuilding(textOf("more_help_technology"), "icon_academy", Build_Cate::Build_Institute),
         toBuilding(DescriptionLT::GetName(Build_Cate::Build_Smithy), "icon_blacksmith", Build_Cate::Build_Smithy),
-        toAlliance(),
+        withBadge(toAlliance(), MainNews::count(MainPart::Alliance)),
         onChannel({"vorel_cn_ios", "vorel_zh_ios"}) ? Entry{.isShown = false}
                                                     : toScreen(textOf("invitation_code_title"), "rec_chest", "InvitationCodeController"),
-        toScreen(textOf("achieventment_title"), "icon_achievement_big", "AchievementViewController"),
+        withBadge(toScreen(textOf("achieventment_title"), "icon_achievement_big", "AchievementViewController"),
+                  gModuleMgr.sharedMgr<TaskMgr>().getAchievementCanGetNum()),
         Launcher::_isExtraFileLoaded ? toScreen(textOf("more_help_marchview"), "icon_march_view", "MarchViewController") : Entry{.isShown = false},
         mayInvite() ? toScreen(textOf("send_to_friend"), "icon_friends", "FBSharedController") : Entry{.isShown = false},
         toScreen(textOf("more_help_rank"), "icon_top_ten", "RankController"),
@@ -118,6 +121,7 @@ MoreHelpController::MoreHelpController()
     addChild(loadLayout("more_help"));
     keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(objectCateID::ICON, 0, [this] { refreshViewdata(); }));
     redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
+    redrawOn(gModuleMgr.sharedMgr<TaskMgr>());
     refreshViewdata();
 }
 

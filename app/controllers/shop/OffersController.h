@@ -31,3 +31,4 @@ private:
     ListView* list = nullptr;
     Label* lab_countdown = nullptr;
 };
+using LabelDescriptionLayer = CommonController;  // its setDescription

@@ -59,7 +59,7 @@ const AllianceEntry temple{{.place = 75,
                             .name = "btn_pray",
                             .title = "pray_title",
                             .picture = "21006_1",
-                            .open = [] { functionCommon::openListed("PrayController"); },
+                            .open = openPrayLayer,
                             .count = [] { return prayMgr().giftsToTake() + int{prayMgr().isReady()}; }}};
 
 struct Head {
@@ -90,6 +90,11 @@ bool hasShare(const tutorial::BlessingGiftsPB& gift)
     return std::ranges::any_of(gift.rewardlist(), [own](const auto& share) { return share.playerid() == own; });
 }
 
+}
+
+void openPrayLayer()
+{
+    functionCommon::openListed("PrayController");
 }
 
 PrayController::PrayController() : tabs_(add<TabBarTwoBtnLayer>())

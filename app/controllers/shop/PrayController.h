@@ -37,6 +37,8 @@ private:
     ListView* gifts = nullptr;
     Button* btn_getReward = nullptr;
 };
+void openPrayLayer();  // from anywhere
+
 using PrayLayer = PrayController;
 using PrayHeroSelectLayer = PrayController;  // a strip of heads
 using PrayHeroCell = PrayController;

@@ -19,6 +19,7 @@ ChestsMgr& chestsMgr()
 
 const ModuleMgr::StartsWithGame<ChestsMgr> starts;
 const StartRequest first{StartStep::Chests, [] { chestsMgr().ReqChestsData(); }};
+// The main screen has one button for all rewards; it is the BoxButton, too.
 const MainNews::Count chestsToOpen{MainPart::Rewards, [] { return chestsMgr().getDropChestListnum(); }};
 
 }

@@ -26,7 +26,7 @@ constexpr auto firstPause = 20s;  // grows by as much each time
 constexpr int longestPause = 15;  // times as long
 constexpr std::int64_t almostOver = 600;
 constexpr float beside = 170;      // room for what he says
-constexpr float aboveBars = 232;  // where the main screen leaves the city free
+constexpr float aboveBars = 278;  // where the main screen leaves the city free, also while news runs
 constexpr float below = 100, above = 300;
 constexpr float whoSpeaksIsSmall = 1.6f;
 
