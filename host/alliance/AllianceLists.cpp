@@ -1,7 +1,7 @@
-#include "app/logic/player/People.h"
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
 #include "host/alliance/Wishes.h"
+#include "host/login/Accounts.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
 #include "host/world/World.h"
@@ -54,7 +54,7 @@ int byId(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
 
 int byText(const Request& request, std::string_view sql, const std::string& text, AllianceBasePB& answer)
 {
-    auto row = request.db().query(sql, static_cast<int>(request.player / people::playersOfServer), text);
+    auto row = request.db().query(sql, accounts::zoneOf(request.db(), request.player), text);
     return show(request, row.step() ? row.get<std::int64_t>(0) : 0, answer);
 }
 
@@ -108,7 +108,7 @@ void recommend(Request& request)
 {
     tutorial::RankingListPB answer;
     std::vector<std::pair<std::int64_t, std::int64_t>> open;
-    auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? AND isOpen = 1", static_cast<int>(request.player / people::playersOfServer));
+    auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? AND isOpen = 1", accounts::zoneOf(request.db(), request.player));
     while (alliances::of(request.db(), request.player) == 0 && row.step())
         if (const auto aid = row.get<std::int64_t>(0); !alliances::isFull(request, aid))
             open.emplace_back(alliances::power(request, aid), aid);
@@ -123,14 +123,15 @@ void recommend(Request& request)
 // Who could be invited: players without an alliance, the nearest first.
 void neighboursOf(Request& request)
 {
-    const int server = static_cast<int>(request.player / people::playersOfServer);
+    const int server = accounts::zoneOf(request.db(), request.player);
     const Tile home = world::cityOf(request);
     std::vector<std::pair<int, PlayerId>> near;
     auto row = request.db().query("SELECT ground.player, ground.x, ground.y FROM ground LEFT JOIN alliance_member USING (player) "
-                                  "WHERE ground.player / ? = ? AND alliance_member.aid IS NULL AND ground.player <> ?",
-                                  people::playersOfServer, server, request.player);
+                                  "WHERE ground.kingdom = ? AND ground.player <> 0 AND alliance_member.aid IS NULL AND ground.player <> ?",
+                                  home.kingdom, request.player);
     while (row.step())
-        near.emplace_back(distance(home, Tile{home.kingdom, row.get<int>(1), row.get<int>(2)}), row.get<PlayerId>(0));
+        if (accounts::zoneOf(request.db(), row.get<PlayerId>(0)) == server)
+            near.emplace_back(distance(home, Tile{home.kingdom, row.get<int>(1), row.get<int>(2)}), row.get<PlayerId>(0));
     std::ranges::sort(near);
     if (near.size() > neighboursAtMost)
         near.resize(neighboursAtMost);
@@ -162,7 +163,7 @@ void alliances::describe(const Request& request, std::int64_t aid, tutorial::Ran
     people::meet(request, info.presidentid());
     entry.set_id(info.aid());
     entry.set_score(static_cast<double>(info.power()));
-    entry.set_kingdom(static_cast<int>(request.player / people::playersOfServer));
+    entry.set_kingdom(accounts::zoneOf(request.db(), request.player));
     entry.set_orignsvrid(entry.kingdom());
     entry.set_allianceid(info.aid());
     entry.set_alliancename(info.name());

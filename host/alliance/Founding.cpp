@@ -5,6 +5,7 @@
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
 #include "host/core/Goods.h"
+#include "host/login/Accounts.h"
 #include "host/player/Players.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ constexpr std::ptrdiff_t longestIntroduction = 150;  // letters
 
 int serverOf(const Request& request)
 {
-    return static_cast<int>(request.player / people::playersOfServer);
+    return accounts::zoneOf(request.db(), request.player);
 }
 
 // Whether another alliance of the server has that text, whatever its capitals.

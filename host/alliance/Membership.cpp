@@ -7,6 +7,7 @@
 #include "host/chat/Chat.h"
 #include "host/core/Due.h"
 #include "host/core/Orders.h"
+#include "host/login/Accounts.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
 
@@ -27,11 +28,6 @@ constexpr HostTime thinking = 30s;  // of people whom nobody plays
 std::int64_t ownAlliance(const Request& request)
 {
     return alliances::of(request.db(), request.player);
-}
-
-bool isOfThisServer(const Request& request, std::int64_t id)
-{
-    return id / people::playersOfServer == request.player / people::playersOfServer;
 }
 
 // Officers whom nobody plays look at the applications after a while.
@@ -61,7 +57,7 @@ const DueKind invitedLord{due_kinds::LordJoins, lordJoins};
 int apply(Request& request, const AllianceBasePB& wish, AllianceBasePB& answer)
 {
     const auto alliance = alliances::find(request.db(), wish.aid());
-    if (!alliance || !isOfThisServer(request, wish.aid()))
+    if (!alliance || wish.aid() / people::playersOfServer != accounts::zoneOf(request.db(), request.player))
         return ErrDefine::Err_No_Alliance;
     if (ownAlliance(request) != 0)
         return ErrDefine::Err_Has_Alliance;
@@ -114,7 +110,7 @@ int invite(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
     if (!alliances::may(request, Operation::Invite))
         return ErrDefine::Err_Alliance_Right;
     people::meet(request, wish.pid());
-    if (!players::exists(request.db(), wish.pid()) || !isOfThisServer(request, wish.pid()))
+    if (!players::exists(request.db(), wish.pid()) || accounts::zoneOf(request.db(), wish.pid()) != accounts::zoneOf(request.db(), request.player))
         return ErrDefine::Err_Not_Found_Player;
     if (alliances::of(request.db(), wish.pid()) != 0)
         return ErrDefine::Err_Has_Alliance;

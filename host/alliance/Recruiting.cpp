@@ -3,10 +3,10 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
-#include "app/logic/player/People.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
 #include "host/core/Feature.h"
+#include "host/login/Accounts.h"
 #include "host/player/Players.h"
 #include "host/rank/Rankings.h"
 #include "host/task/Deeds.h"
@@ -123,7 +123,7 @@ Record recordOf(const Request& request, std::int64_t aid)
 std::vector<std::pair<std::int64_t, Record>> recordsOfServer(const Request& request)
 {
     std::vector<std::pair<std::int64_t, Record>> all;
-    auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? ORDER BY aid", static_cast<int>(request.player / people::playersOfServer));
+    auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ? ORDER BY aid", accounts::zoneOf(request.db(), request.player));
     while (row.step())
         all.emplace_back(row.get<std::int64_t>(0), recordOf(request, row.get<std::int64_t>(0)));
     return all;

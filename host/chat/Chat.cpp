@@ -12,6 +12,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Host.h"
+#include "host/login/Accounts.h"
 #include "host/player/Players.h"
 #include "host/shop/Shops.h"
 
@@ -35,12 +36,6 @@ constexpr std::array feastPictures{7030, 7032};  // lines of those who wear them
 
 constexpr int linesInAMinute = 24;
 constexpr auto silence = 120s;
-
-int kingdomOf(const Request& request)
-{
-    auto row = request.db().query("SELECT zone FROM player WHERE id = ?", request.player);
-    return row.step() ? row.get<int>(0) : 0;
-}
 
 std::string timeText(HostTime time)
 {
@@ -125,7 +120,7 @@ void sayInPublic(const Request& request, ChatDataPB line, int kingdom)
     for (const PlayerId reader : request.host().online()) {
         const bool isForHim = line.chattype() == ChatType::UNION_CHAT
                                   ? line.allianceid() != 0 && alliances::of(request.db(), reader) == line.allianceid()
-                                  : kingdomOf(request.about(reader)) == kingdom;
+                                  : accounts::zoneOf(request.db(), reader) == kingdom;
         if (isForHim)
             tell(request, reader, line);
     }
@@ -263,7 +258,7 @@ void publicMemory(Request& request)
 {
     request.db().run("DELETE FROM chat_line WHERE second < ?", std::chrono::floor<std::chrono::seconds>(request.now - lifetime).count());
     tellLines(request, STC_CHAT_CACHE_PB_BACK,
-              lastLines(request, kingdomOf(request), alliances::of(request.db(), request.player), publicLines));
+              lastLines(request, accounts::zoneOf(request.db(), request.player), alliances::of(request.db(), request.player), publicLines));
 }
 
 void privateMemory(Request& request)
@@ -331,7 +326,7 @@ void say(Request& request, ChatDataPB line, int kingdom)
     if (line.chattype() == ChatType::UNION_CHAT && line.allianceid() == 0)
         return;  // he has no friends who could hear it
     if (line.chattype() != ChatType::PERSONAL_CHAT)
-        return sayInPublic(request, std::move(line), kingdom ? kingdom : kingdomOf(request));
+        return sayInPublic(request, std::move(line), kingdom ? kingdom : accounts::zoneOf(request.db(), request.player));
     line.set_receivername(players::name(request.about(line.receiver())));
     sayPrivately(request, std::move(line));
 }

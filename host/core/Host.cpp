@@ -389,7 +389,7 @@ std::vector<Host::Guest> Host::unwantedGuests()
     for (const Zone& zone : zones::all(db_))
         if (zone.status == svStatus::maintain)
             for (const auto& [player, guest] : online_)
-                if (accounts::zoneOf(player) == zone.id && !zones::isLetInAnyway(db_, accounts::accountOf(db_, player)))
+                if (accounts::zoneOf(db_, player) == zone.id && !zones::isLetInAnyway(db_, accounts::accountOf(db_, player)))
                     leaving.push_back(guest);
     for (const PlayerId player : accounts::blocked(db_))
         if (const auto entry = online_.find(player); entry != online_.end())

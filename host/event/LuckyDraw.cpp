@@ -101,13 +101,13 @@ State load(const Request& request, const Occasion& now)
 
 std::int64_t potOf(const Request& request, const Occasion& now)
 {
-    auto row = request.db().query("SELECT gold FROM lucky_pot WHERE occasion = ? AND kingdom = ?", now.id, accounts::zoneOf(request.player));
+    auto row = request.db().query("SELECT gold FROM lucky_pot WHERE occasion = ? AND kingdom = ?", now.id, accounts::zoneOf(request.db(), request.player));
     return row.step() ? row.get<std::int64_t>(0) : firstPot;
 }
 
 void setPot(const Request& request, const Occasion& now, std::int64_t gold)
 {
-    request.db().run("INSERT OR REPLACE INTO lucky_pot (occasion, kingdom, gold) VALUES (?, ?, ?)", now.id, accounts::zoneOf(request.player), gold);
+    request.db().run("INSERT OR REPLACE INTO lucky_pot (occasion, kingdom, gold) VALUES (?, ?, ?)", now.id, accounts::zoneOf(request.db(), request.player), gold);
 }
 
 LuckyDrawPB record(const Request& request, const Occasion& now, const State& state)

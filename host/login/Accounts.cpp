@@ -163,9 +163,10 @@ std::vector<PlayerId> blocked(engine::Database& db)
     return players;
 }
 
-int zoneOf(PlayerId player)
+int zoneOf(engine::Database& db, PlayerId player)
 {
-    return static_cast<int>(player / idsOfZone);
+    auto row = db.query("SELECT zone FROM player WHERE id = ?", player);
+    return row.step() ? row.get<int>(0) : static_cast<int>(player / idsOfZone);
 }
 
 std::string accountOf(engine::Database& db, PlayerId player)

@@ -19,7 +19,7 @@ void giveGifts(Request& request);  // those that this player hasn't had yet
 void setBlocked(engine::Database& db, PlayerId player, bool blocked);
 std::vector<PlayerId> blocked(engine::Database& db);
 
-int zoneOf(PlayerId player);
+int zoneOf(engine::Database& db, PlayerId player);  // where he belongs, wherever his city is for the moment
 std::string accountOf(engine::Database& db, PlayerId player);
 int lastZone(engine::Database& db, const std::string& account);  // 0 for none
 

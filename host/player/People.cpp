@@ -9,6 +9,7 @@
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/core/Production.h"
+#include "host/login/Accounts.h"
 #include "host/player/Players.h"
 #include "host/troop/Troops.h"
 #include "host/world/World.h"
@@ -112,22 +113,22 @@ void recover(Request lord, const LordRow& row, HostTime since)
 }
 
 // Their alliances stand before the first player of a kingdom looks for one.
-void unite(Request& request)
+void unite(const Request& request, int kingdom)
 {
     engine::Database& db = request.db();
-    const PlayerId server = request.player / people::playersOfServer * people::playersOfServer;
+    const PlayerId server = kingdom * people::playersOfServer;
     if (alliances::find(db, server + people::firstAlliance + madeUpAlliances().rows().front().Index))
         return;
     for (const AllianceRow& row : madeUpAlliances().rows())
         db.run("INSERT OR IGNORE INTO alliance (aid, zone, name, sign, badge, flag, language, words, isOpen) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
-               server + people::firstAlliance + row.Index, static_cast<int>(server / people::playersOfServer), row.Name, row.Sign, row.Badge,
+               server + people::firstAlliance + row.Index, kingdom, row.Name, row.Sign, row.Badge,
                AllianceLogic::firstFlag, row.Language, row.Introduction, row.AutoJoin);
     for (const LordRow& row : lords().rows())
         if (row.Alliance != 0)
             db.run("INSERT OR REPLACE INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", server + people::firstLord + row.Index,
                    server + people::firstAlliance + row.Alliance, row.Post);
 }
-const Gift allianceOfLords{"alliances_of_lords", unite};
+const Gift allianceOfLords{"alliances_of_lords", [](Request& request) { unite(request, accounts::zoneOf(request.db(), request.player)); }};
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS lord (
@@ -140,6 +141,7 @@ const Feature feature{R"(
 
 void people::settle(const Request& request, int kingdom)
 {
+    unite(request, kingdom);
     if (request.db().query("SELECT 1 FROM ground WHERE player = ?", kingdom * playersOfServer + firstLord + lords().rows().front().Index).step())
         return;
     for (const LordRow& row : lords().rows()) {

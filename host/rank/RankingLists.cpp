@@ -264,8 +264,8 @@ void rankings::describe(const Request& request, PlayerId player, tutorial::Ranki
     const Request lord = request.about(player);
     entry.set_id(player);
     entry.set_name(players::name(lord));
-    entry.set_kingdom(accounts::zoneOf(player));
-    entry.set_orignsvrid(accounts::zoneOf(player));
+    entry.set_kingdom(accounts::zoneOf(request.db(), player));
+    entry.set_orignsvrid(accounts::zoneOf(request.db(), player));
     entry.set_icon(static_cast<int>(Goods{lord}.ownedCount(objectCateID::ICON)));
     const Tile city = world::cityOf(lord);
     entry.set_cityx(city.x);

@@ -18,9 +18,9 @@
 #include "host/core/Host.h"
 #include "host/core/Production.h"
 #include "host/event/Calendar.h"
+#include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
-#include "host/world/World.h"
 #include "proto/AllianceThroneWarPB.pb.h"
 
 #include <algorithm>
@@ -31,12 +31,6 @@ namespace {
 
 constexpr int taxesOfADay = 3;
 constexpr double taxShare = 0.05;
-
-// Where his city stands, not where he began.
-int kingdomOf(const Request& request)
-{
-    return world::cityOf(request).kingdom;
-}
 
 int titleOf(const Request& request)
 {
@@ -64,7 +58,7 @@ void changed(Request& request, PlayerId player)
     if (request.host().isOnline(player))
         buffs::tell(lord);
     for (const PlayerId other : request.host().online())
-        if (kingdomOf(request.about(other)) == kingdomOf(lord)) {
+        if (accounts::zoneOf(request.db(), other) == accounts::zoneOf(request.db(), player)) {
             Request watcher = request.about(other);
             players::introduce(watcher, player);
         }
@@ -72,7 +66,7 @@ void changed(Request& request, PlayerId player)
 
 tutorial::AllianceThroneWarPB list(const Request& request)
 {
-    const int kingdom = kingdomOf(request);
+    const int kingdom = accounts::zoneOf(request.db(), request.player);
     tutorial::AllianceThroneWarPB answer;
     auto row = request.db().query("SELECT player, title FROM throne_title WHERE kingdom = ? ORDER BY title", kingdom);
     while (row.step()) {
@@ -92,13 +86,13 @@ void tellTitles(Request& request)
 // Whom the king may choose: a lord of his own kingdom, but not himself.
 bool isSubject(const Request& request, PlayerId player)
 {
-    return player != request.player && players::exists(request.db(), player) && kingdomOf(request.about(player)) == kingdomOf(request);
+    return player != request.player && players::exists(request.db(), player) && accounts::zoneOf(request.db(), player) == accounts::zoneOf(request.db(), request.player);
 }
 
 void confer(Request& request, const tutorial::AllianceThroneWarPB& wish)
 {
     const auto refuse = [&](int err) { request.refuse(STC_CONFER_THRONE_WAR_TITLE_BACK, tutorial::AllianceThroneWarPB{}, err); };
-    const int kingdom = kingdomOf(request);
+    const int kingdom = accounts::zoneOf(request.db(), request.player);
     if (throne::kingOf(request, kingdom) != request.player)
         refuse(ErrDefine::Err_Alliance_Right);
     if (!isSubject(request, wish.playerid()) || !find(wish.titleid()) || wish.titleid() == ThroneBuff::Kingdom)
@@ -129,7 +123,7 @@ void tellOfTax(Request& request, PlayerId to, PlayerId other, bool isTaken, cons
 void raiseTax(Request& request, const tutorial::AllianceThroneWarPB& wish)
 {
     const auto refuse = [&](int err) { request.refuse(STC_THRONE_WAR_TAX_BACK, tutorial::AllianceThroneWarPB{}, err); };
-    const int kingdom = kingdomOf(request);
+    const int kingdom = accounts::zoneOf(request.db(), request.player);
     if (throne::kingOf(request, kingdom) != request.player)
         refuse(ErrDefine::Err_Alliance_Right);
     if (!isSubject(request, wish.playerid()))

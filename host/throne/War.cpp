@@ -315,10 +315,9 @@ void begin(Request& request, int kingdom)
     for (const char* table : {"DELETE FROM throne_site WHERE kingdom = ?", "DELETE FROM throne_alliance WHERE kingdom = ?",
                               "DELETE FROM throne_guard WHERE kingdom = ?"})
         db.run(table, kingdom);
-    const std::int64_t first = kingdom * people::playersOfServer;
-    db.run("DELETE FROM throne_warrior WHERE player BETWEEN ? AND ?", first, first + people::playersOfServer - 1);
-    db.run("DELETE FROM ranking WHERE occasion = 0 AND kind IN (?, ?) AND player BETWEEN ? AND ?", int{RankingListType::RL_THRONE_WAR_KILLS_PID},
-           int{RankingListType::RL_THRONE_WAR_WIN_PID}, first, first + people::playersOfServer - 1);
+    db.run("DELETE FROM throne_warrior WHERE player IN (SELECT id FROM player WHERE zone = ?)", kingdom);
+    db.run("DELETE FROM ranking WHERE occasion = 0 AND kind IN (?, ?) AND player IN (SELECT id FROM player WHERE zone = ?)", int{RankingListType::RL_THRONE_WAR_KILLS_PID},
+           int{RankingListType::RL_THRONE_WAR_WIN_PID}, kingdom);
     for (const ThroneSite& site : L_Throne())
         for (const Pair& troop : site.NPCTroop)
             db.run("INSERT INTO throne_guard (kingdom, site, troop, count) VALUES (?, ?, ?, ?)", kingdom, site.BlockID, troop.key,
@@ -408,7 +407,7 @@ const DueKind turning{HostDueKind::ThroneWarTurns, [](Request& request, const Du
                       }};
 
 // Kingdoms that are older than their wars.
-const Gift clock{"throne.clock", [](Request& request) { throne::startClock(request, accounts::zoneOf(request.player)); }};
+const Gift clock{"throne.clock", [](Request& request) { throne::startClock(request, accounts::zoneOf(request.db(), request.player)); }};
 
 // What players see
 

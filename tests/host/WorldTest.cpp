@@ -7,6 +7,7 @@
 #include "host/player/Players.h"
 #include "host/troop/Troops.h"
 #include "host/world/World.h"
+#include "proto/AllianceBasePB.pb.h"
 #include "proto/CrossServerPB.pb.h"
 #include "tests/host/TestKingdom.h"
 
@@ -190,4 +191,15 @@ TEST_CASE("a lord goes to war in the next kingdom, is brought home when the pass
     REQUIRE(order(CTS_REQUEST_TRANSFERSERVER, 2) == 0);
     CHECK(where() == 2);
     CHECK(order(CTS_REQUEST_TRANSFERSERVER, 2) == ErrDefine::Err_Cross_Other_Service);
+
+    // An alliance of his new kingdom takes him.
+    const auto join = [&](std::int64_t server) {
+        return kingdom.ask(player, [&](Request& request) {
+            tutorial::AllianceBasePB wish;
+            wish.set_aid(server * people::playersOfServer + people::firstAlliance + 1);
+            return orders::give(request, CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPLY, wish);
+        });
+    };
+    CHECK(join(1) == ErrDefine::Err_No_Alliance);
+    CHECK(join(2) == 0);
 }
