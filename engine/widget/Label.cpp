@@ -108,8 +108,11 @@ void Label::shape(Size given)
     const float width = textShaper().shape(plain)->size.width;
     if (width <= given.width)
         return;
-    request.style.size = std::max(std::floor(request.style.size * given.width / width), std::ceil(request.style.size * 0.7f));
+    const float least = std::ceil(request.style.size * 0.7f);
+    request.style.size = std::max(std::floor(request.style.size * given.width / width), least);
     block_ = textShaper().shape(request);
+    for (; block_->cut && request.style.size > least; block_ = textShaper().shape(request))  // letters don't narrow quite evenly
+        request.style.size = std::max(request.style.size - 1, least);
 }
 
 Size Label::measure(Size given)

@@ -2,8 +2,11 @@
 #include "engine/node/Screen.h"
 #include "engine/text/ShapedText.h"
 #include "engine/widget/EditBox.h"
+#include "engine/widget/Label.h"
 
 #include <doctest/doctest.h>
+
+#include <cmath>
 
 using namespace engine;
 
@@ -75,6 +78,21 @@ TEST_CASE("what doesn't fit is cut, and never inside a letter")
         CHECK(shaped.lines <= each.lines);
         if (each.width > 50)
             CHECK(shaped.size.width <= each.width);
+    }
+}
+
+TEST_CASE("a label that may shrink is whole at every width that seven tenths of it fit into")
+{
+    Label label;
+    label.setTextStyle({.size = 36});
+    label.setText("Altar of Judgement");
+    label.setMaxLines(1);
+    const float width = label.size().width;
+    label.setShrinks(true);
+    for (float given = std::ceil(width); given > 0.75f * width; --given) {
+        CAPTURE(given);
+        label.setSize({given, 40});
+        CHECK_FALSE(label.isCut());
     }
 }
 
