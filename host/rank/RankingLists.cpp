@@ -34,7 +34,7 @@ constexpr int rowsAtMost = 150;
 
 bool isOfServer(const Request& request, std::int64_t who)
 {
-    return who / people::playersOfServer == request.player / people::playersOfServer;
+    return accounts::zoneOf(request.db(), who) == accounts::zoneOf(request.db(), request.player);
 }
 
 // The best first; of equals, whoever came first into this world.

@@ -150,7 +150,7 @@ std::set<PlayerId> concernedBy(const Request& request, const tutorial::BlockData
     std::erase_if(watchers, [&](PlayerId player) { return !request.host().isOnline(player); });
     if (block.has_thronedata())  // all the kingdom looks at the throne
         for (const PlayerId player : request.host().online())
-            if (accounts::zoneOf(request.db(), player) == tile.kingdom)
+            if (world::cityOf(request.about(player)).kingdom == tile.kingdom)
                 watchers.insert(player);
     for (const PlayerId watcher : world::watchersOf(request, tile))
         watchers.insert(watcher);

@@ -1,9 +1,12 @@
 #include "app/controllers/event/ActivityViewController.h"
 
+#include "app/component/events/TrialsEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineTask.h"
+#include "app/constant/WholeDefineTrials.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/event/ActivityLuckyTurnTable.h"
@@ -19,6 +22,7 @@
 #include "app/models/event/TurnTableMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/trials/TrialsMgr.h"
 #include "app/models/vip/MvipMgr.h"
 #include "app/models/world/CrossServerMgr.h"
 #include "app/util/Windows.h"
@@ -48,6 +52,11 @@ CrossServerMgr& kingdoms()
 MvipMgr& monthly()
 {
     return gModuleMgr.sharedMgr<MvipMgr>();
+}
+
+TrialsMgr& trials()
+{
+    return gModuleMgr.sharedMgr<TrialsMgr>();
 }
 
 const ListedScreens listed{[](ScreenList& list) { list.add<ActivityViewController>("ActivityViewController"); }};
@@ -137,6 +146,7 @@ void addMeals(std::vector<Banner>& banners)
                        .title = textOf("sumptuous_dinner"),
                        .about = textOf(next() == 0 ? "activity_state_active" : "next_dinner_time"),
                        .time = [next] { return timeText(next()); },
+                       .badge = int(std::ranges::count(trials().getPVEVitalityList().state(), RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value)),
                        .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
 }
 
@@ -159,11 +169,13 @@ void ActivityViewController::viewDidLoad()
     redrawOn(turntable());
     redrawOn(monthly());
     redrawOn(kingdoms());
+    keep(gViewEvent.addEventListener<event_req_free_pve_vitality>([this](const event_req_free_pve_vitality&) { redrawLater(); }));
     activities().ask();
     activities().getNewPlayerData();
     turntable().ReqTurntableList();
     monthly().ask();
     kingdoms().RequestCrossServerList();
+    trials().ReqGetPveVitalityData();
     refreshViewdata();
 }
 

@@ -78,6 +78,7 @@ private:
     template <class Reply>
     void tellOf(Exchange<Reply>& exchange, ActivityEvent::What what);
     void runMarquee();
+    void waitForMidnight();
     void takeDays(const std::shared_ptr<tutorial::NewPlayerEventListPB>& news);
 
     Exchange<tutorial::ActivityEventListPB> ofLord_;
@@ -95,5 +96,6 @@ private:
     int testNumber_ = 0;
     std::set<std::int64_t> told_;  // by the marquee
     std::vector<engine::Listener> listeners_;
+    engine::Listener midnight_;
     std::shared_ptr<const tutorial::NewPlayerEventListPB> daysNow_;
 };
