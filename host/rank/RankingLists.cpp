@@ -48,7 +48,7 @@ Standings byPower(const Request& request)
 {
     // Lords whom nobody plays live from the moment when somebody looks at them.
     std::vector<PlayerId> lords;
-    for (auto row = request.db().query("SELECT player FROM ground WHERE player % ? >= ?", people::playersOfServer, people::firstLord); row.step();)
+    for (auto row = request.db().query("SELECT player FROM ground WHERE player != 0 AND player % ? >= ?", people::playersOfServer, people::firstLord); row.step();)
         lords.push_back(row.get<PlayerId>(0));
     for (const PlayerId lord : lords)
         if (isOfServer(request, lord))

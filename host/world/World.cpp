@@ -325,7 +325,8 @@ std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile)
 Tile cityOf(const Request& request)
 {
     {
-        auto row = request.db().query("SELECT kingdom, x, y FROM ground WHERE player = ? AND cate = ?", request.player,
+        // The index is of grounds with a player, and is used only by who says so.
+        auto row = request.db().query("SELECT kingdom, x, y FROM ground WHERE player = ? AND player != 0 AND cate = ?", request.player,
                                       int{MapBlockCate::Block_City});
         if (row.step())
             return {row.get<int>(0), row.get<int>(1), row.get<int>(2)};
