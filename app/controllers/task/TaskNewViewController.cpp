@@ -26,7 +26,7 @@ const ListedScreens screens{[](ScreenList& list) {
 }};
 
 constexpr float belowTabs = 186;
-constexpr const char* titles[]{"task_title", "achieventment_title", "text_moreinfo_privilege"};
+constexpr const char* titles[]{"task_title", "achieventment_title", "achievement_powers"};
 
 TaskMgr& taskMgr()
 {
