@@ -10,6 +10,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/event/Calendar.h"
+#include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/People.h"
 #include "host/rank/Rankings.h"
@@ -137,13 +138,13 @@ std::vector<rankings::Standing> sorted(std::vector<rankings::Standing> all)
 
 std::vector<rankings::Standing> standings(const Request& request, const Occasion& occasion)
 {
-    const int kingdom = static_cast<int>(request.player / people::playersOfServer);
+    const int kingdom = accounts::zoneOf(request.db(), request.player);
     std::vector<rankings::Standing> all;
-    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND player / ? = ?", occasion.id,
-                                  int{RankingListType::RL_SOLO_EVENT}, people::playersOfServer, kingdom);
+    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND player IN (SELECT id FROM player WHERE zone = ?)",
+                                  occasion.id, int{RankingListType::RL_SOLO_EVENT}, kingdom);
     while (row.step())
         all.push_back({row.get<PlayerId>(0), row.get<double>(1)});
-    auto best = request.db().query("SELECT max(castle) FROM contest WHERE occasion = ? AND player / ? = ?", occasion.id, people::playersOfServer, kingdom);
+    auto best = request.db().query("SELECT max(castle) FROM contest WHERE occasion = ? AND player IN (SELECT id FROM player WHERE zone = ?)", occasion.id, kingdom);
     const int castle = best.step() ? best.get<int>(0) : 0;
     for (const PlayerId lord : people::lordsOf(kingdom))
         all.push_back({lord, pointsOfLord(lord, occasion, request.now, castleOfLord(lord, castle))});
@@ -153,7 +154,7 @@ std::vector<rankings::Standing> standings(const Request& request, const Occasion
 std::vector<rankings::Standing> standingsOfAlliances(const Request& request, const Occasion& occasion)
 {
     std::vector<rankings::Standing> all;
-    for (auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ?", static_cast<int>(request.player / people::playersOfServer)); row.step();)
+    for (auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ?", accounts::zoneOf(request.db(), request.player)); row.step();)
         all.push_back({row.get<std::int64_t>(0), 0});
     for (rankings::Standing& each : all)
         each.score = pointsOfAlliance(request, each.who, occasion);
@@ -206,10 +207,18 @@ tutorial::ActivityEventListPB ofLord(const Request& request)
 tutorial::ActivityEventListPB ofAlliance(const Request& request, std::int64_t aid)
 {
     tutorial::ActivityEventListPB list;
-    if (aid != 0)
-        for (const Occasion& occasion : calendar::open(Season::Contest, request.now))
-            add(list, occasion, request.now, occasion.content + ofAlliances, pointsOfAlliance(request, aid, occasion),
-                stepsFor(occasion.content + ofAlliances, 0));
+    if (aid == 0)
+        return list;
+    for (const Occasion& occasion : calendar::open(Season::Contest, request.now))
+        add(list, occasion, request.now, occasion.content + ofAlliances, pointsOfAlliance(request, aid, occasion),
+            stepsFor(occasion.content + ofAlliances, 0));
+    // It has neither points nor steps here: the throne keeps its own.
+    for (const Occasion& war : calendar::open(Season::Throne, request.now)) {
+        auto& event = *list.add_activityeventlist();
+        event.set_actid(war.id);
+        event.set_remainingtime(std::chrono::ceil<std::chrono::seconds>(war.end - request.now).count());
+        event.set_isthroneactivity(true);
+    }
     return list;
 }
 

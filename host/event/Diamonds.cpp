@@ -7,13 +7,13 @@
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
-#include "app/logic/player/People.h"
 #include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/event/Calendar.h"
+#include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
 #include "host/rank/Rankings.h"
@@ -115,7 +115,7 @@ void give(Request& request, const tutorial::SendDiamond& wish)
     const PlayerId taker = wish.playerid();
     if (taker == request.player || !players::exists(request.db(), taker))
         refuse(ErrDefine::Err_Not_Found_Player);
-    if (taker / people::playersOfServer != request.player / people::playersOfServer)
+    if (accounts::zoneOf(request.db(), taker) != accounts::zoneOf(request.db(), request.player))
         refuse(ErrDefine::Err_Cross_Other_Service);
     if (diamondsIn(wish.itemid()) == 0 || wish.count() < 1 || wish.count() > atOnce || HostCity{request}.castleLevel() < castleThatGives)
         refuse(ErrDefine::Err_Shop_Cond);
@@ -156,8 +156,9 @@ void end(Request& request, const Due& due)
                 entry->set_value(std::llround(pair.value));
             }
     constexpr int named = 10;
-    auto row = request.db().query("SELECT player FROM ranking WHERE occasion = ? AND kind = ? AND player / ? = ? ORDER BY score DESC, since, player LIMIT ?",
-                                  due.subject, int{RankingListType::RL_DiamondRank}, people::playersOfServer, request.player / people::playersOfServer, named);
+    auto row = request.db().query("SELECT player FROM ranking WHERE occasion = ? AND kind = ? AND player IN (SELECT id FROM player WHERE zone = ?) "
+                                  "ORDER BY score DESC, since, player LIMIT ?",
+                                  due.subject, int{RankingListType::RL_DiamondRank}, accounts::zoneOf(request.db(), request.player), named);
     while (row.step()) {
         auto& other = *letter.mutable_rankinfo()->add_otherplayer();
         other.set_key(row.get<PlayerId>(0));

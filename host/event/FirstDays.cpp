@@ -11,6 +11,7 @@
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
 #include "proto/MiracleEventPB.pb.h"
@@ -68,9 +69,10 @@ int placeByAchievements(const Request& request, const Days& days)
     const std::int64_t week = days.began / season;
     const int own = points(request, request.player);
     int place = 1;
-    auto row = request.db().query("SELECT player FROM first_days WHERE began >= ? AND began < ? AND player <> ? AND player / ? = ?",
-                                  HostTime{season * week}.count(), HostTime{season * (week + 1)}.count(), request.player, people::playersOfServer,
-                                  request.player / people::playersOfServer);
+    auto row = request.db().query("SELECT player FROM first_days WHERE began >= ? AND began < ? AND player <> ? AND "
+                                  "player IN (SELECT id FROM player WHERE zone = ?)",
+                                  HostTime{season * week}.count(), HostTime{season * (week + 1)}.count(), request.player,
+                                  accounts::zoneOf(request.db(), request.player));
     while (row.step())
         place += points(request, row.get<PlayerId>(0)) > own;
     return place;

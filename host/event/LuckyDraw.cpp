@@ -243,7 +243,9 @@ void tellRecords(Request& request)
     addRecords(request.db().query("SELECT player, spins, won FROM lucky_record WHERE occasion = ? AND player = ? ORDER BY id DESC LIMIT ?", now.id,
                                   request.player, recordsShown),
                *answer.mutable_record());
-    addRecords(request.db().query("SELECT player, spins, won FROM lucky_record WHERE occasion = ? ORDER BY id DESC LIMIT ?", now.id, recordsShown),
+    addRecords(request.db().query("SELECT player, spins, won FROM lucky_record WHERE occasion = ? AND "
+                                  "player IN (SELECT id FROM player WHERE zone = ?) ORDER BY id DESC LIMIT ?",
+                                  now.id, accounts::zoneOf(request.db(), request.player), recordsShown),
                *answer.mutable_recordall());
     reply(request, STC_REQUEST_LUCKY_DRAW_RECORD_BACK, answer);
 }

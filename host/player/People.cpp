@@ -142,7 +142,7 @@ const Feature feature{R"(
 void people::settle(const Request& request, int kingdom)
 {
     unite(request, kingdom);
-    if (request.db().query("SELECT 1 FROM ground WHERE player = ?", kingdom * playersOfServer + firstLord + lords().rows().front().Index).step())
+    if (request.db().query("SELECT 1 FROM ground WHERE player = ? AND player != 0", kingdom * playersOfServer + firstLord + lords().rows().front().Index).step())
         return;
     for (const LordRow& row : lords().rows()) {
         const PlayerId lord = kingdom * playersOfServer + firstLord + row.Index;

@@ -34,7 +34,7 @@ constexpr int rowsAtMost = 150;
 
 bool isOfServer(const Request& request, std::int64_t who)
 {
-    return who / people::playersOfServer == request.player / people::playersOfServer;
+    return accounts::zoneOf(request.db(), who) == accounts::zoneOf(request.db(), request.player);
 }
 
 // The best first; of equals, whoever came first into this world.
@@ -48,7 +48,7 @@ Standings byPower(const Request& request)
 {
     // Lords whom nobody plays live from the moment when somebody looks at them.
     std::vector<PlayerId> lords;
-    for (auto row = request.db().query("SELECT player FROM ground WHERE player % ? >= ?", people::playersOfServer, people::firstLord); row.step();)
+    for (auto row = request.db().query("SELECT player FROM ground WHERE player != 0 AND player % ? >= ?", people::playersOfServer, people::firstLord); row.step();)
         lords.push_back(row.get<PlayerId>(0));
     for (const PlayerId lord : lords)
         if (isOfServer(request, lord))

@@ -3,6 +3,7 @@
 #include "app/config/Table.h"
 #include "app/logic/player/People.h"
 #include "host/core/Feature.h"
+#include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 
 #include <algorithm>
@@ -58,8 +59,9 @@ int rankOf(const Request& request, std::int64_t who, int kind, std::int64_t occa
     const double score = own.get<double>(0);
     const auto since = own.get<std::int64_t>(1);
     auto ahead = request.db().query("SELECT count(*) FROM ranking WHERE occasion = ? AND kind = ? AND score >= ? AND "
-                                    "(score > ? OR since < ? OR (since = ? AND player < ?)) AND player / ? = ?",
-                                    occasion, kind, score, score, since, since, who, people::playersOfServer, who / people::playersOfServer);
+                                    "(score > ? OR since < ? OR (since = ? AND player < ?)) AND "
+                                    "coalesce((SELECT zone FROM player WHERE id = ranking.player), ranking.player / ?) = ?",
+                                    occasion, kind, score, score, since, since, who, people::playersOfServer, accounts::zoneOf(request.db(), who));
     return ahead.step() ? ahead.get<int>(0) + 1 : 0;
 }
 

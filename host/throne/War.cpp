@@ -512,7 +512,7 @@ void tellGarrison(Request& request, const tutorial::ThroneDataPB& wish)
     const std::int64_t alliance = alliances::of(request.db(), request.player);
     if (!isKnown(wish.throneid()))
         request.refuse(STC_GET_THRONE_ARMY_INFO_BACK, answer, ErrDefine::Err_March_Target);
-    const Site site = find(request, accounts::zoneOf(request.db(), request.player), wish.throneid());
+    const Site site = find(request, world::cityOf(request).kingdom, wish.throneid());
     if (alliance == 0 || site.occupant != alliance)
         request.refuse(STC_GET_THRONE_ARMY_INFO_BACK, answer, ErrDefine::Err_March_Target);
     describe(request, site, answer);
@@ -524,7 +524,7 @@ void scout(Request& request, const tutorial::ThroneDataPB& wish)
     tutorial::ThroneDataPB answer;
     answer.set_throneid(wish.throneid());
     answer.set_otherthroneid(wish.otherthroneid());
-    const int kingdom = accounts::zoneOf(request.db(), request.player);
+    const int kingdom = world::cityOf(request).kingdom;
     const int aim = wish.throneid() != 0 ? wish.throneid() : wish.otherthroneid();
     const auto guardian = std::ranges::find(L_Guardian(), aim, &GuardianRow::BlockID);
     if (!war(request.now) || (!isKnown(aim) && guardian == L_Guardian().end()))
@@ -554,7 +554,7 @@ void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
     const auto army = wish.thronearmydata_size() == 1 ? marches::find(request, wish.thronearmydata(0).armyid()) : std::nullopt;
     if (!war(request.now) || !isKnown(wish.otherthroneid()) || !isKnown(wish.throneid()) || wish.throneid() == wish.otherthroneid())
         refuse(ErrDefine::Err_March_Target);
-    const Tile from = find(request, accounts::zoneOf(request.db(), request.player), wish.throneid()).tile;
+    const Tile from = find(request, world::cityOf(request).kingdom, wish.throneid()).tile;
     if (!army || army->player != request.player || army->stand != Stand::Ground || army->tile != from)
         refuse(ErrDefine::Err_March_Gone);
     marches::moveOn(request, *army, find(request, from.kingdom, wish.otherthroneid()).tile, BattleQueue_Cate::BattleQueue_Battle);
@@ -566,7 +566,7 @@ void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
 template <std::int64_t Place::*score>
 void rank(Request& request, tutorial::RankingListPB& list)
 {
-    std::vector<Place> places = standings(request, accounts::zoneOf(request.db(), request.player));
+    std::vector<Place> places = standings(request, world::cityOf(request).kingdom);
     std::ranges::stable_sort(places, std::greater{}, score);
     for (std::size_t i = 0; i < places.size(); ++i) {
         if (!alliances::find(request.db(), places[i].aid))

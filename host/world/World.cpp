@@ -150,7 +150,7 @@ std::set<PlayerId> concernedBy(const Request& request, const tutorial::BlockData
     std::erase_if(watchers, [&](PlayerId player) { return !request.host().isOnline(player); });
     if (block.has_thronedata())  // all the kingdom looks at the throne
         for (const PlayerId player : request.host().online())
-            if (accounts::zoneOf(request.db(), player) == tile.kingdom)
+            if (world::cityOf(request.about(player)).kingdom == tile.kingdom)
                 watchers.insert(player);
     for (const PlayerId watcher : world::watchersOf(request, tile))
         watchers.insert(watcher);
@@ -325,7 +325,8 @@ std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile)
 Tile cityOf(const Request& request)
 {
     {
-        auto row = request.db().query("SELECT kingdom, x, y FROM ground WHERE player = ? AND cate = ?", request.player,
+        // The index is of grounds with a player, and is used only by who says so.
+        auto row = request.db().query("SELECT kingdom, x, y FROM ground WHERE player = ? AND player != 0 AND cate = ?", request.player,
                                       int{MapBlockCate::Block_City});
         if (row.step())
             return {row.get<int>(0), row.get<int>(1), row.get<int>(2)};

@@ -78,7 +78,7 @@ void addRole(Host& host, PlayerId player)
     checkPlayer(host, player);
     PlayerId role = 0;
     const bool done = host.perform(0, [&](Request& request) {
-        role = accounts::addRole(request, accounts::accountOf(host.db(), player), accounts::zoneOf(player));
+        role = accounts::addRole(request, accounts::accountOf(host.db(), player), accounts::zoneOf(host.db(), player));
     });
     if (!done)
         throw std::runtime_error{"the new role can't be kept"};

@@ -71,4 +71,6 @@ TEST_CASE("whoever looks for a building that doesn't stand yet is shown its plac
     functionCommon::buildBuildingToLevel(Build_Cate::Build_Hospital, 1);
     game.wait(2s);
     CHECK(game.text("img_bottom_bk/lab_name") == DescriptionLT::GetName(Build_Cate::Build_Hospital));
+    const Node& chosen = game.find("cell_" + std::to_string(Build_Cate::Build_Hospital));
+    CHECK(chosen.worldBox().middle().y == doctest::Approx(game.find("scrollView").worldBox().middle().y));
 }

@@ -452,7 +452,7 @@ TEST_CASE("the world ends the same, looked at every minute, once after hours, or
     CHECK(often == playedWorld(8, 3, 40, 2h, 30min, true));
 }
 
-// REALM_LORDS=500 plays a whole day of them, some 20,000 marches.
+// REALM_LORDS=500 plays a whole day of them, some 17,000 marches.
 TEST_CASE("a day of a full kingdom loses nobody, whether the host restarts or not")
 {
     const char* const wish = std::getenv("REALM_LORDS");

@@ -1,10 +1,12 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineActivity.h"
 #include "app/logic/world/Terrain.h"
 #include "app/logic/world/Tile.h"
 #include "host/core/Goods.h"
 #include "host/player/People.h"
 #include "host/player/Players.h"
+#include "host/rank/Rankings.h"
 #include "host/troop/Troops.h"
 #include "host/world/World.h"
 #include "proto/AllianceBasePB.pb.h"
@@ -202,4 +204,12 @@ TEST_CASE("a lord goes to war in the next kingdom, is brought home when the pass
     };
     CHECK(join(1) == ErrDefine::Err_No_Alliance);
     CHECK(join(2) == 0);
+
+    // He is measured against his new neighbours.
+    const auto best = kingdom.ask(player, [](Request& request) {
+        tutorial::RankingListPB contest;
+        (*std::ranges::find(RankingSource::all(), int{RankingListType::RL_SOLO_EVENT}, &RankingSource::kind))->fill(request, contest);
+        return contest.rankinglist().empty() ? PlayerId{0} : contest.rankinglist(0).id();
+    });
+    CHECK(best / people::playersOfServer == 2);
 }

@@ -133,7 +133,12 @@ TEST_CASE("the king grants a title to a lord whom he has seen fighting")
     });
     game.wait(1s);
     CHECK(gModuleMgr.sharedMgr<WorldMapMgr>().checkThroneKingdom());
-    game.open("ThroneTitleController");
+    game.open("ThroneAttackController");
+    game.wait(1s);
+    picture(app, "throne-king");
+    checkLooks();
+    game.tap("btn_kingthrone");
+    game.wait(1s);
     picture(app, "throne-titles");
     checkLooks();
     game.tap("row_902/btn_grant");

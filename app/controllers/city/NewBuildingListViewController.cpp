@@ -103,6 +103,7 @@ void NewBuildingListViewController::viewDidLoad()
     const float edge = (scrollView->height() - pitch) / 2;
     static_cast<Arrange&>(scrollView->content()).setPadding({0, edge, 0, edge});
     scrollView->setShowsBar(false);
+    settle();  // it can't be turned before it has its length
     keep(scrollView->scrolled().connect([this] { showWheel(); }));
     keep(scrollView->movementEnded().connect([this] { selectNearest(); }));
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {

@@ -1,9 +1,12 @@
 #include "app/controllers/event/ActivityViewController.h"
 
+#include "app/component/events/TrialsEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/WholeDefineActivity.h"
 #include "app/constant/WholeDefineTask.h"
+#include "app/constant/WholeDefineTrials.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/event/ActivityLuckyTurnTable.h"
@@ -19,6 +22,7 @@
 #include "app/models/event/TurnTableMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/trials/TrialsMgr.h"
 #include "app/models/vip/MvipMgr.h"
 #include "app/models/world/CrossServerMgr.h"
 #include "app/util/Windows.h"
@@ -50,6 +54,11 @@ MvipMgr& monthly()
     return gModuleMgr.sharedMgr<MvipMgr>();
 }
 
+TrialsMgr& trials()
+{
+    return gModuleMgr.sharedMgr<TrialsMgr>();
+}
+
 const ListedScreens listed{[](ScreenList& list) { list.add<ActivityViewController>("ActivityViewController"); }};
 
 std::string timeText(std::int64_t seconds)
@@ -73,7 +82,7 @@ void addContests(std::vector<Banner>& banners, int soloType)
 {
     const bool isOfAlliance = soloType == soloType::Solo_Alliance;
     for (int position = 1; position <= activities().count(soloType); ++position)
-        if (activities().GetLastTime(soloType, position) > 0)
+        if (activities().GetLastTime(soloType, position) > 0 && !(isOfAlliance && activities().GetIsThroneActivity(position)))
             banners.push_back({.id = soloType * 100 + position,
                                .picture = isOfAlliance ? "banner_savings" : "banner_contest",
                                .title = textOf(isOfAlliance ? "activity_title_alliance" : "activity_title_personal"),
@@ -81,6 +90,20 @@ void addContests(std::vector<Banner>& banners, int soloType)
                                .time = [=] { return timeText(activities().GetLastTime(soloType, position)); },
                                .progress = progressOf(*activities().contest(soloType, position)),
                                .open = [=] { gNavigationController->pushNew<ContestController>(soloType, position); }});
+}
+
+// It stands among the alliance's events.
+void addWarForThrone(std::vector<Banner>& banners)
+{
+    constexpr int type = soloType::Solo_Alliance;
+    for (int position = 1; position <= activities().count(type); ++position)
+        if (activities().GetLastTime(type, position) > 0 && activities().GetIsThroneActivity(position))
+            banners.push_back({.id = type * 100 + position,
+                               .picture = "banner_contest",
+                               .title = textOf("activity_throne_title"),
+                               .about = textOf("notice_throne_text"),
+                               .time = [=] { return timeText(activities().GetLastTime(type, position)); },
+                               .open = [] { functionCommon::openListed("ThroneAttackController"); }});
 }
 
 void addMonthlyVip(std::vector<Banner>& banners)
@@ -137,6 +160,7 @@ void addMeals(std::vector<Banner>& banners)
                        .title = textOf("sumptuous_dinner"),
                        .about = textOf(next() == 0 ? "activity_state_active" : "next_dinner_time"),
                        .time = [next] { return timeText(next()); },
+                       .badge = int(std::ranges::count(trials().getPVEVitalityList().state(), RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value)),
                        .open = [] { functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsGetVitalityWin>()); }});
 }
 
@@ -159,11 +183,13 @@ void ActivityViewController::viewDidLoad()
     redrawOn(turntable());
     redrawOn(monthly());
     redrawOn(kingdoms());
+    keep(gViewEvent.addEventListener<event_req_free_pve_vitality>([this](const event_req_free_pve_vitality&) { redrawLater(); }));
     activities().ask();
     activities().getNewPlayerData();
     turntable().ReqTurntableList();
     monthly().ask();
     kingdoms().RequestCrossServerList();
+    trials().ReqGetPveVitalityData();
     refreshViewdata();
 }
 
@@ -172,6 +198,7 @@ void ActivityViewController::refreshViewdata()
     std::vector<Banner> banners;
     addContests(banners, soloType::Solo_Player);
     addContests(banners, soloType::Solo_Alliance);
+    addWarForThrone(banners);
     if (turntable().getTableRemainTime() > 0)
         banners.push_back({.id = soloType::Lucky_TurnTable,
                            .picture = "banner_draw",

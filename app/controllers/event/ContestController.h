@@ -32,3 +32,7 @@ using ActivityPersonalController = ContestController;
 using ActivityAllianceController = ContestController;
 using ActivityMvipController = ContestController;  // gold that was bought this month
 using ContestView = ContestController;
+// Its parts, from the top down.
+using ActivityPointLayer = ContestController;
+using ActivityRewardLayer = ContestController;
+using ActivityRankLayer = ContestController;

@@ -12,6 +12,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/views/event/StepRow.h"
 #include "app/views/main/SideButtons.h"
+#include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
@@ -168,7 +169,10 @@ void NewPlayerActivityViewController::showSteps()
     for (const ActivityMgr::Stage& stage : stages) {
         EventStep step{.id = stage.row->ID, .title = titleOf(*stage.row), .rewards = gainsOf(stage.row->Reward), .isDone = stage.isFetched && !isRanking};
         if (!isRanking && !stage.isFetched) {
-            step.fetch = [id = stage.row->ID] { activities().getNewPlayerRewardData(id); };
+            step.fetch = [id = stage.row->ID] {
+                WaitingView::startWaiting();
+                activities().getNewPlayerRewardData(id);
+            };
             step.canFetch = stage.isReached && isOpen;
         }
         steps.push_back(std::move(step));

@@ -73,8 +73,13 @@ void RamadanActivityController::viewDidLoad()
 {
     redrawOn(activities());
     keep(scheduler().every(1s, [this] { get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(activities().GetRanadantime())); }));
-    activities().GetRanadanData();
     refreshViewdata();
+}
+
+// Also after a look at the VIP, which lets the player dig.
+void RamadanActivityController::onEnter()
+{
+    activities().GetRanadanData();
 }
 
 void RamadanActivityController::refreshViewdata()

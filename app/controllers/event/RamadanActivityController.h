@@ -8,6 +8,7 @@ public:
     RamadanActivityController();
 
     void viewDidLoad() override;
+    void onEnter() override;
     void refreshViewdata() override;
     void btnMoreInfoCallback() override;  // what may lie there
 

@@ -19,6 +19,8 @@
 #include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
 
+#include <algorithm>
+
 namespace {
 
 const BuildingScreen halls{Build_Cate::Build_WarHalls, building<PalaceOfWarController>};
@@ -57,10 +59,12 @@ public:
             showRoom(get<ProgressBar>("bar_room"), entry.war.curTroopCount, war.maxcapacity());
         auto& button = get<Button>("btn_act");
         button.setEnabled(!entry.isDefence || hasRoom(city));
-        const bool isMine = war.defdata().playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+        const std::int64_t own = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+        const bool isMine = war.defdata().playerid() == own;
+        const bool canJoin = !entry.war.isOut() && std::ranges::count(war.armylist(), own, &tutorial::DeclareBattleArmyPB::playerid) == 0;
         button.setVisible(!entry.isDefence || !isMine);
-        button.setTitle(textOf(entry.isDefence ? "btn_title_save" : entry.war.isOut() ? "btn_tittle_look" : "alliance_join"));
-        applyStyle(button, entry.isDefence || !entry.war.isOut() ? "button.green.small" : "button.slate.small");
+        button.setTitle(textOf(entry.isDefence ? "btn_title_save" : canJoin ? "alliance_join" : "btn_tittle_look"));
+        applyStyle(button, entry.isDefence || canJoin ? "button.green.small" : "button.slate.small");
     }
 
 private:

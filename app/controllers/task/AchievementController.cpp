@@ -45,6 +45,12 @@ std::string typeName(int type)
     return textOf("achievement_type_" + std::to_string(type));
 }
 
+std::string pointsText(int points, int all)
+{
+    return textOf("achievement_cru_all_point", {{"curNumber", functionCommon::convertkDecimalStyle(points)},
+                                                {"allNumber", functionCommon::convertkDecimalStyle(all)}});
+}
+
 void showPoints(ProgressBar& bar, int points, int all)
 {
     bar.setPercent(all ? 100.0f * float(points) / float(all) : 0);
@@ -71,7 +77,7 @@ NodePtr<> typeTile(int type)
     const int points = taskMgr().getAchievementPointByType(type);
     const int all = TaskLT::GetAchievementTypePoints(type);
     showPoints(tile->get<ProgressBar>("bar"), points, all);
-    tile->get<ProgressBar>("bar").setText(textOf("achievement_cru_all_point", {{"curNumber", points}, {"allNumber", all}}));
+    tile->get<ProgressBar>("bar").setText(pointsText(points, all));
     const auto& list = taskMgr().achievements();
     BadgeLayer::show(tile->get("img_bk"), static_cast<int>(std::ranges::count_if(list, [type](const tutorial::TaskPB& each) {
                          return each.achievetype() == type && each.status() == EmpireTaskStates::FinishQuest;
@@ -123,7 +129,8 @@ private:
         panel.removeChildren();
         if (!buff || buff->timeinfo().remaining() <= 1)
             return;
-        panel.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = {buff, buff->mutable_timeinfo()}, .size = panel.size()});
+        panel.add<TimeLoadingBarBase>(TimeLoadingBarBase::Param{.timeInfo = {buff, buff->mutable_timeinfo()}, .size = panel.size()})
+            .setPlacement({.left = 0, .right = 0, .middleY = true});
     }
     // A running one ends for it.
     static void switchOn(const AchievementSpecialRow& power)
@@ -154,7 +161,7 @@ void AchievementController::refresh()
 {
     const int points = taskMgr().getAchievementAllPoint();
     const int all = TaskLT::GetAchievementTotalPoints();
-    get<Label>("lab_points").setText(textOf("achievement_cru_all_point", {{"curNumber", points}, {"allNumber", all}}));
+    get<Label>("lab_points").setText(pointsText(points, all));
     showPoints(get<ProgressBar>("bar_points"), points, all);
 
     Node& types = get("types");
@@ -201,7 +208,13 @@ AchievementSpecialPowerLayer::AchievementSpecialPowerLayer()
     addChild(loadLayout("achievement_list"));
     get("list").setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     keep(taskMgr().addModuleEventListener([this] { refresh(); }));
-    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this] { refresh(); }));
+    keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const BuffEvent& event) {
+        if (event.addPropertyID != PropertyAdditionID::AchievementPower)
+            return;
+        if (event.type == OperateType::REMOVE)  // it can be switched on again
+            taskMgr().getAchievementList();
+        refresh();
+    }));
     refresh();
 }
 

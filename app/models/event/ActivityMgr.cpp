@@ -49,6 +49,7 @@ ActivityMgr::ActivityMgr(Svrconn& svrconn)
     tellOf(ofAlliance_, ActivityEvent::Contests);
     tellOf(notices_, ActivityEvent::Notices);
     tellOf(time_, ActivityEvent::Time);
+    listeners_.push_back(time_.came().connect([this](bool) { waitForMidnight(); }));
     tellOf(lanterns_, ActivityEvent::Lanterns);
     tellOf(diamonds_, ActivityEvent::Diamonds);
     tellOf(records_, ActivityEvent::Records);
@@ -100,6 +101,7 @@ void ActivityMgr::Refresh()
     records_.forget();
     daysNow_.reset();
     told_.clear();
+    midnight_.end();
 }
 
 void ActivityMgr::ask()
@@ -135,6 +137,12 @@ std::int64_t ActivityMgr::GetLastTime(int soloType, int position) const
     return event ? (soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_).left(event->remainingtime()) : 0;
 }
 
+bool ActivityMgr::GetIsThroneActivity(int position) const
+{
+    const auto* const event = contest(soloType::Solo_Alliance, position);
+    return event && event->isthroneactivity();
+}
+
 // --- notices
 
 std::vector<tutorial::GMNoticeDataPB> ActivityMgr::GetNoticeDataList() const
@@ -159,6 +167,16 @@ std::int64_t ActivityMgr::serverTime() const
 {
     constexpr std::int64_t longTime = 1'000'000'000;
     return time_ ? functionCommon::convertToSecondByTimeStr(time_->begintime()) + longTime - time_.left(longTime) : 0;
+}
+
+// Events begin and end at midnight, and each day has its gifts and digs. The time is asked for anew then, so this goes on.
+void ActivityMgr::waitForMidnight()
+{
+    constexpr std::int64_t day = 86'400;
+    midnight_ = engine::scheduler().after(std::chrono::seconds{day - serverTime() % day + 1}, [this] {
+        ask();
+        getNewPlayerData();
+    });
 }
 
 // --- first days

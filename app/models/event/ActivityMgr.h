@@ -33,6 +33,7 @@ public:
     int count(int soloType) const;
     const tutorial::ActivityEventPB* contest(int soloType, int position) const;  // nothing where there is none
     std::int64_t GetLastTime(int soloType, int position) const;                  // seconds
+    bool GetIsThroneActivity(int position) const;  // among those of alliances: the war for the throne, which has no steps
 
     void getNoticeData() { notices_.ask(); }
     void ReqMarqueedata() { marquee_.ask(); }
@@ -78,6 +79,7 @@ private:
     template <class Reply>
     void tellOf(Exchange<Reply>& exchange, ActivityEvent::What what);
     void runMarquee();
+    void waitForMidnight();
     void takeDays(const std::shared_ptr<tutorial::NewPlayerEventListPB>& news);
 
     Exchange<tutorial::ActivityEventListPB> ofLord_;
@@ -95,5 +97,6 @@ private:
     int testNumber_ = 0;
     std::set<std::int64_t> told_;  // by the marquee
     std::vector<engine::Listener> listeners_;
+    engine::Listener midnight_;
     std::shared_ptr<const tutorial::NewPlayerEventListPB> daysNow_;
 };

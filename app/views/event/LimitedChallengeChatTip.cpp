@@ -29,6 +29,7 @@ constexpr float beside = 170;      // room for what he says
 constexpr float aboveBars = 278;  // where the main screen leaves the city free, also while news runs
 constexpr float below = 100, above = 300;
 constexpr float whoSpeaksIsSmall = 1.6f;
+constexpr int aboveSigns = 10001;  // of the buildings, while he speaks
 
 const tutorial::LimitChallengePB& challenge()
 {
@@ -81,6 +82,7 @@ private:
         category_ = suggestion->category;
         get<Label>("lab_chat").setText(suggestion->text);
         lift();
+        raise(aboveSigns);
         panel_chat->setVisible(true);
         panel_chat->setScale(0);
         panel_chat->run(sequence(scaleTo(500ms, 1.1f), scaleTo(150ms, 1)));
@@ -97,10 +99,21 @@ private:
         panel_chat->setPlacement({.bottom = std::max(6.0f, aboveBars - worldBox().middle().y), .middleX = true});
     }
 
+    // Signs and levels of the buildings must not cover his words.
+    void raise(int order)
+    {
+        if (!parent())
+            return;
+        if (parent()->order() != aboveSigns)
+            order_ = parent()->order();
+        parent()->setOrder(order);
+    }
+
     void hush()
     {
         shown_.end();
         panel_chat->setVisible(false);
+        raise(order_);
     }
 
     // He walks round the city, and what he says should be read to its end.
@@ -136,6 +149,7 @@ private:
 
     Node* panel_chat = nullptr;
     Listener next_, shown_;
+    int order_ = 0;  // his own
     int pause_ = 1;
     int category_ = -1;
     int offered_ = 0;  // the challenge of which he has told

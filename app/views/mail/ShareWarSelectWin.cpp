@@ -25,7 +25,7 @@ void shareBattle(std::int64_t mailID, int channel)
     if (!chat.pace.takeTurn(deviceTime()))
         return ErrHandle::PopupTip({.content = textOf("share_cooling_content")});
     chat.SendChatMsg(channel, std::to_string(mailID), 0, ChatCate::Chat_SharePVPBattleRecord);
-    ErrHandle::PopupTip({.content = textOf("tip_share_success"), .order = SceneOrder::Order_Window});
+    ErrHandle::PopupTip({.content = textOf("tip_share_success"), .closesItself = true});
 }
 
 ShareWarSelectWin::ShareWarSelectWin(std::int64_t mailID) : WindowBase(textOf("share_war_title"), "Medium")

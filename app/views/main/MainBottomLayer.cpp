@@ -300,7 +300,7 @@ void MainBottomLayer::refreshBadge(int part)
         return BadgeLayer::show(*btn_trials, static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(vitality)));
     }
     case MainPart::Chat:
-        BadgeLayer::show(*img_chat, MainNews::count(part), {.right = 36, .middleY = true});
+        BadgeLayer::show(*img_chat, MainNews::count(part), {.right = 2, .top = -8});
         return refreshChat();
     default: return;
     }

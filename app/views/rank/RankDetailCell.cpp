@@ -9,6 +9,7 @@
 #include "app/logic/player/People.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -78,9 +79,11 @@ std::string RankingLine::score() const
 
 std::string RankingLine::about() const
 {
-    if (isAlliance())
-        return textOf("rank_kingdom", {{"name", std::to_string(entry.kingdom())}}) + "  " +
+    if (isAlliance()) {
+        const ServerPtr kingdom = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(entry.kingdom());
+        return textOf("rank_kingdom", {{"name", kingdom ? kingdom->Name : std::to_string(entry.kingdom())}}) + "  " +
                AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());
+    }
     return entry.alliancename().empty() ? textOf("rank_no_alliance") : "[" + entry.alliancetag() + "] " + entry.alliancename();
 }
 

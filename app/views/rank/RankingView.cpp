@@ -63,9 +63,12 @@ void RankingView::refresh()
     panel_own.removeChildren();
     if (!ranking)
         return;
+    const RankingLine line = own(*ranking);
+    if (line.entry.id() == 0)  // without an alliance
+        return;
     auto& row = panel_own.add<RankDetailCell>();
     row.setPlacement({.left = 0, .right = 0, .top = 0});
-    row.setData(own(*ranking));
+    row.setData(line);
 }
 
 void RankingView::showPlace(int place, const RankingLine* line)
@@ -93,6 +96,7 @@ RankingLine RankingView::own(const tutorial::RankingListPB& ranking) const
     line.entry.set_ranking(ranking.myranking());
     line.entry.set_id(line.isAlliance() ? alliances.GetAllianceID() : player.GetPlayerid());
     line.entry.set_name(player.GetName());
+    line.entry.set_kingdom(player.GetKingdom());
     line.entry.set_icon(int(player.GetGoodsCount(objectCateID::ICON)));
     if (const auto* const alliance = alliances.GetAllianceInfo()) {
         line.entry.set_alliancename(alliance->info.name());

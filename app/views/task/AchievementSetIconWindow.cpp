@@ -24,7 +24,7 @@ TaskMgr& taskMgr()
 }
 
 struct Choice {
-    int achievement;
+    int achievement;  // 0 takes down what hangs there
     std::function<void()> choose;
 };
 
@@ -34,15 +34,22 @@ public:
     static int rowId(const Choice& choice) { return choice.achievement; }
     void setData(const Choice& choice)
     {
-        get<ItemIcon>("icon").setIconByOid(pictureOfAchievement(choice.achievement));
-        get<Label>("lab_name").setText(DescriptionLT::GetName(choice.achievement));
+        const int id = choice.achievement;
+        get<ItemIcon>("icon").setIconByOid(id ? pictureOfAchievement(id) : 0);
+        get<Label>("lab_name").setText(id ? DescriptionLT::GetName(id) : textOf("btn_unequip"));
         get("img_bk").onTap(choice.choose);
     }
 };
 
+// The host puts what comes for a free place into the first one, so of the free ones only that can be chosen.
+std::size_t firstFree(const TaskMgr::Wall& wall)
+{
+    const auto free = std::ranges::find(wall, 0);
+    return free == wall.end() ? 0 : static_cast<std::size_t>(free - wall.begin());
+}
+
 } // namespace
 
-// The host puts what comes for a free place into the first one, so that is the one marked at the beginning.
 AchievementSetIconWindow::AchievementSetIconWindow(std::optional<std::int64_t> otherPlayer)
     : WindowBase(textOf("achievement_on_show"), otherPlayer ? "Small" : "Full"), isOwn_(!otherPlayer)
 {
@@ -52,9 +59,7 @@ AchievementSetIconWindow::AchievementSetIconWindow(std::optional<std::int64_t> o
         layout.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     else
         fitTo(wallHeight);
-    const TaskMgr::Wall& wall = taskMgr().GetAchievementWallList();
-    const auto free = std::ranges::find(wall, 0);
-    place_ = free == wall.end() ? 0 : static_cast<std::size_t>(free - wall.begin());
+    place_ = firstFree(taskMgr().GetAchievementWallList());
     keep(taskMgr().addModuleEventListener([this] { refresh(); }));
     if (otherPlayer)
         taskMgr().getOtherAchievementList(*otherPlayer);
@@ -64,15 +69,20 @@ AchievementSetIconWindow::AchievementSetIconWindow(std::optional<std::int64_t> o
 void AchievementSetIconWindow::refresh()
 {
     const TaskMgr::Wall& wall = isOwn_ ? taskMgr().GetAchievementWallList() : taskMgr().GetOtherAchievementWallList();
+    if (isOwn_ && !wall[place_])
+        place_ = firstFree(wall);
     showWall(wall);
     if (!isOwn_)
         return;
     std::vector<Choice> choices;
+    const auto offer = [&](int id) {
+        choices.push_back({id, [this, id] { taskMgr().getAchievementWall(taskMgr().GetAchievementWallList()[place_], id); }});
+    };
+    if (wall[place_])
+        offer(0);
     for (const tutorial::TaskPB& each : taskMgr().achievements())
         if (each.status() != EmpireTaskStates::PendingQuest && std::ranges::find(wall, each.taskid()) == wall.end())
-            choices.push_back({each.taskid(), [this, id = each.taskid()] {
-                                   taskMgr().getAchievementWall(taskMgr().GetAchievementWallList()[place_], id);
-                               }});
+            offer(each.taskid());
     get<ListView>("list").show<ChoiceCell>(std::move(choices));
 }
 

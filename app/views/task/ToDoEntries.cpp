@@ -3,8 +3,8 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
-#include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/buff/BuffItemController.h"
 #include "app/controllers/shop/BonusController.h"
 #include "app/controllers/task/TaskNewViewController.h"
 #include "app/controllers/task/TimeRewardController.h"
@@ -52,9 +52,9 @@ const ToDo building{todoCate::build, "todo_build_title", "20000_1",
 // Nobody is asked for ever to hire one.
 const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title", "attack_hammer",
                          [] { return ToDo::State{hasSecondBuilder() && isBuilderIdle() ? 1 : 0, {}}; }, [] {
-                             if (hasSecondBuilder() || !screenList().has("BuffItemController"))
+                             if (hasSecondBuilder())
                                  return build();
-                             functionCommon::openListed("BuffItemController");
+                             gNavigationController->pushNew<BuffItemController>(PropertyAdditionID::ExConstructQue);
                          }};
 
 const ToDo research{todoCate::tech, "todo_tech_title", "20009_1",

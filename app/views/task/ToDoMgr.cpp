@@ -17,6 +17,8 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 
+#include <algorithm>
+#include <array>
 #include <random>
 #include <vector>
 
@@ -30,6 +32,14 @@ std::string keyOf(int kind)
     case RevengeCate::hero_death: return "hero_death";
     default: return "troop_death";
     }
+}
+
+// What is worth a word. Of the rest, such as vitality, something is nearly always there.
+bool isSuggested(int category)
+{
+    constexpr std::array suggested{todoCate::build, todoCate::buildadditional, todoCate::tech,     todoCate::barrack,
+                                   todoCate::defence, todoCate::hospital,      todoCate::pub,      todoCate::reward};
+    return std::ranges::find(suggested, category) != suggested.end();
 }
 
 class GoblinDialogue final : public Node {
@@ -89,7 +99,7 @@ std::optional<ToDoMgr::Suggestion> ToDoMgr::popTodoLayer() const
 {
     std::vector<const ToDo*> ready;
     for (const ToDo& entry : ToDo::all())
-        if (entry.look().number > 0)
+        if (isSuggested(entry.category) && entry.look().number > 0)
             ready.push_back(&entry);
     if (isSilent_ || guide().isTeaching() || ready.empty())
         return std::nullopt;

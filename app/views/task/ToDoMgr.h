@@ -15,7 +15,7 @@ public:
     ~ToDoMgr();
     void Refresh();
 
-    std::optional<Suggestion> popTodoLayer() const;  // anything that is ready; nothing during lessons
+    std::optional<Suggestion> popTodoLayer() const;  // something that is ready; nothing during lessons
     void RevengepopTodoLayer(int kind);              // while no screen is open, unless the player wants no reminder
     void DailyRevengepopTodoLayer(int kind);         // also over a screen, but only for those who have asked for it
 
