@@ -207,10 +207,18 @@ tutorial::ActivityEventListPB ofLord(const Request& request)
 tutorial::ActivityEventListPB ofAlliance(const Request& request, std::int64_t aid)
 {
     tutorial::ActivityEventListPB list;
-    if (aid != 0)
-        for (const Occasion& occasion : calendar::open(Season::Contest, request.now))
-            add(list, occasion, request.now, occasion.content + ofAlliances, pointsOfAlliance(request, aid, occasion),
-                stepsFor(occasion.content + ofAlliances, 0));
+    if (aid == 0)
+        return list;
+    for (const Occasion& occasion : calendar::open(Season::Contest, request.now))
+        add(list, occasion, request.now, occasion.content + ofAlliances, pointsOfAlliance(request, aid, occasion),
+            stepsFor(occasion.content + ofAlliances, 0));
+    // It has neither points nor steps here: the throne keeps its own.
+    for (const Occasion& war : calendar::open(Season::Throne, request.now)) {
+        auto& event = *list.add_activityeventlist();
+        event.set_actid(war.id);
+        event.set_remainingtime(std::chrono::ceil<std::chrono::seconds>(war.end - request.now).count());
+        event.set_isthroneactivity(true);
+    }
     return list;
 }
 

@@ -1,9 +1,11 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/constant/objectCateID.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "host/core/Goods.h"
 #include "host/event/Calendar.h"
+#include "host/player/People.h"
 #include "host/task/Deeds.h"
 
 using namespace std::chrono_literals;
@@ -93,4 +95,17 @@ TEST_CASE("the leader of the patrol says what could be done, and takes the playe
     game.wait(1s);
     game.tap("panel_chat");
     CHECK_FALSE(words.isVisible());
+}
+
+TEST_CASE("the war for the throne stands among the events of an alliance, and leads to the throne")
+{
+    calendar::openNow(Season::Throne);
+    TestScreen game;
+    gModuleMgr.sharedMgr<AllianceBaseMgr>().ApplyAlliance(people::playersOfServer + people::firstAlliance + 1);  // they take everybody
+    game.wait(1s);
+    game.open("ActivityViewController");
+    game.wait(1s);
+    game.tap("row_202/panel");
+    game.wait(1s);
+    CHECK(game.tree().find("panel_scene") != std::string::npos);
 }

@@ -82,7 +82,7 @@ void addContests(std::vector<Banner>& banners, int soloType)
 {
     const bool isOfAlliance = soloType == soloType::Solo_Alliance;
     for (int position = 1; position <= activities().count(soloType); ++position)
-        if (activities().GetLastTime(soloType, position) > 0)
+        if (activities().GetLastTime(soloType, position) > 0 && !(isOfAlliance && activities().GetIsThroneActivity(position)))
             banners.push_back({.id = soloType * 100 + position,
                                .picture = isOfAlliance ? "banner_savings" : "banner_contest",
                                .title = textOf(isOfAlliance ? "activity_title_alliance" : "activity_title_personal"),
@@ -90,6 +90,20 @@ void addContests(std::vector<Banner>& banners, int soloType)
                                .time = [=] { return timeText(activities().GetLastTime(soloType, position)); },
                                .progress = progressOf(*activities().contest(soloType, position)),
                                .open = [=] { gNavigationController->pushNew<ContestController>(soloType, position); }});
+}
+
+// It stands among the alliance's events.
+void addWarForThrone(std::vector<Banner>& banners)
+{
+    constexpr int type = soloType::Solo_Alliance;
+    for (int position = 1; position <= activities().count(type); ++position)
+        if (activities().GetLastTime(type, position) > 0 && activities().GetIsThroneActivity(position))
+            banners.push_back({.id = type * 100 + position,
+                               .picture = "banner_contest",
+                               .title = textOf("activity_throne_title"),
+                               .about = textOf("notice_throne_text"),
+                               .time = [=] { return timeText(activities().GetLastTime(type, position)); },
+                               .open = [] { functionCommon::openListed("ThroneAttackController"); }});
 }
 
 void addMonthlyVip(std::vector<Banner>& banners)
@@ -184,6 +198,7 @@ void ActivityViewController::refreshViewdata()
     std::vector<Banner> banners;
     addContests(banners, soloType::Solo_Player);
     addContests(banners, soloType::Solo_Alliance);
+    addWarForThrone(banners);
     if (turntable().getTableRemainTime() > 0)
         banners.push_back({.id = soloType::Lucky_TurnTable,
                            .picture = "banner_draw",

@@ -33,6 +33,7 @@ public:
     int count(int soloType) const;
     const tutorial::ActivityEventPB* contest(int soloType, int position) const;  // nothing where there is none
     std::int64_t GetLastTime(int soloType, int position) const;                  // seconds
+    bool GetIsThroneActivity(int position) const;  // among those of alliances: the war for the throne, which has no steps
 
     void getNoticeData() { notices_.ask(); }
     void ReqMarqueedata() { marquee_.ask(); }
