@@ -45,7 +45,9 @@ int channelOf(int chatType)
 
 std::int64_t keyOf(int channel, std::int64_t partner)
 {
-    return channel == ChatType::PERSONAL_CHAT ? partner : channel == ChatType::UNION_CHAT ? ConversationKey::Talk_Alliance : ConversationKey::Talk_Kingdom;
+    if (channel == ChatType::PERSONAL_CHAT)
+        return partner;
+    return channel == ChatType::UNION_CHAT ? ConversationKey::Talk_Alliance : ConversationKey::Talk_Kingdom;
 }
 
 }

@@ -26,7 +26,7 @@ const ListedScreens screens{[](ScreenList& list) {
 }};
 
 constexpr float belowTabs = 186;
-constexpr const char* titles[]{"task_title", "achieventment_title", "text_moreinfo_privilege"};
+constexpr const char* titles[]{"task_title", "achieventment_title", "achievement_powers"};
 
 TaskMgr& taskMgr()
 {
@@ -67,7 +67,7 @@ private:
     }
 };
 
-// Every open task: what waits to be fetched, then all that there is to build, to study and to fight.
+// Every open task: what to do next, what waits to be fetched, then all that there is to build, to study and to fight.
 class MainTaskController final : public SimpleControllerBase {
 public:
     MainTaskController()
@@ -83,6 +83,9 @@ public:
     void refreshViewdata() override
     {
         get<ScrollView>("list").content().removeChildren();
+        const TaskRow* const next = TaskLogic::GetRecommendTask();
+        if (const tutorial::TaskPB* const task = next ? taskMgr().mainTask(next->TaskID) : nullptr)
+            add("task_advice", {*task}, TaskPanel::Kind::Recommended);
         add("task_type_3", TaskLogic::GetFinishedTask());
         for (int kind = EmpireTaskKinds::construction; kind <= EmpireTaskKinds::battle; ++kind) {
             std::vector<tutorial::TaskPB> open;
@@ -96,13 +99,13 @@ public:
 private:
     static constexpr float belowTitleBar = 112;
 
-    void add(const std::string& heading, const std::vector<tutorial::TaskPB>& tasks)
+    void add(const std::string& heading, const std::vector<tutorial::TaskPB>& tasks, TaskPanel::Kind kind = TaskPanel::Kind::Common)
     {
         Node& list = get<ScrollView>("list").content();
         if (!tasks.empty())
             list.addChild(loadLayout("heading")).get<Label>("lab_title").setText(textOf(heading));
         for (const tutorial::TaskPB& task : tasks)
-            list.add<TaskPanel>(TaskPanel::Kind::Common, task);
+            list.add<TaskPanel>(kind, task);
     }
 };
 const ListedScreens allTasks{[](ScreenList& list) { list.add<MainTaskController>("MainTaskController"); }};

@@ -284,6 +284,8 @@ void GuidePlayer::end()
     goTo(0);
     overlay_.showSkip({});
     guideMgr_.FinishGuideStep({finished});
+    if (finished == guideID::op_UpgradePVEHeroSkill)  // the last of the tutorial
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishGuide();
     gViewEvent.dispatchEvent(event_guide{});
 }
 

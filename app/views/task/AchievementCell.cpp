@@ -10,6 +10,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/TaskLook.h"
 #include "app/views/widget/ItemIcon.h"
@@ -68,7 +69,9 @@ void AchievementCell::setData(const Data& data)
         gModuleMgr.sharedMgr<TaskMgr>().getAchievementReward(id);
     });
     get("lab_tip").setVisible(!button.isVisible());
-    get<Label>("lab_tip").setText(textOf(achievement.status() == EmpireTaskStates::PendingQuest ? "achievement_not_finish" : "achievement_finish"));
+    get<Label>("lab_tip").setText(achievement.status() == EmpireTaskStates::PendingQuest
+                                      ? textOf("achievement_not_finish")
+                                      : textOf("achievement_finish") + "\n" + functionCommon::convertToDataByTimeStr(achievement.overtime()));
     get("panel_top").onTap(data.tapped);
     showProgress(achievement);
     get("panel_more").setVisible(data.isOpen);
