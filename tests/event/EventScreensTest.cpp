@@ -3,6 +3,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/widget/PrizeDisc.h"
 #include "host/core/Goods.h"
 #include "host/event/Calendar.h"
 #include "host/player/People.h"
@@ -67,6 +69,41 @@ TEST_CASE("the great wheel turns, stops and pays")
     game.wait(8s);
     game.back();
     CHECK(game.text("lab_double") == textOf("turntable_double_time", {{"times", 5}}));
+}
+
+TEST_CASE("ten spins of the great wheel show ten prizes, and the doubled one is marked")
+{
+    calendar::openNow(Season::LuckyDraw);
+    TestScreen game;
+    game.give(objectCateID::GOLD, 1000);
+    game.open("ActivityLuckyTurnTable");
+    game.tap("btn_spin_10");
+    game.wait(10s);
+    const std::string tree = game.tree();
+    int prizes = 0;
+    for (std::size_t at = tree.find("column gain_"); at != std::string::npos; at = tree.find("column gain_", at + 1))
+        ++prizes;
+    CHECK(prizes == 10);
+    CHECK(tree.find("badge_double") > tree.rfind("column gain_"));  // the tenth
+    CHECK(tree.find("badge_double") != std::string::npos);
+}
+
+TEST_CASE("a wheel that gets no answer comes to rest, and can be turned again")
+{
+    TestScreen game;
+    auto& disc = functionCommon::addWidgetToCurWindow(std::make_unique<PrizeDisc>());
+    int unanswered = 0;
+    for (int spins = 1; spins <= 2; ++spins) {
+        disc.spin([&] {
+            ++unanswered;
+            disc.rest();
+        });
+        game.wait(3s);
+        CHECK(disc.isTurning());
+        game.wait(4s);
+        CHECK_FALSE(disc.isTurning());
+        CHECK(unanswered == spins);
+    }
 }
 
 TEST_CASE("a lantern on the map marks a treasure, which can be dug up")

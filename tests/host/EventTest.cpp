@@ -112,6 +112,18 @@ TEST_CASE("gifts of the first days wait until they are fetched, each once")
     CHECK(city.owned(objectCateID::GOLD) == gold + 500);
     CHECK(fetch(firstDay) != 0);
     CHECK(fetch(secondDay) == 0);
+
+    // The best kind of troops trained so far: a spearman is none yet.
+    constexpr int gunner = 6050, outrider = 6051;
+    const auto train = [&](int troop) {
+        city.host->perform(city.player.id, [&](Request& request) { deeds::count(request, TaskClass::PRODUCE_ARMY, 1, 0, troop); });
+        city.turn();
+    };
+    train(80000);
+    CHECK(fetch(gunner) != 0);
+    train(80001);
+    CHECK(fetch(outrider) != 0);
+    CHECK(fetch(gunner) == 0);
     city.pass(30 * 24h);
     CHECK(letters(city, city.player.id, MessageType::MAIL_NEW_EVENT_REWARD).size() == 1);
 }

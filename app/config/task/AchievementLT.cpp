@@ -82,11 +82,10 @@ NewEventRow NewEventRow::read(const TableRow& row)
     };
 }
 
-// A kind of troops counts by its rank: by id, those of another people would be ahead.
+// Troops are numbered by rank and, in the first one, by the barracks that they need.
 bool NewEventRow::isReached(std::int64_t value) const
 {
-    constexpr int kindsOfRank = 1000;
-    return Type == NewActivityType::NewEvent_Change ? value / kindsOfRank >= Value / kindsOfRank : value >= Value;
+    return value >= Value;
 }
 
 const std::deque<AchievementRow>& TaskLT::Achievement()

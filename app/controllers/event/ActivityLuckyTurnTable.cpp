@@ -19,6 +19,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/bag/RewardWindow.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/shop/RecordsWindow.h"
 #include "engine/base/Scheduler.h"
@@ -173,7 +174,7 @@ void ActivityLuckyTurnTable::spin(int draws)
         get<Button>(buttonFor(each)).setEnabled(false);
     for (Button* const button : {&disc->hub(), &get<Button>("btn_renew"), &get<Button>("btn_records")})
         button->setEnabled(false);
-    disc->spin();
+    disc->spin([this] { rest(); });
     turntable().ReqStartTurntable(draws);
 }
 
@@ -188,9 +189,23 @@ void ActivityLuckyTurnTable::renew()
 void ActivityLuckyTurnTable::stop()
 {
     const auto& won = turntable().getTurnTableData().prizeresult();
-    if (won.empty())
+    if (won.empty() || !disc->isTurning())  // the answer is late
         return rest();
-    disc->stopAt(std::size_t(won.Get(0).id() - 1), [this] { rest(); });
+    disc->stopAt(std::size_t(won.Get(0).id() - 1), [this] {
+        showPrizes();
+        rest();
+    });
+}
+
+void ActivityLuckyTurnTable::showPrizes()
+{
+    const auto& data = turntable().getTurnTableData();
+    std::vector<Gain> prizes;
+    for (const auto& prize : data.prizeresult())
+        prizes.push_back({int(prize.result().key()), prize.result().value()});
+    const std::int64_t sinceDoubled = data.count() % doubled;
+    gModuleMgr.sharedMgr<ItemCenter>().dropHeldGains();
+    functionCommon::addWidgetToCurWindow(std::make_unique<RewardWindow>(std::move(prizes), data.prizeresult_size() - sinceDoubled - 1));
 }
 
 void ActivityLuckyTurnTable::rest()

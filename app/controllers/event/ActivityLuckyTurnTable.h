@@ -16,6 +16,7 @@ private:
     void spin(int draws);
     void renew();
     void stop();
+    void showPrizes();
     void rest();
     void showTime();
     void showRecords();
@@ -26,4 +27,3 @@ private:
     bool wantsRecords_ = false;
 };
 using ActivityTurnTableAward = ActivityLuckyTurnTable;
-using ActivityTurnTablePrize = ActivityLuckyTurnTable;

@@ -145,13 +145,16 @@ void WheelController::push()
     gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
     for (Button* const button : {&disc->hub(), btn_select, btn_right})
         button->setEnabled(false);
-    disc->spin();
+    disc->spin([this] { rest(); });
     rouletteMgr().ReqGetWheelReward();
 }
 
 void WheelController::turned(std::size_t place)
 {
-    disc->stopAt(place, [this] { rest(); });
+    if (disc->isTurning())
+        disc->stopAt(place, [this] { rest(); });
+    else  // the answer is late
+        rest();
 }
 
 void WheelController::rest()

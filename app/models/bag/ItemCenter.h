@@ -64,6 +64,7 @@ public:
     // Goods arrive before the answer that they belong to. A screen that first turns or opens something holds the news of
     // them back until it rests; when it goes, they are told by themselves.
     engine::Listener holdGains();
+    void dropHeldGains() { updateTableEx_.clear(); }  // the screen shows them itself
     void tellGains(const std::vector<Gain>& gains, int source);  // of a manager that keeps its own goods
 
     std::vector<Gain> getPubRewardList();  // the tavern shows its rewards itself

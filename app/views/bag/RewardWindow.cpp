@@ -35,6 +35,9 @@ const ListedScreens windows{[](ScreenList& list) {
         return std::make_unique<RewardWindow>(
             std::vector<Gain>{{objectCateID::GOLD, 250}, {46000, 2}, {42001, 1}, {90004, 3}, {58500, 12}});
     });
+    list.add<RewardWindow>("ActivityTurnTablePrize", [] {
+        return std::make_unique<RewardWindow>(std::vector<Gain>{{90000, 5}, {objectCateID::GOLD, 40}, {90000, 5}, {46000, 2}, {90000, 10}}, 4);
+    });
     list.add<OfflineGainsWindow>("OfflineGainsWindow", [] {
         return std::make_unique<OfflineGainsWindow>(std::vector<functionCommon::OfflineGain>{
             {objectCateID::FOOD, 184'600}, {objectCateID::WOOD, 96'425}, {objectCateID::STONE, 58'114}, {objectCateID::ORE, 12'000, true}, {objectCateID::SILVER, 0, true}});
@@ -84,6 +87,14 @@ NodePtr<> makeCell(const Gain& gain, bool isNamed)
     return cell;
 }
 
+void markDoubled(Node& cell)
+{
+    Node& badge = cell.children().front()->addChild(loadLayout("badge"));
+    badge.setName("badge_double");
+    badge.setPlacement({.left = -6, .top = -6});
+    badge.get<Label>("lab_count").setText("\u00D7 2");
+}
+
 Node& addLayout(Node& window)
 {
     window.setSize(screen().size());
@@ -95,7 +106,7 @@ Node& addLayout(Node& window)
 
 } // namespace
 
-RewardWindow::RewardWindow(std::vector<Gain> gains)
+RewardWindow::RewardWindow()
 {
     Node& layout = addLayout(*this);
     bindNodes(layout, {{"rows", rows}, {"paging", paging}, {"lab_page", lab_page}, {"btn_before", btn_before}, {"btn_next", btn_next}});
@@ -106,7 +117,19 @@ RewardWindow::RewardWindow(std::vector<Gain> gains)
     btn_before->onTap([this] { turnTo(page_ - 1); });
     btn_next->onTap([this] { turnTo(page_ + 1); });
     keep(gViewEvent.addBackSecondEventView([this] { closeCallBack(); }));
+}
+
+RewardWindow::RewardWindow(std::vector<Gain> gains) : RewardWindow()
+{
     UpdateData(gains);
+}
+
+RewardWindow::RewardWindow(std::vector<Gain> spins, std::int64_t doubled) : RewardWindow()
+{
+    gains_ = std::move(spins);
+    doubled_ = doubled;
+    isSeen_.resize(std::size_t(pages()));
+    showPage();
 }
 
 void RewardWindow::comesFrom(std::string picture)
@@ -161,6 +184,8 @@ void RewardWindow::showPage()
             row.setAlign(Align::Start);
         }
         cells_.push_back(&rows->children().back()->addChild(makeCell(gains_[begin + i], isNamed)));
+        if (std::int64_t(begin + i) == doubled_)
+            markDoubled(*cells_.back());
     }
     paging->setVisible(pages() > 1);
     btn_before->setVisible(page_ > 0);

@@ -17,6 +17,8 @@
 class RewardWindow final : public GainedItemsView {
 public:
     explicit RewardWindow(std::vector<Gain> gains);
+    // Several spins: each by itself and in their order. One of them may have counted double.
+    RewardWindow(std::vector<Gain> spins, std::int64_t doubled);
 
     // A picture, for the next window alone.
     static void comesFrom(std::string picture);
@@ -28,6 +30,7 @@ protected:
     void onCleanup() override;
 
 private:
+    RewardWindow();
     void closeCallBack();
     void add(const std::vector<Gain>& gains);
     void turnTo(int page);
@@ -36,6 +39,7 @@ private:
     int pages() const;
 
     std::vector<Gain> gains_;
+    std::int64_t doubled_ = -1;
     std::vector<Node*> cells_;   // of the page shown
     std::vector<bool> isSeen_;   // by page
     int page_ = 0;
@@ -48,6 +52,7 @@ private:
 };
 using ShowGetItemLayer = RewardWindow;
 using ShowGetItemCell = RewardWindow;  // it draws its cells itself
+using ActivityTurnTablePrize = RewardWindow;
 
 // The same for what the city has made while the player was away: one line a resource, and which stores are full.
 class OfflineGainsWindow final : public Node {

@@ -21,6 +21,7 @@ constexpr std::size_t places = 10;
 constexpr float sector = 360.0f / places;
 constexpr float radius = 196;       // on which the prizes stand
 constexpr Seconds fullTurn = 500ms;
+constexpr int patience = 11;        // as many turns without an answer
 constexpr float lamp = 18;          // from one lamp of the rim to the next
 constexpr int lampsOfTurn = 6;      // how often they change during a turn
 
@@ -85,17 +86,18 @@ void PrizeDisc::turnTo(float degrees)
         img_rim->setRotation(int(angle_ / 360 * lampsOfTurn) % 2 ? lamp : 0);
 }
 
-void PrizeDisc::spin()
+void PrizeDisc::spin(std::function<void()> unanswered)
 {
     if (std::exchange(isTurning_, true))
         return;
-    turnOn();
+    unanswered_ = std::move(unanswered);
+    turnOn(patience);
 }
 
 // It turns on until the answer is here, and then stops from where it last rested.
-void PrizeDisc::turnOn()
+void PrizeDisc::turnOn(int turns)
 {
-    animate(fullTurn, [this, from = angle_](float part) {
+    animate(fullTurn, [this, turns, from = angle_](float part) {
         if (!isTurning_)
             return;
         turnTo(from + 360 * part);
@@ -103,8 +105,10 @@ void PrizeDisc::turnOn()
             return;
         if (stop_)
             std::exchange(stop_, nullptr)();
+        else if (turns > 1)
+            turnOn(turns - 1);
         else
-            turnOn();
+            std::exchange(unanswered_, nullptr)();
     });
 }
 

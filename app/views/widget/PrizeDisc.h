@@ -13,7 +13,7 @@ class ItemIcon;
 // A disc with ten prizes under a fixed pointer. It turns while the host draws, and comes to rest with the prize under the
 // pointer. The prizes stay upright; those that were won are ticked.
 //
-//     disc->spin();
+//     disc->spin([this] { rest(); });  // when no answer comes
 //     disc->stopAt(place, [this] { gains_.end(); });  // when the answer is here
 //     disc->rest();                                   // when there was none
 class PrizeDisc final : public Node {
@@ -25,7 +25,7 @@ public:
     PrizeDisc();
 
     void show(const std::vector<Prize>& prizes);  // question marks where there are none
-    void spin();
+    void spin(std::function<void()> unanswered);
     void stopAt(std::size_t place, std::function<void()> rested);
     void rest();
     bool isTurning() const { return isTurning_; }
@@ -38,13 +38,14 @@ public:
 
 private:
     void turnTo(float degrees);
-    void turnOn();
+    void turnOn(int turns);
 
     std::vector<Node*> places_;
     std::size_t under_ = 0;  // the pointer
     float angle_ = 0;
     bool isTurning_ = false;
     std::function<void()> stop_;  // at the end of this turn
+    std::function<void()> unanswered_;
     Node* img_disc = nullptr;
     Node* img_rim = nullptr;
     Button* btn_hub = nullptr;
