@@ -114,8 +114,7 @@ public:
         get<Label>("lab_des").setText(DescriptionLT::GetDes(power.SpecailID));
         get("img_lock").setVisible(state == TaskMgr::Power::Locked);
         auto& button = get<Button>("btn_reward");
-        button.setVisible(state != TaskMgr::Power::On);
-        button.setEnabled(state == TaskMgr::Power::Ready);
+        button.setVisible(state == TaskMgr::Power::Ready);
         get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(power.Cond.front().value));
         button.onTap([power] { switchOn(power); });
         get("btn_info").onTap([id = power.AchievementID] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementDetailWin>(id)); });

@@ -122,5 +122,12 @@ AchievementDetailWin::AchievementDetailWin(int achievement) : WindowBase(textOf(
     cell.setData({recordOf(achievement), true, {}});
     cell.settle();
     fitTo(cell.height());
-    keep(gModuleMgr.sharedMgr<TaskMgr>().addModuleEventListener([&cell, achievement] { cell.setData({recordOf(achievement), true, {}}); }));
+    const bool holdsReward = recordOf(achievement).status() == EmpireTaskStates::FinishQuest;
+    keep(gModuleMgr.sharedMgr<TaskMgr>().addModuleEventListener([this, &cell, achievement, holdsReward] {
+        const tutorial::TaskPB record = recordOf(achievement);
+        if (holdsReward && record.status() == EmpireTaskStates::ClaimQuest)
+            closeWindow();
+        else
+            cell.setData({record, true, {}});
+    }));
 }
