@@ -291,15 +291,16 @@ bool isLast(int gift)
     return !std::ranges::any_of(TaskLT::Quests(), [gift](const QuestRow& row) { return row.Index == gift + 1; });
 }
 
+Gift lastGift(const Request& request)
+{
+    auto row = request.db().query("SELECT day, claimed, left FROM online_gift WHERE player = ?", request.player);
+    return row.step() ? Gift{row.get<std::int64_t>(0), row.get<int>(1), HostTime{row.get<std::int64_t>(2)}} : Gift{};
+}
+
 Gift giftOf(const Request& request)
 {
     const std::int64_t today = players::dayOf(request.now);
-    Gift gift;
-    {
-        auto row = request.db().query("SELECT day, claimed, left FROM online_gift WHERE player = ?", request.player);
-        if (row.step())
-            gift = {row.get<std::int64_t>(0), row.get<int>(1), HostTime{row.get<std::int64_t>(2)}};
-    }
+    Gift gift = lastGift(request);
     if (gift.day != today) {
         gift = {today, 0, timeFor(firstGift)};
         due::dropAll(request, QueueType::OnlineQuestProQue);
@@ -333,9 +334,11 @@ QuestCatePB giftList(const Request& request)
 
 void giftIsReady(Request& request, const Due&)
 {
-    Gift gift = giftOf(request);
-    gift.left = {};
-    keep(request, gift);
+    // A wait that ends after midnight was for a gift of yesterday: the new day's first has one of its own.
+    if (Gift gift = lastGift(request); gift.day == players::dayOf(request.now)) {
+        gift.left = {};
+        keep(request, gift);
+    }
     request.push(CMD_QUEST_MODULE, STC_QUEST_FINISH, giftList(request));
 }
 const DueKind giftWaits{QueueType::OnlineQuestProQue, giftIsReady};

@@ -147,8 +147,8 @@ TEST_CASE("a hero prays, comes back wiser, and a gift is there for his friends")
     const auto state = [&] { return market.ask([&](Request& request) { return int(heroes::find(request, hero)->state()); }); };
     const auto wisdom = [&] {
         return market.ask([&](Request& request) {
-            const auto& base = heroes::find(request, hero)->base();
-            return std::pair{base.lv(), base.exp()};
+            const auto found = heroes::find(request, hero);
+            return std::pair{found->base().lv(), found->base().exp()};
         });
     };
     const auto before = wisdom();

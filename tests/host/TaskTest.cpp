@@ -102,6 +102,20 @@ TEST_CASE("the gift for who stays waits while the player is away")
     CHECK(quests(city, objectCateID::ONLINE_TASK).questlist(0).state() == TaskStates::Collect);
 }
 
+TEST_CASE("a wait for yesterday's gift brings none today")
+{
+    TestCity city;
+    const auto wait = std::chrono::seconds{quests(city, objectCateID::ONLINE_TASK).timeinfo().interval()};
+    city.player.net().close();
+    HostTime now{};
+    city.host->perform(city.player.id, [&](Request& request) { now = request.now; });
+    city.pass(std::chrono::duration_cast<std::chrono::seconds>(std::chrono::ceil<std::chrono::days>(now) - now) - 10s);
+    REQUIRE(city.player.login() == 0);
+    CHECK(quests(city, objectCateID::ONLINE_TASK).questlist(0).state() == TaskStates::Starting);
+    city.pass(wait + 1s);
+    CHECK(quests(city, objectCateID::ONLINE_TASK).questlist(0).state() == TaskStates::Starting);
+}
+
 TEST_CASE("a challenge that is won in time pays, and the next one follows")
 {
     TestCity city{FirstCity::New};
