@@ -11,6 +11,7 @@
 #include "host/player/People.h"
 #include "host/task/Deeds.h"
 #include "launcher/Launcher.h"
+#include "native/NativeServices.h"
 
 using namespace std::chrono_literals;
 
@@ -138,6 +139,11 @@ TEST_CASE("the leader of the patrol says what could be done, and takes the playe
 
 TEST_CASE("whoever tells others of the game is thanked, once")
 {
+    struct Browser : NativeServices {
+        std::string opened;
+        void openURL(const std::string& address) override { opened = address; }
+    } browser;
+    useNativeServices(&browser);
     Launcher::setSetting("storePage", "https://store.test/realm");
     TestScreen game;
     game.open("ActivityViewController");
@@ -147,12 +153,14 @@ TEST_CASE("whoever tells others of the game is thanked, once")
     game.wait(1s);
     game.tap("btn_act");
     game.wait(1s);
+    CHECK(browser.opened == "https://store.test/realm");
     CHECK(gold() == before + 100);
     gModuleMgr.sharedMgr<ActivityMgr>().RequestCommentStarReward();
     game.wait(1s);
     CHECK(gold() == before + 100);
     CHECK_FALSE(gModuleMgr.sharedMgr<ActivityMgr>().GetCommentStarStatus());
     Launcher::setSetting("storePage", "");
+    useNativeServices(nullptr);
 }
 
 TEST_CASE("the war for the throne stands among the events of an alliance, and leads to the throne")
