@@ -1,8 +1,6 @@
 #include "host/core/EmptyAnswers.h"
 
-#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "proto/MiracleEventPB.pb.h"
 
 namespace {
 
@@ -24,11 +22,6 @@ Handler echo(int group, int action)
     return {[=](Request& request, CommandMessage& wish) {
         push(request, group, action, wish.AtEnd() ? std::string_view{} : wish.ReadBinary());
     }};
-}
-
-void noStarsWanted(Request& request, const tutorial::EventExistPB& wish)
-{
-    request.refuse(STC_REQUEST_COMMENT_STAR_DATA_BACK, wish, ErrDefine::Err_CanNot_Receive);
 }
 
 } // namespace
@@ -60,9 +53,6 @@ const Feature::Answers& emptyAnswers()
         add(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEHERO_ZONEDATA, STC_REQUEST_PVEHERO_ZONEDATA_BACK);
         add(CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS, STC_GET_HEROFORMATIONS_BACK);
         add(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_DATA_REQUEST, STC_ARENA_DATA_REQUEST_BACK);
-
-
-        all[{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA}] = handle(noStarsWanted);
 
         return all;
     }();

@@ -2,6 +2,7 @@
 
 #include "app/constant/objectCateID.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/widget/PrizeDisc.h"
@@ -9,6 +10,8 @@
 #include "host/event/Calendar.h"
 #include "host/player/People.h"
 #include "host/task/Deeds.h"
+#include "launcher/Launcher.h"
+#include "native/NativeServices.h"
 
 using namespace std::chrono_literals;
 
@@ -132,6 +135,32 @@ TEST_CASE("the leader of the patrol says what could be done, and takes the playe
     game.wait(1s);
     game.tap("panel_chat");
     CHECK_FALSE(words.isVisible());
+}
+
+TEST_CASE("whoever tells others of the game is thanked, once")
+{
+    struct Browser : NativeServices {
+        std::string opened;
+        void openURL(const std::string& address) override { opened = address; }
+    } browser;
+    useNativeServices(&browser);
+    Launcher::setSetting("storePage", "https://store.test/realm");
+    TestScreen game;
+    game.open("ActivityViewController");
+    game.wait(1s);
+    const std::int64_t before = gold();
+    game.tap("row_3/panel");
+    game.wait(1s);
+    game.tap("btn_act");
+    game.wait(1s);
+    CHECK(browser.opened == "https://store.test/realm");
+    CHECK(gold() == before + 100);
+    gModuleMgr.sharedMgr<ActivityMgr>().RequestCommentStarReward();
+    game.wait(1s);
+    CHECK(gold() == before + 100);
+    CHECK_FALSE(gModuleMgr.sharedMgr<ActivityMgr>().GetCommentStarStatus());
+    Launcher::setSetting("storePage", "");
+    useNativeServices(nullptr);
 }
 
 TEST_CASE("the war for the throne stands among the events of an alliance, and leads to the throne")

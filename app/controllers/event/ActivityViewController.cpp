@@ -26,8 +26,11 @@
 #include "app/models/vip/MvipMgr.h"
 #include "app/models/world/CrossServerMgr.h"
 #include "app/util/Windows.h"
+#include "app/views/shop/GoodsWindow.h"
 #include "app/views/task/ToDo.h"
 #include "engine/layout/Layout.h"
+#include "launcher/Launcher.h"
+#include "native/NativeServices.h"
 
 #include <algorithm>
 #include <vector>
@@ -104,6 +107,29 @@ void addWarForThrone(std::vector<Banner>& banners)
                                .about = textOf("notice_throne_text"),
                                .time = [=] { return timeText(activities().GetLastTime(type, position)); },
                                .open = [] { functionCommon::openListed("ThroneAttackController"); }});
+}
+
+// Where players say what they think of the game. Without such a page there is nothing to ask for.
+void addCommentStars(std::vector<Banner>& banners)
+{
+    const std::string page = Launcher::setting("storePage");
+    if (page.empty() || !activities().GetCommentStarStatus())
+        return;
+    banners.push_back({.id = soloType::Comment_Star,
+                       .picture = "banner_savings",
+                       .title = textOf("activity_comment_star_title"),
+                       .about = textOf("activity_comment_star_desc"),
+                       .open = [page] {
+                           functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{
+                               .title = textOf("activity_comment_star_title"),
+                               .about = textOf("activity_comment_star_desc"),
+                               .sections = {{.goods = activities().GetCommentStarReward()}},
+                               .act = textOf("activity_comment_star_btn_desc"),
+                               .tap = [page](int) {
+                                   activities().RequestCommentStarReward();
+                                   nativeServices().openURL(page);
+                               }}));
+                       }});
 }
 
 void addMonthlyVip(std::vector<Banner>& banners)
@@ -199,6 +225,7 @@ void ActivityViewController::refreshViewdata()
     addContests(banners, soloType::Solo_Player);
     addContests(banners, soloType::Solo_Alliance);
     addWarForThrone(banners);
+    addCommentStars(banners);
     if (turntable().getTableRemainTime() > 0)
         banners.push_back({.id = soloType::Lucky_TurnTable,
                            .picture = "banner_draw",

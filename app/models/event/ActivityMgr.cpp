@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr int starsOffer = 30;
+
 ActivityMgr& activities()
 {
     return gModuleMgr.sharedMgr<ActivityMgr>();
@@ -73,6 +75,12 @@ ActivityMgr::ActivityMgr(Svrconn& svrconn)
         }));
     listeners_.push_back(svrconn.addcmdcallback<tutorial::SendDiamond>(
         CMD_GAME_TASK, STC_RECEIVE_DIAMOND_BACK, [this](const std::shared_ptr<tutorial::SendDiamond>&) { getSendDiamondRecordData(); }));
+    // An error only says that nothing is offered.
+    listeners_.push_back(svrconn.addcmdcallback<tutorial::EventExistPB>(
+        CMD_EVENT_MODULE, STC_REQUEST_COMMENT_STAR_DATA_BACK, [this](const std::shared_ptr<tutorial::EventExistPB>& reply) {
+            stars_ = reply->err() == ErrDefine::Err_None ? reply : nullptr;
+            dispatchModuleEvent({ActivityEvent::Contests});
+        }));
     listeners_.push_back(svrconn.addcmdcallback({CMD_GAME_INIT, STC_SEND_TESTNUMBER_BACK, [this](CommandMessage& message) {
         if (const int number = message.ReadInt(); number != testNumber_)
             engine::logWarning("the test number {} came back as {}", testNumber_, number);
@@ -100,6 +108,7 @@ void ActivityMgr::Refresh()
     diamonds_.forget();
     records_.forget();
     daysNow_.reset();
+    stars_.reset();
     told_.clear();
     midnight_.end();
 }
@@ -110,6 +119,7 @@ void ActivityMgr::ask()
     ofAlliance_.ask();
     lanterns_.ask();
     diamonds_.ask();
+    RequestCommentStarActivityData();
 }
 
 // --- contests
@@ -141,6 +151,32 @@ bool ActivityMgr::GetIsThroneActivity(int position) const
 {
     const auto* const event = contest(soloType::Solo_Alliance, position);
     return event && event->isthroneactivity();
+}
+
+// --- comment stars
+
+void ActivityMgr::RequestCommentStarActivityData()
+{
+    tutorial::EventExistPB wish;
+    wish.set_opid(starsOffer);
+    CmdPB::sendpbtable(CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA, wish);
+}
+
+void ActivityMgr::RequestCommentStarReward()
+{
+    tutorial::EventExistPB wish;
+    wish.set_opid(starsOffer);
+    CmdPB::sendpbtable(CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_REWARD, wish);
+    RequestCommentStarActivityData();  // it is over now
+}
+
+std::vector<Gain> ActivityMgr::GetCommentStarReward() const
+{
+    std::vector<Gain> gains;
+    if (stars_)
+        for (const auto& reward : stars_->reward())
+            gains.push_back({int(reward.key()), reward.value()});
+    return gains;
 }
 
 // --- notices

@@ -35,6 +35,12 @@ public:
     std::int64_t GetLastTime(int soloType, int position) const;                  // seconds
     bool GetIsThroneActivity(int position) const;  // among those of alliances: the war for the throne, which has no steps
 
+    // Whoever tells others of the game is thanked, once.
+    void RequestCommentStarActivityData();
+    void RequestCommentStarReward();
+    bool GetCommentStarStatus() const { return stars_ != nullptr; }
+    std::vector<Gain> GetCommentStarReward() const;
+
     void getNoticeData() { notices_.ask(); }
     void ReqMarqueedata() { marquee_.ask(); }
     std::vector<tutorial::GMNoticeDataPB> GetNoticeDataList() const;
@@ -99,4 +105,5 @@ private:
     std::vector<engine::Listener> listeners_;
     engine::Listener midnight_;
     std::shared_ptr<const tutorial::NewPlayerEventListPB> daysNow_;
+    std::shared_ptr<const tutorial::EventExistPB> stars_;  // while they are offered
 };
