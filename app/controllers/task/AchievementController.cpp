@@ -56,6 +56,13 @@ void showPoints(ProgressBar& bar, int points, int all)
     bar.setPercent(all ? 100.0f * float(points) / float(all) : 0);
 }
 
+void showPointsOf(ProgressBar& bar, int type)
+{
+    const int points = taskMgr().getAchievementPointByType(type), all = TaskLT::GetAchievementTypePoints(type);
+    showPoints(bar, points, all);
+    bar.setText(pointsText(points, all));
+}
+
 // Finished ones first, the latest of them before the others; then those that are paid.
 TaskMgr::Tasks latest()
 {
@@ -74,10 +81,7 @@ NodePtr<> typeTile(int type)
     NodePtr<> tile = loadLayout("achievement_type");
     tile->get<ItemIcon>("icon").setIconByOid(pictures.at(static_cast<std::size_t>(type)));
     tile->get<Label>("lab_name").setText(typeName(type));
-    const int points = taskMgr().getAchievementPointByType(type);
-    const int all = TaskLT::GetAchievementTypePoints(type);
-    showPoints(tile->get<ProgressBar>("bar"), points, all);
-    tile->get<ProgressBar>("bar").setText(pointsText(points, all));
+    showPointsOf(tile->get<ProgressBar>("bar"), type);
     const auto& list = taskMgr().achievements();
     BadgeLayer::show(tile->get("img_bk"), static_cast<int>(std::ranges::count_if(list, [type](const tutorial::TaskPB& each) {
                          return each.achievetype() == type && each.status() == EmpireTaskStates::FinishQuest;
@@ -180,7 +184,7 @@ void AchievementController::refresh()
 AchievementTypeController::AchievementTypeController(int type) : type_(type)
 {
     title = typeName(type);
-    addChild(loadLayout("achievement_list"));
+    addChild(loadLayout("achievement_kind"));
 }
 
 void AchievementTypeController::viewDidLoad()
@@ -200,6 +204,7 @@ void AchievementTypeController::refresh()
                                      refresh();
                                  }});
     get<ListView>("list").show<AchievementCell>(std::move(shown));
+    showPointsOf(get<ProgressBar>("bar_points"), type_);
 }
 
 AchievementSpecialPowerLayer::AchievementSpecialPowerLayer()
