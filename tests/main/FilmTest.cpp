@@ -1,5 +1,7 @@
 #include "tests/main/MainScreen.h"
 
+#include "app/constant/objectCateID.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
 
 using namespace std::chrono_literals;
@@ -21,4 +23,23 @@ TEST_CASE("the opening film ends by itself or when it is skipped, and the player
         CHECK(app::currentScene() == "MainScene");
         CHECK(cityMgr.id() == own);
     }
+}
+
+TEST_CASE("a line that is lost during the film is asked about before the film goes on, and the way leads back into the game")
+{
+    TestScreen game;
+    app::enterScene("MovieScene");
+    game.wait(10s);
+    game.cutLine();
+    game.wait(100s);  // longer than the rest of the film
+    CHECK(app::currentScene() == "MovieScene");
+    game.mendLine();
+    game.tap("btn_sure");
+    game.wait(10s);
+    CHECK(app::currentScene() == "MainScene");
+    const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
+    const std::int64_t gold = player.GetGoodsCount(objectCateID::GOLD);
+    game.give(objectCateID::GOLD, 5);
+    game.wait(1s);
+    CHECK(player.GetGoodsCount(objectCateID::GOLD) == gold + 5);
 }

@@ -1,5 +1,6 @@
 #include "app/views/guide/MovieLayer.h"
 
+#include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/DrawingOrder.h"
@@ -41,8 +42,8 @@ CityMgr& cityMgr()
 } // namespace
 
 MovieLayer::MovieLayer()
-    : ownCity_(cityMgr().id()), curtain_(addChild(std::make_unique<ColorLayer>(Color::hex(0x000000)), SceneOrder::Order_Guide - 1)),
-      speech_(addChild(std::make_unique<GuideOverlay>(), SceneOrder::Order_Guide))
+    : ownCity_(cityMgr().id()), curtain_(addChild(std::make_unique<ColorLayer>(Color::hex(0x000000)), SceneOrder::Order_Window)),
+      speech_(addChild(std::make_unique<GuideOverlay>(), SceneOrder::Order_MovieSkip))
 {
     setName("film");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
@@ -106,6 +107,10 @@ std::vector<MovieLayer::Step> MovieLayer::script()
 
 void MovieLayer::next()
 {
+    if (global.gameStatus == gameStatusEnum::Disconnect) {  // the player is asked about the lost line
+        timer_ = scheduler().after(1s, [this] { next(); });
+        return;
+    }
     speech_.clear();
     speech_.showSkip([this] { finish(); });
     if (step_ >= steps_.size())
