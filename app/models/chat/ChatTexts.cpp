@@ -8,6 +8,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
 #include "engine/node/Node.h"
 
@@ -180,22 +181,6 @@ std::string greeting(const ChatDataPB& line)
     return text.empty() ? textOf("redbag_lab_redbag") : functionCommon::filterEmoji(text);
 }
 
-std::string throneSite(std::int64_t object)
-{
-    switch (object) {
-    case Thorne::EastBarrack: return textOf("throne_barrack_east_title");
-    case Thorne::WestBarrack: return textOf("throne_barrack_west_title");
-    case Thorne::SouthBarrack: return textOf("throne_barrack_south_title");
-    case Thorne::NorthBarrack: return textOf("throne_barrack_north_title");
-    case Thorne::Throne: return textOf("throne_title");
-    case Thorne::SouthGuardian:
-    case Thorne::NorthGuardian:
-    case Thorne::EastGuardian:
-    case Thorne::WestGuardian: return textOf("lab_guardian_title");
-    default: return {};
-    }
-}
-
 // A shared battle travels as "letter,result,side,enemy".
 std::string sharedBattle(const ChatDataPB& line)
 {
@@ -205,9 +190,10 @@ std::string sharedBattle(const ChatDataPB& line)
         return {};
     static constexpr std::string_view keys[2][2] = {{"chat_share_war_tip3", "chat_share_war_tip1"},
                                                     {"chat_share_war_tip4", "chat_share_war_tip2"}};  // by result and side
-    std::string enemy = throneSite(fields.size() > 3 ? numberIn(fields[3]) : 0);
-    if (enemy.empty())
-        enemy = (line.otheralliancename().empty() ? std::string{} : "(" + clean(line.otheralliancename()) + ")") + clean(line.otherplayername());
+    const std::int64_t foe = fields.size() > 3 ? numberIn(fields[3]) : 0;
+    const std::string enemy = foe > 0 && foe < firstPlayer
+        ? nameOfFoe(static_cast<int>(foe))
+        : (line.otheralliancename().empty() ? std::string{} : "(" + clean(line.otheralliancename()) + ")") + clean(line.otherplayername());
     return textOf(keys[fields[1] == "1"][fields[2] == "1"], {{"name", enemy}});
 }
 

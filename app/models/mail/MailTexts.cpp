@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr std::int64_t firstPlayer = 1'000'000;  // smaller numbers are objects
-
 PlayerRecordPtr playerOf(std::int64_t player)
 {
     return gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player;
