@@ -30,7 +30,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int attackers = 0;
-constexpr std::int64_t firstPlayer = 1'000'000;
 
 }
 
