@@ -58,7 +58,7 @@ struct Entry {
 };
 constexpr float sideOfBox = 180;
 constexpr std::array entries{
-    Entry{"gem_combine", "jewel_sapphire", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::GEM); }},
+    Entry{"gem_combine", "75503", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::GEM); }},
     Entry{"material_combine", "70003", [] { gNavigationController->pushNew<ObjCombineController>(objectCateID::MATERIAL); }},
     Entry{"equip_list", "1001000", [] { gNavigationController->pushNew<ObjListController>(objectCateID::EQUIPMENT); }},
     Entry{"gems_list", "75000", [] { gNavigationController->pushNew<ObjListController>(objectCateID::GEM); }},
