@@ -38,7 +38,7 @@ namespace {
 constexpr Vec2 levelPlace{27, -44};
 constexpr Vec2 castleLevelPlace{0, -64};
 constexpr float countdownHeight = 62;
-constexpr float signHeight = 50;
+constexpr float signHeight = 18;  // over its own house, not over the one behind
 constexpr float countdownRoom = 26;
 
 std::map<int, std::function<bool()>>& waitingKinds()
