@@ -183,7 +183,7 @@ void tellComing(Report& report, const tutorial::MailTroopPB& troop, int tower)
 void mailSections::tellBattle(Report& report, const tutorial::MailBattleResultPB& battle)
 {
     const bool isWon = battle.win();
-    tellChanges(report, textOf("mail_getitem"), battle.resourcelist(), isWon);
+    tellChanges(report, textOf(isWon ? "mail_getitem" : "mail_loseitem"), battle.resourcelist(), isWon);
     tellChanges(report, textOf(isWon ? "mail_kill_building" : "mail_killby_building"), battle.buildlist(), isWon);
     tellChanges(report, textOf(isWon ? "mail_slow_building" : "mail_slowby_building"), battle.slowlist(), isWon, false);
     tellSealed(report, battle);

@@ -96,8 +96,9 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
     layout.get<Label>("lab_march").setText(param_.btnTitle.empty() ? textOf("march") : param_.btnTitle);
 
     if (helpsFriends()) {
-        title = textOf("alliance_reinfoce");
-        layout.get<Label>("lab_march").setText(textOf("btn_title_save"));
+        const bool isRally = param_.declareID != 0;
+        title = textOf(isRally ? "alliance_battle_rally" : "alliance_reinfoce");
+        layout.get<Label>("lab_march").setText(textOf(isRally ? "alliance_join" : "btn_title_save"));
         showFriend();
         return;
     }
