@@ -15,7 +15,6 @@
 #include "app/models/shop/ShopMgr.h"
 #include "engine/base/Log.h"
 
-#include <algorithm>
 
 namespace {
 
