@@ -31,6 +31,9 @@ ShowCanBuildInfoLayer::ShowCanBuildInfoLayer(int monster) : WindowBase(textOf("t
             cell.get<Image>("img_building").setPicture(std::to_string(kind) + "_1");
             cell.get<Label>("lab_name").setText(DescriptionLT::GetName(kind));
         }
+    layout.get<Button>("btn_sure").onTap([this] { closeWindow(); });
+    const Node& buildings = layout.get("buildings");
+    fitTo(138 + buildings.height() + 24 + 100);
 }
 
 void ShowCanBuildInfoLayer::onExit()
