@@ -28,7 +28,8 @@ void Townsman::moved()
     if (float(this->order()) > parent()->height())
         return;  // he speaks, and stands above all signs meanwhile
     const int order = int(parent()->height() - position().y) / rows * rows;
-    if (order != this->order())
+    const bool isAboveAll = this->order() > int(parent()->height());  // whoever speaks
+    if (order != this->order() && !isAboveAll)
         setOrder(order);
 }
 

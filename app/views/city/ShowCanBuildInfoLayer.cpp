@@ -32,8 +32,7 @@ ShowCanBuildInfoLayer::ShowCanBuildInfoLayer(int monster) : WindowBase(textOf("t
             cell.get<Label>("lab_name").setText(DescriptionLT::GetName(kind));
         }
     layout.get<Button>("btn_sure").onTap([this] { closeWindow(); });
-    const Node& buildings = layout.get("buildings");
-    fitTo(138 + buildings.height() + 24 + 100);
+    fitTo(layout.get("buildings").height() + 262);
 }
 
 void ShowCanBuildInfoLayer::onExit()
