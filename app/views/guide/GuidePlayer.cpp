@@ -402,6 +402,10 @@ void GuidePlayer::teachTaps()
         Way way;
         for (std::size_t i = step_; i < after; ++i)
             way.push_back(steps[i]->target);
+        // Whoever stands on a screen from which the way doesn't go on is brought home.
+        const engine::Play play{screen()};
+        if (!isInBattle() && std::ranges::none_of(way, [&](const std::string& name) { return play.reachable(name, &overlay_) != nullptr; }))
+            functionCommon::popToMain();
         lead_.emplace(std::move(way), overlay_);
     }
     lead_->look(isInBattle() ? Lead::Kind::Battle : Lead::Kind::Lesson);
