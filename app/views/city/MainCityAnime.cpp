@@ -25,8 +25,6 @@ Townsman::Townsman(std::string_view figure, float speed) : Walker(figure, speed)
 void Townsman::moved()
 {
     constexpr int rows = 8;
-    if (float(this->order()) > parent()->height())
-        return;  // he speaks, and stands above all signs meanwhile
     const int order = int(parent()->height() - position().y) / rows * rows;
     const bool isAboveAll = this->order() > int(parent()->height());  // whoever speaks
     if (order != this->order() && !isAboveAll)
