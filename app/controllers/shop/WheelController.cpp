@@ -29,6 +29,7 @@ namespace {
 constexpr int stripCount = 6;
 constexpr int iconsOfStrip = 4;
 constexpr auto fastStep = 60ms;
+constexpr int patience = 80;  // fast steps without an answer
 
 RouletteMgr& rouletteMgr()
 {
@@ -87,11 +88,19 @@ void WheelController::viewDidLoad()
         default: return;
         }
     }));
-    keep(scheduler().every(1s, [this] {
-        lab_time->setText(functionCommon::getTimeStringBySeconds(rouletteMgr().getWheelRemainingTime()));
-    }));
+    keep(scheduler().every(1s, [this] { showTime(); }));
     rouletteMgr().ReqGetWheelList();
     refreshViewdata();
+}
+
+// When the goblin takes his wheels away, the host says so.
+void WheelController::showTime()
+{
+    const std::int64_t left = rouletteMgr().getWheelRemainingTime();
+    lab_time->setText(functionCommon::getTimeStringBySeconds(left));
+    const auto* const wheels = rouletteMgr().getWheelData();
+    if (left == 0 && wheels && wheels->wheellist_size() > 0 && !disc->isTurning())
+        rouletteMgr().ReqGetWheelList();
 }
 
 void WheelController::refreshViewdata()
@@ -184,7 +193,11 @@ void WheelController::drawAnother()
     isDrawing_ = true;
     refreshViewdata();
     shown_ = std::max(rouletteMgr().getWheelID(), 1);
-    running_ = scheduler().every(fastStep, [this] { showStrips(shown_ + 1); });
+    running_ = scheduler().every(fastStep, [this, steps = 0]() mutable {
+        showStrips(shown_ + 1);
+        if (++steps % patience == 0)
+            rouletteMgr().ReqGetWheelList();  // the answer was lost; the list says which wheel it is now
+    });
     rouletteMgr().ReqGetSingleWheel();
 }
 
