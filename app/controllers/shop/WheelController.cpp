@@ -124,8 +124,9 @@ void WheelController::refreshViewdata()
     disc->show(prizes);
     const auto left = std::ranges::count(prizes, false, &PrizeDisc::Prize::isWon);
     const std::string price = functionCommon::convertkDecimalStyle(wheel ? std::int64_t(wheel->cost().value()) : drawCost);
-    disc->setHub(textOf(wheel ? "wheel_spin" : "goblin_wheel_select"), "icon_gold", left > 0 || !wheel ? price : std::string{});
-    disc->hub().setEnabled(isOpen && !isDrawing_ && (!wheel || left > 0));
+    const bool isClean = wheel && left == 0;
+    disc->setHub(textOf(isClean ? "goblin_wheel_reset" : wheel ? "wheel_spin" : "goblin_wheel_select"), "icon_gold", isClean ? std::string{} : price);
+    disc->hub().setEnabled(isOpen && !isDrawing_);
     btn_select->setEnabled(isOpen && !isDrawing_);
     showPrice(*btn_select, drawCost);
     btn_right->setEnabled(left > 0 && !isDrawing_);
@@ -143,12 +144,16 @@ bool WheelController::hasGold(std::int64_t price) const
     return false;
 }
 
-// Before a wheel is drawn there is nothing to turn.
+// Before a wheel is drawn there is nothing to turn, and a clean one is only put away.
 void WheelController::push()
 {
     const auto* const wheel = rouletteMgr().getSingeWheelData();
     if (!wheel)
         return drawAnother();
+    if (std::ranges::all_of(wheel->wheelrewardlist(), &tutorial::WheelRewardPB::rewardflag)) {
+        WaitingView::startWaiting();
+        return rouletteMgr().ReqResetWheel();
+    }
     if (!hasGold(wheel->cost().value()))
         return;
     gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
