@@ -12,6 +12,7 @@
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
+#include "engine/base/VirtualDay.h"
 
 #include <malloc.h>
 
@@ -166,17 +167,16 @@ TEST_CASE("who is away hears when his heroes are rested and when the next meal i
 
 TEST_CASE("a meal is taken once, and what it gives rises from its button")
 {
+    const engine::VirtualDay evening{18h};
     TestScreen game;
     const auto served = [] {
         const auto& meals = trials().getPVEVitalityList().state();
         const auto found = std::ranges::find(meals, RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value);
         return found == meals.end() ? 0 : int(found->key());
     };
-    for (int i = 0; i < 30 && !served(); ++i) {
-        game.advance(50min);
-        trials().ReqGetPveVitalityData();
-        game.wait(1s);
-    }
+    trials().ReqGetPveVitalityData();
+    game.wait(1s);
+    REQUIRE(served());
     const std::string button = "meal_" + std::to_string(served()) + "/btn_get";
     game.open("TrialsGetVitalityWin");
     const auto before = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
