@@ -127,16 +127,21 @@ void Label::shape(Size given)
     TextRequest plain = request_;
     plain.wrapWidth = 0;
     plain.maxLines = 0;
-    const float width = textShaper().shape(plain)->size.width;
+    const auto unwrapped = textShaper().shape(plain);
+    const float width = unwrapped->size.width;
     if (width <= given.width)
         return;
+    // A second line before smaller letters, if there is room for it; smaller letters before a cut, a broken word or a word alone.
+    constexpr float nearly = 0.88f;
     const TextStyle& style = request_.style;
     const float least = std::ceil(style.size * 0.7f);
+    const bool isNearlyRight = given.width >= nearly * width;
     const bool hasLines = request_.maxLines > 1 || (request_.maxLines == 0 && given.height >= 2 * style.size + style.lineGap);
-    if (!hasLines)
+    if (isNearlyRight || !hasLines)
         request.style.size = std::max(std::floor(style.size * given.width / width), least);
-    // A second line before smaller letters, if there is room for it; smaller letters before a cut or a broken word.
     const auto fits = [&] {
+        if (isNearlyRight && block_->lines > unwrapped->lines)
+            return false;
         return !block_->cut && (!hasLines || ((given.height <= 0 || block_->size.height <= given.height) && hasWholeWords(request, text())));
     };
     for (block_ = textShaper().shape(request); !fits() && request.style.size > least; block_ = textShaper().shape(request))

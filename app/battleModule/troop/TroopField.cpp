@@ -83,7 +83,7 @@ void TroopField::layOut()
 void TroopField::arrange()
 {
     const float across = std::max(width(), height() * 0.6f) * 1.15f;
-    land_.setSize({across, height() * 1.1f});
+    land_.setSize({across, height() * 1.2f});  // also behind the bar at the foot, which comes last
     land_.setPosition({width() / 2, height() / 2});
     if (wall_)
         wall_->setPosition({lastLine + toTheFront, height() / 2});
