@@ -74,7 +74,7 @@ void MarchTroopRow::showCount()
     lab_count->setText(functionCommon::convertkDecimalStyle(line.count) + " / " + functionCommon::convertkDecimalStyle(line.atHome));
     const auto& ids = DefenceLogic::additionsOf(line.troop);
     const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(line.hero);
-    const auto company = hero ? DefenceLogic::companyOf(hero->data(), entry_.board->kinds()) : RoundBattle::Strength{};
+    const auto company = hero ? DefenceLogic::companyOf(hero->data(), line.troop, entry_.board->kinds()) : RoundBattle::Strength{};
     const double soldiers = static_cast<double>(line.count);
     const int blow = std::max({TroopLT::GetAttack(line.troop, line.lv).value_or(0), TroopLT::GetRangeAttack(line.troop, line.lv).value_or(0),
                                TroopLT::GetSiegeAttack(line.troop, line.lv).value_or(0)});
