@@ -30,7 +30,6 @@ public:
             arena().ReqArenaShareBattle(entry_.battlekey());
             ErrHandle::PopupTip({.content = textOf("alliance_share_ing")});
         });
-        get<Button>("btn_share").setVisible(screenList().has("ChatController"));  // only a chat shows what is shared
         get<Button>("btn_watch").onTap([this] { arena().watch(entry_.battlekey()); });
     }
 

@@ -19,13 +19,17 @@ public:
     using Make = std::function<engine::NodePtr<View>(const Wish&)>;
     explicit MakerOf(Make make)
     {
-        if (exists() && !engine::letsStandIn)
+        if (maker() && !engine::letsStandIn)
             throw std::logic_error(std::string("there are two views for ") + typeid(Wish).name());
         maker() = std::move(make);
     }
 
-    static bool exists() { return static_cast<bool>(maker()); }
-    static engine::NodePtr<View> make(const Wish& wish) { return exists() ? maker()(wish) : nullptr; }
+    static engine::NodePtr<View> make(const Wish& wish)
+    {
+        if (!maker())
+            throw std::logic_error(std::string("there is no view for ") + typeid(Wish).name());
+        return maker()(wish);
+    }
 
 private:
     static Make& maker()

@@ -60,7 +60,7 @@ void generalUtil::openModuleById(int module)
         functionCommon::popToMain();
         return screens().openRecharge();
     case moduleID::module_hero: return openAlone("HeroViewController");
-    case moduleID::module_task: return openAlone("TaskViewController");
+    case moduleID::module_task: return openAlone("TaskNewViewController");
     case moduleID::module_talk: return openAlone("ChatController");
     default: engine::logWarning("no feature has the number {}", module);
     }

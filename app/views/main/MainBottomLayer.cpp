@@ -26,7 +26,6 @@
 #include "app/models/platform/ErrorReport.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
-#include "app/util/NotBuilt.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/login/ExtraResTipWindow.h"
@@ -142,10 +141,6 @@ bool MainBottomLayer::mayEnterWorldMap() const
     }
     if (!Launcher::_isExtraFileLoaded) {
         functionCommon::addWidgetToCurWindowEx(std::make_unique<ExtraResTipWindow>());
-        return false;
-    }
-    if (!MakerOf<WorldMapWish, WorldMapView>::exists()) {
-        functionCommon::tellNotBuilt();
         return false;
     }
     return true;

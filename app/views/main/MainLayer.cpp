@@ -19,7 +19,6 @@
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/NotBuilt.h"
 #include "app/util/PhoneServices.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
@@ -298,12 +297,10 @@ void MainLayer::enterCopyMap(const std::optional<tutorial::MapPointPB>& tile)
 
 void MainLayer::showMap(int copyMap, const std::optional<tutorial::MapPointPB>& tile)
 {
-    auto map = MakerOf<WorldMapWish, WorldMapView>::make({.mainLayer = *this, .tile = tile, .copyMap = copyMap});
-    if (!map)
-        return functionCommon::tellNotBuilt();
     if (layerWorldMap)
         layerWorldMap->remove();
-    layerWorldMap = &addChild(std::move(map), MainLayerOrder::Main_WorldMap);
+    layerWorldMap = &addChild(MakerOf<WorldMapWish, WorldMapView>::make({.mainLayer = *this, .tile = tile, .copyMap = copyMap}),
+                              MainLayerOrder::Main_WorldMap);
     mapLayer = layerWorldMap;
     if (!restingCity_)
         restingCity_ = city_->detach();
@@ -311,13 +308,10 @@ void MainLayer::showMap(int copyMap, const std::optional<tutorial::MapPointPB>& 
         std::exchange(cityHeader_, nullptr)->remove();
     if (mapHeader_)
         std::exchange(mapHeader_, nullptr)->remove();
-    layerHeader = nullptr;
-    if (auto header = MakerOf<WorldMapHeaderWish, WorldMapHeader>::make({*this}))
-        layerHeader = mapHeader_ = &addChild(std::move(header), MainLayerOrder::Main_MapHeader);
-    if (auto position = layerPos ? nullptr : MakerOf<WorldMapPositionWish, WorldMapPosition>::make({*this}))
-        layerPos = &addChild(std::move(position), MainLayerOrder::Main_TimeQueue);
-    if (layerPos)
-        layerPos->setVisible(true);
+    layerHeader = mapHeader_ = &addChild(MakerOf<WorldMapHeaderWish, WorldMapHeader>::make({*this}), MainLayerOrder::Main_MapHeader);
+    if (!layerPos)
+        layerPos = &addChild(MakerOf<WorldMapPositionWish, WorldMapPosition>::make({*this}), MainLayerOrder::Main_TimeQueue);
+    layerPos->setVisible(true);
     addBackButton();
     placeBars();
 }
@@ -435,8 +429,6 @@ void MainLayer::updateTreasureData()
 
 void MainLayer::openTreasure()
 {
-    if (!MakerOf<event_receive_treasure>::exists())
-        return functionCommon::tellNotBuilt();
     if (!treasure_ || !treasure_->isAlive())
         if (auto window = MakerOf<event_receive_treasure>::make({}))
             treasure_ = functionCommon::addWidgetToCurWindow(std::move(window));

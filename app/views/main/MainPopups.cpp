@@ -78,8 +78,7 @@ void MainPopups::listen()
 template <class Wish>
 void MainPopups::popUp(const Wish& wish, int order)
 {
-    if (MakerOf<Wish>::exists())
-        queue_.add([wish] { return MakerOf<Wish>::make(wish); }, order);
+    queue_.add([wish] { return MakerOf<Wish>::make(wish); }, order);
 }
 
 void MainPopups::listenForGreeting()
@@ -160,7 +159,7 @@ bool MainPopups::popDailyLogin()
 {
     constexpr std::string_view screen = "BonusController";
     auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    if (player.GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked() || !isFirstPop_ || !screenList().has(screen))
+    if (player.GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked() || !isFirstPop_)
         return false;
     const std::string key = "bonus_shown_" + std::to_string(player.GetPlayerid());
     const std::int64_t today = deviceTime() / secondsOfDay;
@@ -178,8 +177,7 @@ bool MainPopups::popDailyLogin()
 bool MainPopups::addMainCityUpWindow()
 {
     const int level = std::max(cityMgr().GetBuildCastleLv(), 1);
-    if (!std::exchange(isfirstUp_, false) || !mainNews().hasCastleReward || !mainNews().hasCastleReward(level) ||
-        !MakerOf<CastleUpWish>::exists())
+    if (!std::exchange(isfirstUp_, false) || !mainNews().hasCastleReward || !mainNews().hasCastleReward(level))
         return false;
     mainNews().letRemind(false);  // until the window has closed
     popUp(CastleUpWish{.level = level, .isGreeting = true});
@@ -217,7 +215,7 @@ void MainPopups::openTroopUnlockUpdate(const event_open_troop_unlock_and_update&
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const int barracks = city ? city->GetBuildingLevel(functionCommon::getBuildingType(Build_Cate::Build_Barrack)).lv : 0;
-    if (!event.troopid || isTroopShown_ || barracks == 0 || !MakerOf<TroopNewsWish>::exists())
+    if (!event.troopid || isTroopShown_ || barracks == 0)
         return;
     isTroopShown_ = true;
     const std::string icon = DescriptionLT::GetIcon(event.troopid);
@@ -257,11 +255,6 @@ void MainPopups::showItemNotify(const event_item_notify_show& event)
     }
     if (event.info.empty())
         return;
-    if (!MakerOf<event_item_notify_show, GainedItemsView>::exists()) {
-        screens().showToast({.type = InfoType::GetItem, .gains = event.info});
-        gModuleMgr.sharedMgr<ItemCenter>().ClearShowItemData();
-        return;
-    }
     if (showItemlayer_ && showItemlayer_->isAlive()) {
         showItemlayer_->UpdateData(event.info);
         return;
@@ -290,7 +283,7 @@ void MainPopups::showItemClose()
 
 void MainPopups::openNoOnlineRes()
 {
-    if (!functionCommon::getNoOnlineResstate() || !MakerOf<OfflineGainsWish>::exists())
+    if (!functionCommon::getNoOnlineResstate())
         return;
     functionCommon::setNoOnlineResstate(false);
     popUp(OfflineGainsWish{}, SceneOrder::Order_Window);
