@@ -9,8 +9,8 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Windows.h"
@@ -40,7 +40,7 @@ bool generalUtil::checkGoldEnough(std::int64_t gold)
 
 void generalUtil::jumpToAlliance()
 {
-    openAlone(neighbours.allianceID() != 0 ? "AllianceViewController" : "AllianceCreateController");
+    openAlone(ownAlliance::id() != 0 ? "AllianceViewController" : "AllianceCreateController");
 }
 
 void generalUtil::openModuleById(int module)

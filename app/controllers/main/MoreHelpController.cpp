@@ -6,8 +6,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
@@ -62,7 +62,7 @@ Entry toBuilding(std::string title, std::string picture, int kind)
 Entry toAlliance()
 {
     return toScreen(textOf("alliance_title"), "icon_alliance_big",
-                    neighbours.allianceID() != 0 ? "AllianceViewController" : "AllianceCreateController");
+                    ownAlliance::id() != 0 ? "AllianceViewController" : "AllianceCreateController");
 }
 
 bool onChannel(std::initializer_list<std::string_view> channels)

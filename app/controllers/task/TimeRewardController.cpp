@@ -6,8 +6,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/chest/ChestsMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/views/task/OnlineRewardWin.h"
@@ -57,7 +57,7 @@ void TimeRewardController::btnTabCheck(int tab)
 {
     if (tab == Chests)
         return functionCommon::openListed(chests);
-    if (tab == Alliance && !neighbours.allianceID()) {
+    if (tab == Alliance && !ownAlliance::id()) {
         functionCommon::popToMain();
         return functionCommon::openListed("AllianceCreateController");
     }
@@ -80,6 +80,6 @@ void TimeRewardController::refreshBadges()
 {
     tabs_.setNotice(Online + 1, taskMgr().finishedCount(objectCateID::ONLINE_TASK));
     tabs_.setNotice(Daily + 1, taskMgr().finishedCount(objectCateID::DAILY_TASK));
-    tabs_.setNotice(Alliance + 1, neighbours.allianceID() ? taskMgr().finishedCount(objectCateID::ALLIANCE_TASK) : 0);
+    tabs_.setNotice(Alliance + 1, ownAlliance::id() ? taskMgr().finishedCount(objectCateID::ALLIANCE_TASK) : 0);
     tabs_.setNotice(Chests + 1, gModuleMgr.sharedMgr<ChestsMgr>().getDropChestListnum());
 }

@@ -24,7 +24,6 @@ struct ShopEvent {
 class ShopMgr final : public ModuleEvent<ShopEvent> {
 public:
     explicit ShopMgr(Svrconn& svrconn);
-    ~ShopMgr();
     void Refresh();
 
     void InitShop();  // asks for all of them, one after the other
@@ -78,7 +77,6 @@ private:
     std::vector<engine::Listener> coming_;
 
     std::map<int, ShopItem> shoplist_;
-    bool tellsOfCastle_ = false;
     engine::Listener starting_;
     CommandCallbacks callbacks_;
 };

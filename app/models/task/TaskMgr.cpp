@@ -13,10 +13,10 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/CmdPB.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
@@ -45,7 +45,7 @@ const StartRequest achievementList{StartStep::Achievements, [] { taskMgr().getAc
 const MainNews::Count tasks{MainPart::Tasks, [] { return taskMgr().finishedCount(EMPIRE_TASK) + taskMgr().getAchievementCanGetNum(); }};
 const MainNews::Count rewards{MainPart::Rewards, [] {
     return taskMgr().finishedCount(DAILY_TASK) + taskMgr().finishedCount(ONLINE_TASK) +
-           (neighbours.allianceID() ? taskMgr().finishedCount(ALLIANCE_TASK) : 0);
+           (ownAlliance::id() ? taskMgr().finishedCount(ALLIANCE_TASK) : 0);
 }};
 
 // The first load waits for these, whether they hold anything or not.

@@ -20,7 +20,6 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/login/DataLoadMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Log.h"
@@ -127,8 +126,6 @@ BarracksMgr::BarracksMgr(Svrconn& svrconn)
         if (cate == objectCateID::ARMY_PIECE || cate == objectCateID::TROOP_TOTEM_PIECE)
             refreshUnclockAndUpdate(true);
     });
-    if (!mainNews().offerTroopNews)
-        mainNews().offerTroopNews = [](bool isAnew) { gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(isAnew); };
 }
 
 void BarracksMgr::Refresh()

@@ -19,6 +19,7 @@
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/recharge/RechargeMgr.h"
 #include "app/util/PhoneServices.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
@@ -33,6 +34,7 @@
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/main/SideButtons.h"
 #include "app/views/overlay/CloudLayer.h"
+#include "app/views/task/ToDoMgr.h"
 #include "engine/base/Log.h"
 #include "engine/effect/Timeline.h"
 #include "engine/node/Action.h"
@@ -152,7 +154,7 @@ void MainLayer::delayLoadCity()
 
     if (!battleReturn_)
         return;
-    mainNews().letRemind(false);
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;
     if (battleReturn_->isOnWorldMap) {
         layerBottom->showAsOnMap();
         enterWorldMap(battleReturn_->tile);
@@ -436,11 +438,11 @@ void MainLayer::openTreasure()
 
 bool MainLayer::addRechargeWindow()
 {
-    const auto offer = mainNews().offer();
+    const auto offer = gModuleMgr.sharedMgr<RechargeMgr>().offer();
     auto window = offer ? MakerOf<RechargeOffer>::make(*offer) : nullptr;
     if (!window)
         return false;
-    mainNews().letRemind(false);  // the window allows it again
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // the window allows it again
     functionCommon::addWidgetToCurWindow(std::move(window));
     return true;
 }

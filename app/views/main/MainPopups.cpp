@@ -25,11 +25,14 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/chat/ChatMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/Buildings.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/task/ToDoMgr.h"
 #include "engine/Preferences.h"
 
 #include <algorithm>
@@ -106,7 +109,7 @@ void MainPopups::MainCityUpcallBack()
 
 void MainPopups::greetWhenReady()
 {
-    if (!hasDailyLogin_ || (mainNews().hasCastleReward && !hasCastleReward_))
+    if (!hasDailyLogin_ || !hasCastleReward_)
         return;
     hasDailyLogin_ = hasCastleReward_ = false;
     PopwindowController();
@@ -121,7 +124,7 @@ void MainPopups::PopwindowController()
         return;  // its screen tells of the city's output when it closes
     openNoOnlineRes();
     if (!addMainCityUpWindow())
-        mainNews().offerTroopNews(true);
+        gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
 }
 
 // Without prosperity nothing else matters. One warning at a time is enough, however often it is found at zero.
@@ -177,9 +180,9 @@ bool MainPopups::popDailyLogin()
 bool MainPopups::addMainCityUpWindow()
 {
     const int level = std::max(cityMgr().GetBuildCastleLv(), 1);
-    if (!std::exchange(isfirstUp_, false) || !mainNews().hasCastleReward || !mainNews().hasCastleReward(level))
+    if (!std::exchange(isfirstUp_, false) || !gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level))
         return false;
-    mainNews().letRemind(false);  // until the window has closed
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // until the window has closed
     popUp(CastleUpWish{.level = level, .isGreeting = true});
     return true;
 }
@@ -199,14 +202,14 @@ void MainPopups::popHeroUp()
 
 void MainPopups::closeHeroUp()
 {
-    if (std::exchange(isPopHeroUp_, false) && mainNews().forgetHeroUp())
+    if (std::exchange(isPopHeroUp_, false) && gModuleMgr.sharedMgr<HeroMgr>().RemoveFristHeroUpInfo())
         later_ = scheduler().after(betweenWindows, [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
 }
 
 void MainPopups::endHeroUps()
 {
     isPopHeroUp_ = false;
-    mainNews().offerTroopNews(true);
+    gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
     if (const auto& gains = gModuleMgr.sharedMgr<ItemCenter>().GetShowItemData(); !gains.empty())
         gViewEvent.dispatchEvent(event_item_notify_show{gains});
 }
@@ -241,9 +244,9 @@ void MainPopups::openTroopUnlockUpdate(const event_open_troop_unlock_and_update&
 void MainPopups::closeTroopUnlockUpdate()
 {
     if (std::exchange(isTroopShown_, false))
-        later_ = scheduler().after(betweenWindows, [] { mainNews().offerTroopNews(false); });
+        later_ = scheduler().after(betweenWindows, [] { gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(false); });
     else
-        mainNews().offerTroopNews(true);
+        gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
 }
 
 void MainPopups::showItemNotify(const event_item_notify_show& event)

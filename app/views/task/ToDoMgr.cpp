@@ -10,7 +10,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/util/Windows.h"
 #include "app/views/task/ToDo.h"
 #include "engine/Preferences.h"
@@ -75,21 +74,6 @@ engine::NodeRef<> dialogue;
 
 } // namespace
 
-ToDoMgr::ToDoMgr()
-{
-    mainNews().letRemind = [this](bool isOn) { tipTag = isOn; };
-    mainNews().suggestRevenge = [this](int kind, bool isDaily) {
-        if (tipTag)
-            isDaily ? DailyRevengepopTodoLayer(kind) : RevengepopTodoLayer(kind);
-    };
-}
-
-ToDoMgr::~ToDoMgr()
-{
-    mainNews().letRemind = [](bool) {};
-    mainNews().suggestRevenge = [](int, bool) {};
-}
-
 void ToDoMgr::Refresh()
 {
     isSilent_ = false;
@@ -121,6 +105,6 @@ void ToDoMgr::DailyRevengepopTodoLayer(int kind)
 
 void ToDoMgr::suggest(int kind, bool isWanted)
 {
-    if (isWanted && !isSilent_ && !dialogue && gNavigationController && !guide().isTeaching())
+    if (isWanted && tipTag && !isSilent_ && !dialogue && gNavigationController && !guide().isTeaching())
         dialogue = functionCommon::addWidgetToCurWindow(std::make_unique<GoblinDialogue>(kind), SceneOrder::Order_TodoDialogue);
 }
