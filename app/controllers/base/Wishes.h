@@ -41,11 +41,6 @@ struct SpeedUpWish {
     std::int64_t armyID = 0;
 };
 
-// A piece of equipment with its set.
-struct EquipmentWish {
-    int equipment;
-};
-
 // One alliance to recommend.
 struct AllianceWish {
     std::int64_t alliance;

@@ -87,12 +87,6 @@ ActivityMgr::ActivityMgr(Svrconn& svrconn)
     }}));
 }
 
-void ActivityMgr::TestOne(int number)
-{
-    testNumber_ = number;
-    CmdPB::sendcmdcallback(CMD_GAME_INIT, CTS_SEND_TESTNUMBER, [number](CommandMessage& message) { message.WriteInt(number); });
-}
-
 template <class Reply>
 void ActivityMgr::tellOf(Exchange<Reply>& exchange, ActivityEvent::What what)
 {
@@ -123,11 +117,6 @@ void ActivityMgr::ask()
 }
 
 // --- contests
-
-void ActivityMgr::RequestData(int soloType)
-{
-    (soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_).ask();
-}
 
 int ActivityMgr::count(int soloType) const
 {

@@ -29,7 +29,6 @@ public:
     void ask();  // for everything of which the list of events tells
 
     // Contests, of lords (Solo_Player) or of alliances (Solo_Alliance). Positions count from 1.
-    void RequestData(int soloType);
     int count(int soloType) const;
     const tutorial::ActivityEventPB* contest(int soloType, int position) const;  // nothing where there is none
     std::int64_t GetLastTime(int soloType, int position) const;                  // seconds
@@ -77,9 +76,6 @@ public:
     std::int64_t getFreeCountInfo() const { return diamonds_ ? diamonds_->freecount() : 0; }
     std::int64_t getRemainingTimeInfo() const { return diamonds_ ? diamonds_.left(diamonds_->remainingtime()) : 0; }
     std::vector<tutorial::DiamondRecordDayPB> getSendRecordInfo() const;
-
-    // Sends a number round, to find out whether anything gets lost; what is wrong stands in the log.
-    void TestOne(int number);
 
 private:
     template <class Reply>

@@ -122,14 +122,6 @@ std::int64_t RechargeMgr::GetUpgradeLastExp() const
     return ShopLT::GetEXP(lv_) - exp_;
 }
 
-std::int64_t RechargeMgr::GetTotalRechargeExp() const
-{
-    std::int64_t total = exp_;
-    for (int level = 1; level < lv_; ++level)
-        total += ShopLT::GetEXP(level);
-    return total;
-}
-
 void RechargeMgr::Recharge(const RechargeProduct& product)
 {
     if (!product.mayBeBought())

@@ -79,7 +79,6 @@ public:
     int GetRechargeLv() const { return lv_; }
     std::int64_t GetRechargeExp() const { return exp_; }  // within the level
     std::int64_t GetUpgradeLastExp() const;               // still missing; not above 0 at the top
-    std::int64_t GetTotalRechargeExp() const;
 
     void Recharge(const RechargeProduct& product);  // one that may not be bought any more is refused here
 

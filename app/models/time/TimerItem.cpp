@@ -56,8 +56,3 @@ void TimerItem::removeTime()
     tick_.end();
 }
 
-void TimerItem::stopTimers(const std::vector<TimerItem*>& timers)
-{
-    for (TimerItem* timer : timers)
-        timer->stop();
-}

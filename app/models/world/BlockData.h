@@ -37,7 +37,6 @@ public:
     double GetProgress() const { return data_->progress(); }
     const tutorial::KeyValuePB& GetLastResource() const { return data_->lastresource(); }
     std::int64_t GetMonsterTime() const { return data_->timeinfo().remaining(); }
-    std::vector<int> GetMonsterReward() const;
     bool isIdle() const { return GetBlockCate() == MapBlockCate::Block_Ldle; }
     bool isThroneSite() const;
 
@@ -61,8 +60,6 @@ public:
     ArmyOnMap GetGatherResourceData() const;
     ArmyOnMap BeStationedData() const;
     std::vector<ArmyOnMap> GetThroneData() const;
-
-    void StopAllTimer();
 
     bool isSave = false;  // stays known, however far the player looks away
 

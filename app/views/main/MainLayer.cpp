@@ -291,12 +291,6 @@ void MainLayer::enterWorldMap(const std::optional<tutorial::MapPointPB>& tile)
     showMap(0, tile);
 }
 
-void MainLayer::enterCopyMap(const std::optional<tutorial::MapPointPB>& tile)
-{
-    static std::mt19937 random{std::random_device{}()};
-    showMap(std::uniform_int_distribution{1, copyMaps}(random), tile);
-}
-
 void MainLayer::showMap(int copyMap, const std::optional<tutorial::MapPointPB>& tile)
 {
     if (layerWorldMap)
