@@ -116,6 +116,11 @@ std::string gNetAddress::UPDATA_SETVERLIST(std::string_view openID)
     return address(host("whiteList"), "/lowphp/UpdateServerList.php", {{"openID", std::string{openID}}});
 }
 
+std::string gNetAddress::RECHARGE_HTTP()
+{
+    return address(global.DN, "/lowphp/verifyIAPReceipt.php");
+}
+
 std::string gNetAddress::RECHARGE_ANDROID_HTTP()
 {
     return address(global.DN, "/lowphp/GetGameMoneyDispatchfromGooglePlay.php");
@@ -154,6 +159,12 @@ std::string gNetAddress::SEND_ERROR_HTTP()
 std::string gNetAddress::FEEDBACK_HTTP(std::int64_t playerID)
 {
     return address(host("tickets"), "/osticket/upload/tickets.php?v=809", {{"id", std::to_string(playerID)}});
+}
+
+std::string gNetAddress::REQUEST_GOOGLE_TRANSLATE_LINK(std::string_view target, std::string_view text)
+{
+    return address(host("translate1"), "/language/translate/v2",
+                   {{"key", Launcher::setting("translateKey1")}, {"target", std::string{target}}, {"q", std::string{text}}});
 }
 
 std::string gNetAddress::REQUEST_BAIDU_TRANSLATE_LINK(std::string_view text, std::string_view target,

@@ -40,6 +40,7 @@ std::string REQUEST_SERVERLIST_MARSK(std::string_view userCenter, int appID, std
                                      std::string_view language);
 std::string DEFAULTSERVER(std::string_view userCenter, int appID, std::string_view openID, int serverID);
 std::string UPDATA_SETVERLIST(std::string_view openID);  // may this account enter a server under maintenance?
+std::string RECHARGE_HTTP();
 std::string RECHARGE_ANDROID_HTTP();
 std::string REQUEST_SHARE_REWARD_LIST(std::string_view data);
 std::string REQUEST_SHARE_GET_CODE_REWARD(std::string_view data);
@@ -48,6 +49,7 @@ std::string REQUEST_BUNDING_EMAIL(std::string_view data);
 std::string REQUEST_INVITATION_CODE(std::string_view data);
 std::string SEND_ERROR_HTTP();
 std::string FEEDBACK_HTTP(std::int64_t playerID);
+std::string REQUEST_GOOGLE_TRANSLATE_LINK(std::string_view target, std::string_view text);
 std::string REQUEST_BAIDU_TRANSLATE_LINK(std::string_view text, std::string_view target, std::string_view signature);
 std::string HTTP_DISCUSS_ADDRESS(int language, std::string_view data);
 

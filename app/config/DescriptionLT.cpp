@@ -162,6 +162,15 @@ std::optional<std::string> DescriptionLT::GetHeroIcon(int id)
     return icon == 0 ? "na" : std::to_string(icon);
 }
 
+std::string DescriptionLT::GetEquipSmallIcon(int id, PictureExists exists)
+{
+    const int icon = hasTexts(id) ? pictureOf(id) : 0;
+    if (icon == 0)
+        return noPicture;
+    const std::string small = fmt::format("{}_small.pvr.ccz", icon);
+    return exists(small) ? small : fmt::format("{}.pvr.ccz", icon);
+}
+
 bool DescriptionLT::CheckNeedChange(int icon)
 {
     return findShopItem(icon) != nullptr;

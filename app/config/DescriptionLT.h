@@ -24,10 +24,13 @@ public:
     static const std::string& GetDes_(int id);
     static const std::string& GetTip(int id);
     static const std::string& GetMoreInfo(int id);
+    static int GetHint(int) { return 0; }  // nobody has one
     static bool hasTexts(int id);
 
     static std::string GetIcon(int id, const IconOptions& options = {});
     static std::optional<std::string> GetHeroIcon(int id);  // the bare name of picture and model
+    using PictureExists = bool (*)(const std::string& file);
+    static std::string GetEquipSmallIcon(int id, PictureExists exists);
 
     // Many items share one picture and differ by what is written on it ("5m", 50000) and by the colour of their frame.
     // These take the number of a picture, as GetIcon gives it with `noChange` and "noext".
@@ -35,6 +38,7 @@ public:
     static bool CheckNeedChange(int icon);
     static int ChangeShopItemsIcon(int icon);
     static std::optional<ShownValue> GetShowValue(int icon);
+    static std::optional<ShownValue> CheckNeedShowCount(int icon) { return GetShowValue(icon); }
     static std::optional<int> GetChangeColor(int icon);
 };
 

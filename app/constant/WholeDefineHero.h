@@ -264,6 +264,15 @@ enum pveSkillType : int {
 }
 using pve_skill_type::pveSkillType;
 
+// Price kinds of the tavern constants.
+namespace buy_hero_type {
+enum BuyHeroType : int {
+    goldType = 1,
+    vipType = 2,
+};
+}
+using buy_hero_type::BuyHeroType;
+
 // type of a recruit request.
 namespace recruit_type {
 enum RecruitType : int {

@@ -460,6 +460,11 @@ const std::vector<int>& BuildLT::GetBuildtoRebuildList(int kind)
     return row ? row->Rebuild : none;
 }
 
+const BuildLT::RebuildTargets& BuildLT::ReconstructionList()
+{
+    return rebuilds().byTarget;
+}
+
 bool BuildLT::GetIsReconstruction(int kind)
 {
     return rebuilds().byTarget.contains(kind);

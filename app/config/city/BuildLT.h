@@ -146,5 +146,6 @@ public:
 
     using RebuildLevels = std::map<int, const RebuildRow*>;                    // by level
     using RebuildTargets = std::map<int, std::map<int, RebuildLevels>>;        // by target and source
+    static const RebuildTargets& ReconstructionList();
     static const RebuildLevels* GetReconstructionList(int target, int source);
 };

@@ -17,11 +17,6 @@ const Row* find(const Table<Row>& table, int id, std::string_view what, int leve
     return row;
 }
 
-const PairList* filled(const PairList& list)
-{
-    return list.empty() ? nullptr : &list;
-}
-
 const EquipmentInfoRow* findEquip(int equip)
 {
     static const Table<EquipmentInfoRow> table{"L_EquipmentInfo", &EquipmentInfoRow::EquipmentID};

@@ -70,6 +70,12 @@ ObjectCount cost(const ResultList& list)
 
 } // namespace
 
+std::optional<int> HeroLT::GetHeroPost(int hero)
+{
+    const HeroPropertyRow* row = heroes().find(hero);
+    return row ? std::optional(row->Post) : std::nullopt;
+}
+
 std::optional<int> HeroLT::GetHeroCate(int hero)
 {
     const HeroPropertyRow* row = heroes().find(hero);
@@ -80,6 +86,30 @@ std::optional<int> HeroLT::GetHeroAdventureSkill(int hero)
 {
     const HeroPropertyRow* row = heroes().find(hero);
     return row ? std::optional(row->InitSkill) : std::nullopt;
+}
+
+int HeroLT::GetHeroRace(int hero)
+{
+    const HeroPropertyRow* row = heroes().find(hero);
+    return row ? row->Race : 0;
+}
+
+std::optional<std::vector<int>> HeroLT::GetHeros(int cate)
+{
+    std::vector<int> found;
+    for (const HeroPropertyRow& row : heroes().rows())
+        if (row.Cate == cate)
+            found.push_back(row.Index);
+    return found.empty() ? std::nullopt : std::optional(std::move(found));
+}
+
+std::vector<int> HeroLT::GetPostByCate(int cate)
+{
+    std::vector<int> posts;
+    for (const HeroPropertyRow& row : heroes().rows())
+        if (row.Cate == cate && std::find(posts.begin(), posts.end(), row.Post) == posts.end())
+            posts.push_back(row.Post);
+    return posts;
 }
 
 std::map<int, int> HeroLT::GetHeroList()

@@ -46,8 +46,12 @@ struct SpecialSkillCond {
 class HeroLT {
 public:
     // Heroes and their experience. Totals exceed 32 bits.
+    static std::optional<int> GetHeroPost(int hero);
     static std::optional<int> GetHeroCate(int hero);
     static std::optional<int> GetHeroAdventureSkill(int hero);
+    static int GetHeroRace(int hero);
+    static std::optional<std::vector<int>> GetHeros(int cate);
+    static std::vector<int> GetPostByCate(int cate);
     static std::map<int, int> GetHeroList();  // every hero with a 0, for the caller to mark
 
     static const Table<HeroExpRow>& HeroExpList();  // no row means the top level
@@ -73,9 +77,11 @@ public:
     // The skill trees.
     static const HeroSkillRow* GetHeroSkill(int skill, int lv);
     static int GetHeroSkillMaxLv(int skill);
+    static std::optional<int> GetHeroSkillCate(int skill, int lv);
     static const PairList* GetHeroSkillResult(int skill, int lv);
     static const PairList& GetUnlockCond(int skill, int lv);
     static PairList GetHeroSkillResearchCond(int skill, int lv);  // to get beyond this level
+    static std::map<int, HeroSkillEntry> GetHeroSkillList(int hero);
 
     // Slot skills and the active skill. Lists of two are the object to pay or to reach, and the number.
     static int GetPubHeroMaxLv(int skill);
@@ -92,6 +98,7 @@ public:
     static std::optional<std::vector<int>> GetSkillUpCond(int hero, int slot, int lv, int type);
 
     // Growth in the trials: levels, layers 310 to 322, stars 1 to 5, skills of four slots and their points.
+    static const PVEHeroExpLvRow* GetPveExpLvData(int lv);
     static std::optional<int> GetPveHeroExpByLv(int lv);  // nothing at the top level, 0 beyond it
     static std::optional<int> GetPveHeroMaxLevelByBuildLv(int castleLv);
     static std::optional<int> GetCurMaxLvNeedExp(int first, int last);
@@ -108,6 +115,9 @@ public:
 
     static const PVEHeroSkillRow* GetPveHeroSkill(int slot, int lv);
     static int GetPveHeroSkillMaxLv(int slot);
+    static const PairList& GetPveLimitCond(int slot, int lv);
+    static const PairList& GetPveUpgradeCond(int slot, int lv);
+    static std::optional<int> GetPveSkillUpNeedPoint(int slot, int lv);
     static std::map<int, HeroSkillEntry> GetPveHeroSkillList(int hero);
     static std::optional<int> GetPveHeroSkillSlotId(int hero, int skill);
 
@@ -127,6 +137,7 @@ public:
     static const std::vector<int>* GetPveSlotListData(int hero, int slot);
     static PairList GetPveEquipmentLayerUpCond(int equip, int layer);  // materials only
     static std::optional<int> GetPveEquipmentLayerLimitHeroLv(int equip, int layer);
+    static int GetPveEquipmentPower(int equip, int layer);
     static const PairList& GetPveEquipmentBaseProperty(int equip, int layer = 310);
     static const std::vector<PairList>& GetPveEquipmentProperty(int equip, int layer = 310);
     static double GetPveEquipmentProValue(int equip, int prop, int layer);

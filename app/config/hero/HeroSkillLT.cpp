@@ -67,6 +67,12 @@ int HeroLT::GetHeroSkillMaxLv(int skill)
     return trees().highestLevel(skill);
 }
 
+std::optional<int> HeroLT::GetHeroSkillCate(int skill, int lv)
+{
+    const HeroSkillRow* row = GetHeroSkill(skill, lv);
+    return row ? std::optional(row->Cate) : std::nullopt;
+}
+
 const PairList* HeroLT::GetHeroSkillResult(int skill, int lv)
 {
     const HeroSkillRow* row = GetHeroSkill(skill, lv);
@@ -88,6 +94,15 @@ PairList HeroLT::GetHeroSkillResearchCond(int skill, int lv)
     PairList cond = next->ResearchCond;
     cond.add(now->UnlockCond);
     return cond;
+}
+
+std::map<int, HeroSkillEntry> HeroLT::GetHeroSkillList(int)
+{
+    std::map<int, HeroSkillEntry> list;
+    for (const HeroSkillRow& row : trees().rows())
+        if (row.Lv == 0)
+            list[row.Index] = {.ObjectID_ = row.Index, .MaxLv_ = GetHeroSkillMaxLv(row.Index)};
+    return list;
 }
 
 int HeroLT::GetPubHeroMaxLv(int skill)

@@ -55,6 +55,11 @@ const HBattleHeroRow* findFighter(int hero)
 
 } // namespace
 
+const PVEHeroExpLvRow* HeroLT::GetPveExpLvData(int lv)
+{
+    return levels().find(lv);
+}
+
 std::optional<int> HeroLT::GetPveHeroExpByLv(int lv)
 {
     const PVEHeroExpLvRow* row = levels().find(lv);
@@ -148,6 +153,24 @@ int HeroLT::GetPveHeroSkillMaxLv(int slot)
     return skillLevels().highestLevel(slot);
 }
 
+const PairList& HeroLT::GetPveLimitCond(int slot, int lv)
+{
+    const PVEHeroSkillRow* row = GetPveHeroSkill(slot, lv);
+    return row ? row->LimitCond : PairList::none;
+}
+
+const PairList& HeroLT::GetPveUpgradeCond(int slot, int lv)
+{
+    const PVEHeroSkillRow* row = GetPveHeroSkill(slot, lv);
+    return row ? row->UpgradeCond : PairList::none;
+}
+
+std::optional<int> HeroLT::GetPveSkillUpNeedPoint(int slot, int lv)
+{
+    const PVEHeroSkillRow* row = GetPveHeroSkill(slot, lv);
+    return row ? std::optional(row->NeedPoint) : std::nullopt;
+}
+
 std::map<int, HeroSkillEntry> HeroLT::GetPveHeroSkillList(int hero)
 {
     std::map<int, HeroSkillEntry> list;
@@ -232,6 +255,12 @@ std::optional<int> HeroLT::GetPveEquipmentLayerLimitHeroLv(int equip, int layer)
     if (!row || !row->UpCond.contains(objectCateID::PVE_HERO_LV))
         return std::nullopt;
     return static_cast<int>(row->UpCond.value(objectCateID::PVE_HERO_LV));
+}
+
+int HeroLT::GetPveEquipmentPower(int equip, int layer)
+{
+    const PveEquipmentRow* row = findPiece(equip, layer);
+    return row ? row->Power : 0;
 }
 
 const std::vector<PairList>& HeroLT::GetPveEquipmentProperty(int equip, int layer)

@@ -88,6 +88,12 @@ const ResultList* ObjectLT::GetResult(int item)
     return row ? &row->Result : nullptr;
 }
 
+const PairList* ObjectLT::GetSellResult(int item)
+{
+    const ObjectRow* row = find(item);
+    return row ? &row->SellResult : nullptr;
+}
+
 std::optional<int> ObjectLT::GetNeedTime(int item)
 {
     const ObjectRow* row = find(item);

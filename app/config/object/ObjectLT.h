@@ -20,6 +20,7 @@ public:
     // Nothing for an item that can't be used from the bag.
     static const PairList* GetCond(int item);
     static const ResultList* GetResult(int item);
+    static const PairList* GetSellResult(int item);
     static std::optional<int> GetNeedTime(int item);  // of a bonus, in seconds
 
     struct TypedResult {

@@ -148,6 +148,15 @@ int TaskLT::GetAchievementTypePoints(int type)
     return points;
 }
 
+std::optional<int> TaskLT::GetAchievementIdByMarchIconId(int look)
+{
+    for (const AchievementRow& row : Achievement())
+        for (const Pair& prize : row.Prize)
+            if (prize.key == look)
+                return row.achievementID;
+    return std::nullopt;
+}
+
 const std::deque<AchievementSpecialRow>& TaskLT::AchievementSpecial()
 {
     static const Table<AchievementSpecialRow> table{"L_AchievementSpecial"};
@@ -178,6 +187,28 @@ std::vector<const NewEventRow*> TaskLT::NewEvent(int type)
 {
     const auto rows = newEvents().levels(type);
     return {rows.begin(), rows.end()};
+}
+
+std::vector<int> TaskLT::GetNewEventPointValue(int type)
+{
+    if (newEvents().levels(type).empty()) {
+        engine::logWarning("there is no new-player event {}", type);
+        return {};
+    }
+    // Logins and changes have fixed steps: the days, and the places of the values among each other.
+    if (type == NewActivityType::NewEvent_Login)
+        return {5, 10, 15, 20, 25, 30};
+    if (type == NewActivityType::NewEvent_Change)
+        return {1, 2, 3, 4, 5, 6, 7};
+    return sortedValues(type);
+}
+
+const PairList* TaskLT::GetNewEventReward(int type, int id)
+{
+    const NewEventRow* row = newEvents().find(type, id);
+    if (!row)
+        engine::logWarning("new-player event {} has no stage {}", type, id);
+    return row && !row->Reward.empty() ? &row->Reward : nullptr;
 }
 
 int TaskLT::GetNewEventGetRewardNum(const std::function<NewEventProgress(int type)>& progressOf)

@@ -168,6 +168,7 @@ public:
     static int GetAchievementOthers(int achievement);
     static int GetAchievementTotalPoints();
     static int GetAchievementTypePoints(int type);
+    static std::optional<int> GetAchievementIdByMarchIconId(int look);
     static const std::deque<AchievementSpecialRow>& AchievementSpecial();
     static int GetAchievementSpecialBuffid(int power);
 
@@ -175,5 +176,8 @@ public:
     static const GotoRow* GetNoticeIndexByTaskID(int tag);
 
     static std::vector<const NewEventRow*> NewEvent(int type);  // by rising ID
+    static std::vector<int> GetNewEventPointValue(int type);
+    static const PairList* GetNewEventReward(int type, int id);
+    static int GetNewEventStage(int) { return 1; }  // no event has more than one
     static int GetNewEventGetRewardNum(const std::function<NewEventProgress(int type)>& progressOf);
 };

@@ -93,7 +93,13 @@ const PairList* TroopLT::GetUnlockCond(int troop, int lv) { return listOf(&Troop
 const PairList* TroopLT::GetRecruitCond(int troop, int lv) { return listOf(&TroopRow::RecruitCond, troop, lv); }
 const PairList* TroopLT::GetCureCond(int troop, int lv) { return listOf(&TroopRow::CureCond, troop, lv); }
 const PairList* TroopLT::GetInhibit(int troop, int lv) { return listOf(&TroopRow::Inhibit, troop, lv); }
+const PairList* TroopLT::GetResistance(int troop, int lv) { return listOf(&TroopRow::Resistance, troop, lv); }
+
 std::optional<int> TroopLT::GetRecruitTime(int troop, int lv) { return numberOf(&TroopRow::RecruitTime, troop, lv); }
+std::optional<int> TroopLT::GetAtkRank(int troop, int lv) { return numberOf(&TroopRow::AtkRank, troop, lv); }
+std::optional<int> TroopLT::GetDefRank(int troop, int lv) { return numberOf(&TroopRow::DefRank, troop, lv); }
+std::optional<int> TroopLT::GetHPRank(int troop, int lv) { return numberOf(&TroopRow::HPRank, troop, lv); }
+std::optional<int> TroopLT::GetSpeedRank(int troop, int lv) { return numberOf(&TroopRow::SpeedRank, troop, lv); }
 std::optional<double> TroopLT::GetUpKeep(int troop, int lv) { return numberOf(&TroopRow::Upkeep, troop, lv); }
 std::optional<int> TroopLT::GetPower(int troop, int lv) { return numberOf(&TroopRow::Power, troop, lv); }
 std::optional<int> TroopLT::GetLoad(int troop, int lv) { return numberOf(&TroopRow::Load, troop, lv); }
@@ -101,6 +107,8 @@ std::optional<int> TroopLT::GetHP(int troop, int lv) { return numberOf(&TroopRow
 std::optional<int> TroopLT::GetAttack(int troop, int lv) { return numberOf(&TroopRow::Attack, troop, lv); }
 std::optional<int> TroopLT::GetRangeAttack(int troop, int lv) { return numberOf(&TroopRow::RangeAttack, troop, lv); }
 std::optional<int> TroopLT::GetSiegeAttack(int troop, int lv) { return numberOf(&TroopRow::SiegeAttack, troop, lv); }
+std::optional<int> TroopLT::GetDefence(int troop, int lv) { return numberOf(&TroopRow::Defence, troop, lv); }
+std::optional<int> TroopLT::GetAttackInterval(int troop, int lv) { return numberOf(&TroopRow::AttackInterval, troop, lv); }
 std::optional<int> TroopLT::GetBattleSpeed(int troop, int lv) { return numberOf(&TroopRow::BattleSpeed, troop, lv); }
 std::optional<int> TroopLT::GetRange(int troop, int lv) { return numberOf(&TroopRow::Range, troop, lv); }
 int TroopLT::GetTroopPopul(int troop, int lv) { return numberOf(&TroopRow::Popul, troop, lv).value_or(1); }

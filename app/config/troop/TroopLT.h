@@ -49,6 +49,10 @@ public:
     static const PairList* GetRecruitCond(int troop, int lv);
     static const PairList* GetCureCond(int troop, int lv);
     static std::optional<int> GetRecruitTime(int troop, int lv);
+    static std::optional<int> GetAtkRank(int troop, int lv);
+    static std::optional<int> GetDefRank(int troop, int lv);
+    static std::optional<int> GetHPRank(int troop, int lv);
+    static std::optional<int> GetSpeedRank(int troop, int lv);
     static std::optional<double> GetUpKeep(int troop, int lv);
     static std::optional<int> GetPower(int troop, int lv);
     static std::optional<int> GetLoad(int troop, int lv);
@@ -56,7 +60,10 @@ public:
     static std::optional<int> GetAttack(int troop, int lv);
     static std::optional<int> GetRangeAttack(int troop, int lv);
     static std::optional<int> GetSiegeAttack(int troop, int lv);
+    static std::optional<int> GetDefence(int troop, int lv);
+    static std::optional<int> GetAttackInterval(int troop, int lv);
     static const PairList* GetInhibit(int troop, int lv);
+    static const PairList* GetResistance(int troop, int lv);
     static std::optional<int> GetBattleSpeed(int troop, int lv);
     static std::optional<int> GetRange(int troop, int lv);
     static int GetTroopPopul(int troop, int lv);  // 1 for an unknown kind

@@ -245,6 +245,12 @@ const ResultList* WorldMapLT::GetReward(int block)
     return row ? &row->Reward : nullptr;
 }
 
+std::optional<int> WorldMapLT::Getcount(int block)
+{
+    const ResourceGatherRow* row = findField(block);
+    return row ? std::optional(row->count) : std::nullopt;
+}
+
 std::optional<int> WorldMapLT::GetMLV(int block)
 {
     const MonsterRow* row = findMonster(block);
@@ -261,6 +267,12 @@ const ResultList* WorldMapLT::GetTroop(int block)
 {
     const MonsterRow* row = findMonster(block);
     return row ? &row->Troop : nullptr;
+}
+
+std::optional<int> WorldMapLT::GetMCount(int block)
+{
+    const MonsterRow* row = findMonster(block);
+    return row ? std::optional(row->count) : std::nullopt;
 }
 
 bool WorldMapLT::isPosCanBuild(int x, int y)
@@ -314,6 +326,12 @@ std::optional<int> WorldMapLT::GetChapterZoneLockCond(int chapter, int zone)
     return row ? row->UnlockZone : std::nullopt;
 }
 
+std::optional<int> WorldMapLT::GetChapterZoneCond(int chapter, int zone)
+{
+    const ZoneChapterRow* row = findZone(chapter, zone);
+    return row ? std::optional(static_cast<int>(row->EnterCond.front().value)) : std::nullopt;
+}
+
 int WorldMapLT::GetChapterMap(int chapter)
 {
     const Zones* zones = GetChapterInfoByID(chapter);
@@ -355,6 +373,12 @@ std::vector<WorldMapLT::ZoneMonster> WorldMapLT::GetPVEZoneMonster(int zone, int
         for (const auto& [id, lv, type] : wave == 3 ? row->MonsterIII : wave == 2 ? row->MonsterII : row->MonsterI)
             monsters.push_back({id, static_cast<int>(lv), static_cast<int>(type)});
     return monsters;
+}
+
+int WorldMapLT::GetPVEZoneMonsterNum(int zone)
+{
+    const PVEZoneRow* row = GetPVEZoneInfo(zone);
+    return row ? static_cast<int>(row->MonsterI.size() + row->MonsterII.size() + row->MonsterIII.size()) : 0;
 }
 
 bool WorldMapLT::CheckMonsterIsBoss(int zone, int monster)

@@ -81,9 +81,11 @@ public:
     static std::optional<int> GetBaseGatherSpeed(int block);
     static const PairList* GetTotalResource(int block);
     static const ResultList* GetReward(int block);
+    static std::optional<int> Getcount(int block);
     static std::optional<int> GetMLV(int block);  // of a monster
     static const ResultList* GetRewardData(int block);
     static const ResultList* GetTroop(int block);
+    static std::optional<int> GetMCount(int block);
     static const std::map<int, MonsterRow>& Monster();
     static const std::map<int, ResourceGatherRow>& ResourceGather();
     static bool isPosCanBuild(int x, int y);
@@ -97,6 +99,7 @@ public:
     static const Zones* GetChapterInfoByID(int chapter);
     static const ZoneChapterRow* GetChapterInfoByZoneID(int zone);
     static std::optional<int> GetChapterZoneLockCond(int chapter, int zone);
+    static std::optional<int> GetChapterZoneCond(int chapter, int zone);  // what a fight costs
     static int GetChapterMap(int chapter);
     static std::optional<int> GetBuyValue();
 
@@ -116,6 +119,7 @@ public:
     static int GetPVEZoneExploreNum(int zone);
     static std::vector<ZoneMonster> GetPVEZoneMonster(int zone, int wave = 1);
     static std::vector<ZoneMonster> GetPVEZoneMonsterIII(int zone) { return GetPVEZoneMonster(zone, 3); }
+    static int GetPVEZoneMonsterNum(int zone);
     static bool CheckMonsterIsBoss(int zone, int monster);
     static std::vector<Pair> GetBaseRewardList(int zone);
     static std::vector<Pair> GetSpecialRewardList(int zone);

@@ -112,6 +112,12 @@ bool GeneralLogic::ValueIsInList(int value, std::span<const IdRange> ranges)
     return std::any_of(ranges.begin(), ranges.end(), [&](const IdRange& range) { return range.contains(value); });
 }
 
+PairList GeneralLogic::MergeCond(PairList cond, const PairList& more)
+{
+    cond.add(more);
+    return cond;
+}
+
 std::vector<std::string> GeneralLogic::Split(std::string_view text, std::string_view separator)
 {
     std::vector<std::string> pieces;

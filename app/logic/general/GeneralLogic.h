@@ -55,6 +55,7 @@ struct SeparatedCond {
 };
 SeparatedCond SeparateCond(const PairList& cond, std::span<const IdRange> ranges);
 bool ValueIsInList(int value, std::span<const IdRange> ranges);
+PairList MergeCond(PairList cond, const PairList& more);
 
 std::vector<std::string> Split(std::string_view text, std::string_view separator);
 

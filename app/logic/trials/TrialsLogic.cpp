@@ -25,11 +25,6 @@ std::vector<const PVEZoneRow*> zonesOf(int chapter)
     return chapter < firstEliteChapter ? WorldMapLT::GetNormalChapterList(chapter) : WorldMapLT::GetEliteChapterList(chapter);
 }
 
-std::string signOf(int zone, bool isEnd)
-{
-    return std::string{"checkpoint_"} + (isEnd ? "3_" : WorldMapLT::CheckAgainAttack(zone) ? "2_" : "1_");
-}
-
 }
 
 std::optional<int> TrialsLogic::changeZoneIdToChapterID(int zone)

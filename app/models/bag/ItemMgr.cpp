@@ -46,6 +46,11 @@ ItemHolder::ItemHolder(double ownedCount, TimeInfoPtr ownedTime) : count(ownedCo
     timer_->start(timeInfo);
 }
 
+ItemCate::State ItemCate::GetState() const
+{
+    return {maxstackable_ == unlimited ? 1 : itemcount_ / maxstackable_, itemcount_};
+}
+
 std::optional<OwnedItem> ItemCate::GetItem(ObjectId object) const
 {
     const auto found = itemholders_.find(object.ObjectID);

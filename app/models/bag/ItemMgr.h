@@ -36,6 +36,7 @@ public:
 
     explicit ItemCate(int maxstackable) : maxstackable_(maxstackable) {}
 
+    State GetState() const;
     std::optional<OwnedItem> GetItem(ObjectId object) const;
     std::vector<OwnedItem> GetInstances(int objectId) const;
     std::vector<OwnedItem> GetAllItems() const;

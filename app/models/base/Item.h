@@ -9,6 +9,7 @@ public:
     explicit Item(ObjectId id) : ObjectID_(id.ObjectID), PrivateID_(id.PrivateID) {}
 
     int GetObjectID() const { return ObjectID_; }
+    void SetObjectID(int objectId) { ObjectID_ = objectId; }
     int GetPrivateID() const { return PrivateID_; }
     void SetPrivateID(int privateId) { PrivateID_ = privateId; }
     ObjectId id() const { return {ObjectID_, PrivateID_}; }

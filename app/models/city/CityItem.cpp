@@ -270,6 +270,12 @@ std::vector<tutorial::ArmyTroopPB> CityItem::idleTroops() const
     return idle;
 }
 
+int CityItem::GetHieronSate() const
+{
+    const auto altars = ofKind(Build_Altar);
+    return altars.empty() ? BlockState::Normal_State : altars.front()->blockState();
+}
+
 std::vector<ObjectId> CityItem::GetHeroListByPosition(int post) const
 {
     const auto found = heroPosts_.find(post);

@@ -27,6 +27,7 @@ public:
     void SetCityPos(const tutorial::MapPointPB& point) { *mapBlock_.mutable_posinfo() = point; }
 
     int GetCityBlockState() const { return mapBlock_.blockstate(); }
+    int GetCityLevel() const { return mapBlock_.lv(); }
     const tutorial::CityBlockPB& mapBlock() const { return mapBlock_; }
 
     std::vector<const BuildingItem*> all() const;
@@ -50,6 +51,7 @@ public:
     int GetMarchSizeSingle(ObjectId building) const;
     double GetPercentage(int addid) const;     // what the buildings add
     double GetPercentageNew(int addid) const;  // without paralysed ones
+    int GetHieronSate() const;                 // state of the altar
 
     std::vector<ObjectId> GetHeroListByPosition(int post) const;
     std::vector<ObjectId> GetHeroList() const;

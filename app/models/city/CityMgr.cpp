@@ -138,6 +138,7 @@ void CityMgr::Refresh()
     monsterData_.clear();
     oldMonsterData_.clear();
     protectMsg_.reset();
+    extortion_.reset();
     isUpgradeNow_ = false;
     isKillHero_ = false;
     tick_.end();
@@ -476,10 +477,12 @@ void CityMgr::extortionPaymentRsp(const tutorial::BlackailHeroPB& reply)
     showErrorOf(reply.err() == ErrDefine::Err_Not_Enough ? ErrDefine::Err_Shop_Cond : reply.err());
 }
 
-void CityMgr::tipExtortionRsp(const tutorial::BlackailHeroPB& push)
+void CityMgr::tipExtortionRsp(const std::shared_ptr<tutorial::BlackailHeroPB>& push)
 {
-    if (push.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(push.err());
+    if (push->err() == ErrDefine::Err_None)
+        extortion_ = push;
+    else
+        ErrHandle::Handle(push->err());
 }
 
 // --- troops, wall and state

@@ -41,6 +41,7 @@ public:
     CityItem& AddCityItemByCityID(ObjectId city);
     void ReduceCityItemByCityID(ObjectId city) { citys_.erase(city); }
     void SetCurrentCityID(ObjectId city);
+    int GetNumberOfCity() const { return static_cast<int>(citys_.size()); }
     int GetBuildCastleLv() const;  // whatever people lives there
     PairList executionBuffs() const;  // of the altar, while they last
 
@@ -60,6 +61,7 @@ public:
     void ExecuteHero(int prisoner);
     void HeroExtortion(int prisoner);
     void extortionPayment(std::int64_t captor, std::int64_t money, ObjectId hero);
+    const std::shared_ptr<tutorial::BlackailHeroPB>& getExtorttionList() const { return extortion_; }
 
     void sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops);
     void ReqProtectTroop();
@@ -98,7 +100,7 @@ private:
     void UpdatePrisonDataRsp(const std::shared_ptr<tutorial::CityDataPB>& push);
     void HeroExtortionRsp(const tutorial::BlackailHeroPB& reply);
     void extortionPaymentRsp(const tutorial::BlackailHeroPB& reply);
-    void tipExtortionRsp(const tutorial::BlackailHeroPB& push);
+    void tipExtortionRsp(const std::shared_ptr<tutorial::BlackailHeroPB>& push);
     void requestProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply);
     void getProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply);
     void getDefendArmyConfigRsp(const std::shared_ptr<tutorial::ArmySaveConfigPB>& reply);
@@ -113,6 +115,7 @@ private:
     std::vector<tutorial::CityMonsterPB> monsterData_;
     std::vector<tutorial::CityMonsterPB> oldMonsterData_;
     std::shared_ptr<tutorial::BunkerDataPB> protectMsg_;
+    std::shared_ptr<tutorial::BlackailHeroPB> extortion_;
     engine::Listener tick_;
     engine::Listener output_;
     CommandCallbacks callbacks_;

@@ -31,6 +31,7 @@ public:
     std::vector<Troop> GetTroopList() const;  // each kind and level once
     std::int64_t GetArmyTroopCount() const;   // with the wounded
 
+    ObjectId GetHeroID() const { return toObjectId(data_.heroid()); }
     int GetHeroLv() const { return data_.herolv(); }
     struct Leader {
         ObjectId heroID;

@@ -83,11 +83,13 @@ void OtherMgr::PlayerDataNotify(const std::shared_ptr<tutorial::NotityPlayerList
 
 void OtherMgr::CityDataNotify(const std::shared_ptr<tutorial::NotityCityListPB>& push)
 {
+    tempData_.clear();
     for (auto& entry : *push->mutable_listdata()) {
         entry.set_cityname(cleanName(entry.cityname()));
         const CityRecordPtr city{push, &entry};
         const ObjectId cityID = toObjectId(entry.cityid());
         cityData_[entry.playerid()][cityID] = city;
+        tempData_.push_back(city);
         dispatchObjectIDEvent(cityID);
     }
     gViewEvent.dispatchEvent(event_other_city_data_receive{});

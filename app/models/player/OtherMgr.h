@@ -45,6 +45,7 @@ public:
         std::string name;
     };
     std::optional<CityPoint> getCityPoint(std::int64_t playerID);
+    const std::vector<CityRecordPtr>& getTempData() const { return tempData_; }  // the last cities that came
 
     void reqPlayerByID(std::int64_t playerID);
     void updatePlayerName(const std::string& name);
@@ -60,6 +61,7 @@ private:
 
     std::map<std::int64_t, PlayerRecordPtr> playerData_;
     std::map<std::int64_t, std::map<ObjectId, CityRecordPtr>> cityData_;
+    std::vector<CityRecordPtr> tempData_;
     std::set<std::int64_t> asked_;  // without an answer so far
     std::int64_t lastAsked_ = 0;
     CommandCallbacks callbacks_;

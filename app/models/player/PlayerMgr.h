@@ -46,6 +46,8 @@ public:
     // Owned objects, currencies and values, in whole numbers.
     std::int64_t GetGoodsCount(ObjectId object) const;
     std::int64_t GetGoodsCount(int objectId) const { return GetGoodsCount(ObjectId{objectId, 0}); }
+    bool ObjectEnough(ObjectId object, std::int64_t value) const { return value <= GetGoodsCount(object); }
+    std::int64_t ObjectEnoughCount(ObjectId object, std::int64_t value) const { return GetGoodsCount(object) / value; }
     void dispatchIDEvent(ObjectId object);
 
     void PlayerProperty();

@@ -67,7 +67,13 @@ bool CheckQueue(QueueType kind);       // true when nothing of the kind is runni
 
 inline std::vector<Queue> GetBuildingTimeQueue() { return GetTimeQueue(QueueType::BuildingProQue); }
 inline std::vector<Queue> GetTechnologyTimeQueue() { return GetTimeQueue(QueueType::TechProQue); }
+inline std::vector<Queue> GetCreateTroopTimeQueue() { return GetTimeQueue(QueueType::ArmyProQue); }
+inline std::vector<Queue> GetCreateTrapTroopTimeQueue() { return GetTimeQueue(QueueType::TrapProQue); }
+inline std::vector<Queue> GetCureTroopTimeQueue() { return GetTimeQueue(QueueType::CureProQue); }
+inline std::vector<Queue> GetMergeEquipTimeQueue() { return GetTimeQueue(QueueType::EquipMergeProQue); }
 inline std::vector<Queue> GetBattleTimeQueue() { return GetTimeQueue(QueueType::MarchQue); }
+inline std::vector<Queue> GetSlowQueue() { return GetTimeQueue(QueueType::SlowProQue); }
+inline std::vector<Queue> GetPVPUpgradeQueue() { return GetTimeQueue(QueueType::EquipLvUpgradeProQue); }
 
 std::int64_t freeBuildingTime();  // seconds; whatever is shorter ends at once for nothing
 bool CheckQueueIsFree(const TimeInfo& timeInfo);

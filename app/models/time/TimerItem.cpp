@@ -56,3 +56,8 @@ void TimerItem::removeTime()
     tick_.end();
 }
 
+void TimerItem::stopTimers(const std::vector<TimerItem*>& timers)
+{
+    for (TimerItem* timer : timers)
+        timer->stop();
+}

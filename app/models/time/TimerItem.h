@@ -30,6 +30,9 @@ public:
     bool isRunning() const { return static_cast<bool>(tick_); }
 
     void addStopEventListener(std::function<void()> listener) { callback_ = std::move(listener); }
+    void removeStopEventListener() { callback_ = nullptr; }
+
+    static void stopTimers(const std::vector<TimerItem*>& timers);
 
 private:
     using Write = std::function<void(std::int64_t left)>;

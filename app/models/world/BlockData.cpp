@@ -83,6 +83,12 @@ void BlockData::countDown(TimeInfoPtr timeInfo)
     timer_.back()->start(std::move(timeInfo));
 }
 
+void BlockData::StopAllTimer()
+{
+    for (const auto& timer : timer_)
+        timer->removeTime();
+}
+
 template <class List>
 std::vector<MarchPtr> BlockData::shared(List* marches) const
 {
@@ -90,6 +96,14 @@ std::vector<MarchPtr> BlockData::shared(List* marches) const
     for (auto& march : *marches)
         all.emplace_back(data_, &march);
     return all;
+}
+
+std::vector<int> BlockData::GetMonsterReward() const
+{
+    std::vector<int> rewards;
+    for (const auto& reward : data_->reward())
+        rewards.push_back(static_cast<int>(reward.key()));
+    return rewards;
 }
 
 bool BlockData::isThroneSite() const

@@ -37,6 +37,7 @@ public:
     double GetProgress() const { return data_->progress(); }
     const tutorial::KeyValuePB& GetLastResource() const { return data_->lastresource(); }
     std::int64_t GetMonsterTime() const { return data_->timeinfo().remaining(); }
+    std::vector<int> GetMonsterReward() const;
     bool isIdle() const { return GetBlockCate() == MapBlockCate::Block_Ldle; }
     bool isThroneSite() const;
 
@@ -60,6 +61,8 @@ public:
     ArmyOnMap GetGatherResourceData() const;
     ArmyOnMap BeStationedData() const;
     std::vector<ArmyOnMap> GetThroneData() const;
+
+    void StopAllTimer();
 
     bool isSave = false;  // stays known, however far the player looks away
 
