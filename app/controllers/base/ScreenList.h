@@ -17,7 +17,7 @@
 //         list.add<GiftWindow>("GiftWindow", [] { return std::make_unique<GiftWindow>(someGift); });
 //     }};
 //
-// Buttons and tasks open screens by these names. A test opens every entry in all sizes and languages, so
+// Buttons, tasks and the server open screens by these names. A test opens every entry in all sizes and languages, so
 // what needs arguments is listed with a typical example.
 class ScreenList {
 public:
@@ -28,6 +28,7 @@ public:
         enrol(entries_, std::move(name), std::move(entry), "screens");
     }
 
+    bool has(std::string_view name) const { return entries_.contains(name); }
     bool isScreen(std::string_view name) const;  // else it is a window
     NodePtr<> make(std::string_view name) const;
     std::vector<std::string> names() const;
