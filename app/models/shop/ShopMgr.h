@@ -34,6 +34,7 @@ public:
     bool GetShopOpen(int managerID) const;
     std::int64_t GetShopOpenLastTime(int managerID) const;  // seconds
     bool GetShopItemLimitnum(int managerID) const;          // may something of its first tab still be bought?
+    bool hasCastleReward(int level) const;                  // does what that level of the castle brings still wait?
     static std::vector<int> getRevengeShopidList();
 
     // With isUse the goods are opened or used at once. Whoever buys lets the player wait; the answer ends that.
@@ -65,7 +66,6 @@ private:
     ShopItem* take(const tutorial::ShopPB& reply);
     void GetShopInfoRsp(const tutorial::ShopPB& reply);
     void BuyInShopRsp(const tutorial::ShopPB& reply);
-    bool hasCastleReward(int level) const;
 
     void takePlans(const Exchange<tutorial::GrowPlanListPB>& exchange, bool isRefused);
 
