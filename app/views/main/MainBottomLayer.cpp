@@ -103,7 +103,7 @@ void MainBottomLayer::listen()
     keep(gViewEvent.addEventListener<event_back_to_inner_city>([this](const auto& event) { gotoInnerCallback(event.objID); }));
     keep(gViewEvent.addEventListener<event_task_inter_maincity>([this](const auto& event) { taskEnterMaincity(event.taskID); }));
     keep(gViewEvent.addEventListener<event_cross_server_state_back>([this] { crossServerSuccess(); }));
-    keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([this](const ShopEvent& event) {
+    keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([](const ShopEvent& event) {
         if (event.type == OperateType::ADD && std::ranges::count(ShopMgr::getRevengeShopidList(), event.managerID) > 0)
             functionCommon::RevengeShopPopControl([](int kind) { gModuleMgr.sharedMgr<ToDoMgr>().RevengepopTodoLayer(kind); });
     }));

@@ -57,7 +57,6 @@ constexpr float margin = 8;
 constexpr auto slideTime = 1s;
 constexpr float bottomSlide = 186;
 constexpr float positionSlide = 136;
-constexpr int copyMaps = 6;
 
 const app::SceneLayer mainLayer{"MainScene", [] { return std::make_unique<MainLayer>(); }};
 
@@ -288,14 +287,9 @@ void MainLayer::placeBars()
 
 void MainLayer::enterWorldMap(const std::optional<tutorial::MapPointPB>& tile)
 {
-    showMap(0, tile);
-}
-
-void MainLayer::showMap(int copyMap, const std::optional<tutorial::MapPointPB>& tile)
-{
     if (layerWorldMap)
         layerWorldMap->remove();
-    layerWorldMap = &addChild(MakerOf<WorldMapWish, WorldMapView>::make({.mainLayer = *this, .tile = tile, .copyMap = copyMap}),
+    layerWorldMap = &addChild(MakerOf<WorldMapWish, WorldMapView>::make({.mainLayer = *this, .tile = tile}),
                               MainLayerOrder::Main_WorldMap);
     mapLayer = layerWorldMap;
     if (!restingCity_)

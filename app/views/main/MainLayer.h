@@ -92,7 +92,6 @@ private:
     void openFireworks();
 
     void showCityHeader();
-    void showMap(int copyMap, const std::optional<tutorial::MapPointPB>& tile);
     void placeBars();
     void addBackButton();
     void slideToolbar(float hidden);

@@ -32,4 +32,17 @@ inline Tile tilePosFromLocation(int kingdom, engine::Vec2 mapPos)  // it may lie
     return {kingdom, int(std::lround(place.x)), int(std::lround(place.y))};
 }
 
+// All tiles whose middle lies in the area.
+template <class Action>
+void forTilesIn(const engine::Rect& area, Action&& action)
+{
+    const auto least = [](float value) { return int(std::ceil(value)); };
+    const auto most = [](float value) { return int(std::floor(value)); };
+    const float width = tileSize.width / 2, height = tileSize.height / 2;
+    for (int sum = least(2 * tiles - area.top() / height); sum <= most(2 * tiles - area.y / height); ++sum)
+        for (int difference = least(tiles - area.right() / width); difference <= most(tiles - area.x / width); ++difference)
+            if ((sum + difference) % 2 == 0)
+                action((sum + difference) / 2, (sum - difference) / 2);
+}
+
 }
