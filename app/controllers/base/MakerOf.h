@@ -7,10 +7,9 @@
 #include <typeinfo>
 #include <utility>
 
-// Which view answers a wish of the main screen or an event of the game, where a name alone doesn't say enough. Beside
-// the view's class, in its .cpp:
+// Which view answers a wish (see Wishes.h), where a name alone doesn't say enough. Beside the view's class, in its .cpp:
 //
-//     const MakerOf<event_vip_up> risen{[](const event_vip_up&) { return std::make_unique<VipUplayer>(); }};
+//     const MakerOf<PlayerInfoWish> met{[](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoWindow>(wish.player); }};
 //
 // It may answer nothing: there is no reason for the view any more.
 template <class Wish, class View = engine::Node>

@@ -42,7 +42,6 @@
 #include "launcher/Launcher.h"
 #include "native/NativeLogin.h"
 
-#include <random>
 
 using namespace std::chrono_literals;
 
