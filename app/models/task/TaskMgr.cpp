@@ -9,6 +9,7 @@
 #include "app/config/vip/VIPLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSound.h"
+#include "app/constant/WholeDefineSystem.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -21,6 +22,8 @@
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/push/PushSchedule.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/vip/OwnVip.h"
 
@@ -47,6 +50,19 @@ const MainNews::Count rewards{MainPart::Rewards, [] {
     return taskMgr().finishedCount(DAILY_TASK) + taskMgr().finishedCount(ONLINE_TASK) +
            (ownAlliance::id() ? taskMgr().finishedCount(ALLIANCE_TASK) : 0);
 }};
+
+// Of new quests, which come when the countdown of their list ends.
+std::vector<PushEntry> newQuests(int cateid, PushType kind, const char* name)
+{
+    const std::int64_t left = taskMgr().quests(cateid).refreshtime().remaining();
+    if (left <= 0)
+        return {};
+    return {{left, textOf("push_task_refresh", {{"task", textOf(name)}}), gModuleMgr.sharedMgr<PlayerMgr>().GetPushState(kind)}};
+}
+const PushSchedule::Reminder dailyQuests{
+    "dailytaskrefresh", [] { return newQuests(DAILY_TASK, PushType::PushDailyTaskRefresh, "lab_queue_quest_daily"); }};
+const PushSchedule::Reminder allianceQuests{
+    "alliancetaskrefresh", [] { return newQuests(ALLIANCE_TASK, PushType::PushAllianceTaskRefresh, "lab_queue_quest_alliance"); }};
 
 // The first load waits for these, whether they hold anything or not.
 constexpr std::array questCategories{ACHIEVEMENT_TASK, DAILY_TASK, ALLIANCE_TASK, ONLINE_TASK};
