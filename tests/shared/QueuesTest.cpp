@@ -1,12 +1,13 @@
 #include "app/constant/WholeDefineMap.h"
+#include "app/constant/WholeDefineSystem.h"
 #include "app/models/push/PushSchedule.h"
 #include "app/models/time/QueueLogic.h"
 #include "proto/ArmyPB.pb.h"
 #include "tests/game/TestGame.h"
 
-#include <algorithm>
-
 #include <doctest/doctest.h>
+
+#include <algorithm>
 
 namespace {
 
