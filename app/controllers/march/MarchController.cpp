@@ -106,6 +106,7 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
         setName("troop_lineup");
         btn_march->setName("btn_attack");
         lab_time->parent()->setVisible(false);  // they are there at once
+        layout.get("lab_march").setPlacement({.left = 8, .right = 8, .middleY = true});
         stage_ = &addChild(param_.stage());
         list->setPlacement({.left = 8, .right = 8, .top = 108 + stage_->height(), .bottom = 214});
         return;
