@@ -118,6 +118,11 @@ void ActivityMgr::ask()
     RequestCommentStarActivityData();
 }
 
+void ActivityMgr::RequestData(int soloType)
+{
+    (soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_).ask();
+}
+
 int ActivityMgr::getSoloNum(int soloType) const
 {
     const auto& list = soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_;

@@ -29,6 +29,7 @@ public:
     void ask();  // for everything of which the list of events tells
 
     // Contests, of lords (Solo_Player) or of alliances (Solo_Alliance). Positions count from 1.
+    void RequestData(int soloType);
     int getSoloNum(int soloType) const;
     const tutorial::ActivityEventPB* contest(int soloType, int position) const;  // nothing where there is none
     std::int64_t GetLastTime(int soloType, int position) const;                  // seconds
