@@ -332,7 +332,7 @@ Tile cityOf(const Request& request)
             return {row.get<int>(0), row.get<int>(1), row.get<int>(2)};
     }
     Request newcomer = request;
-    return kingdom::settle(newcomer, accounts::zoneOf(request.db(), request.player));
+    return kingdom::settleNewcomer(newcomer, accounts::zoneOf(request.db(), request.player));
 }
 
 std::optional<PlayerId> lordOf(const Request& request, const Tile& tile)

@@ -4,6 +4,9 @@
 struct event_task_inter_maincity {
     int taskID;
 };
+struct event_revenge_suggested {
+    int kind;
+};
 struct event_guide {};  // a lesson begins or ends
 struct event_show_zhitou {};  // the strip shows its hand again
 

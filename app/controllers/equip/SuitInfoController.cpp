@@ -101,6 +101,8 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
                  isOwned ? "label.enough" : "label.secondary");
         }
     }
+    constexpr float aroundLines = 220;
+    fitTo(aroundLines + lines.height());
     auto& melt = layout.get<Button>("btn_melt");
     melt.setVisible(record && record->belonglist().belonglist().empty());
     melt.onTap([this, id] {
