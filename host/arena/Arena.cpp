@@ -377,11 +377,6 @@ void renewShop(Request& request)
     request.reply(STC_ARENA_REQUEST_REFRESHSHOP_BACK, baseData(request, fighter));
 }
 
-void askTeams(Request& request)
-{
-    request.reply(STC_REQUEST_ARENA_FORMATIN_DATA_BACK, enrolled(request).teams);
-}
-
 void chooseDefenders(Request& request, const tutorial::HeroFormationsPB& wish)
 {
     Fighter fighter = enrolled(request);
@@ -682,14 +677,11 @@ const Feature feature{R"(
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ADD_ARENA_COUNT}, handle(buyFight)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_COOL_CLEAR}, handle(restAtOnce)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_REFRESHSHOP}, handle(renewShop)},
-                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_REQUEST_ARENA_FORMATION_DATA}, handle(askTeams)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle(chooseDefenders)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ENTER_ARENA_BATTLE}, handle(fight)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST}, handle(askLog)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE},
                         handle(showRecord<STC_ARENA_REQUEST_BATTLE_SINGLE_BACK>)},
-                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_WATCH_SHARE_BATTLE_RECORD},
-                        handle(showRecord<STC_ARENA_WATCH_SHARE_BATTLE_RECORD_BACK>)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_SHARE_BATTLE_RECORD}, handle(share)},
                        {{CMD_GAME_ARENA_MODULE, CTS_ARENA_CHALLENGEINFO_REQUEST}, handle(askLadder)},
                        {{CMD_GAME_ARENA_MODULE, CTS_ARENA_REWARDINFO_REQUEST}, handle(askRewards)}}};

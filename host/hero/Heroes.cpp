@@ -300,19 +300,6 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
     request.reply(STC_OTHER_HEORLIST_DATA_BACK, answer);
 }
 
-void tellOthersHero(Request& request, const tutorial::HeroDetailPB& wish)
-{
-    const Request owner = request.about(wish.playerid());
-    const auto hero = heroes::find(owner, toObjectId(wish.heroid()));
-    tutorial::HeroDetailPB answer;
-    answer.set_playerid(wish.playerid());
-    *answer.mutable_heroid() = wish.heroid();
-    if (!hero)
-        request.refuse(STC_OTHER_HEOR_DATA_BACK, answer, ErrDefine::Err_Not_Hero);
-    equipment::describe(owner, *hero, answer);
-    request.reply(STC_OTHER_HEOR_DATA_BACK, answer);
-}
-
 void rise(Request& request, const Due& due)
 {
     for (Hero& hero : heroes::all(request))
@@ -347,8 +334,7 @@ const Feature feature{R"(
         PRIMARY KEY (player, private)) WITHOUT ROWID;
 )",
                       {{{CMD_CITY_MODULE, CTS_SET_CITY_POSITION}, handle(setPost)},
-                       {{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)},
-                       {{CMD_HERO_MODULE, CTS_OTHER_HEOR_DATA}, handle(tellOthersHero)}}};
+                       {{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)}}};
 
 } // namespace
 

@@ -338,11 +338,8 @@ void CityMgr::UpdateCityResourceRsp(const tutorial::CityDataListPB& push)
             city->SetResourceList(entry.cityresource().resourcelist());
 
     std::vector<Gain> gains;
-    for (const auto& pair : push.addresourcelist()) {
+    for (const auto& pair : push.addresourcelist())
         gains.push_back({static_cast<int>(pair.key()), pair.value()});
-        if (pair.key() == objectCateID::SILVER)
-            gViewEvent.dispatchEvent(event_pve_skill_source_update{});
-    }
     if (!gains.empty())
         gModuleMgr.sharedMgr<ItemCenter>().tellGains(gains, push.systemcate());
 }
@@ -499,10 +496,8 @@ void CityMgr::ReqProtectTroop()
 
 void CityMgr::requestProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply)
 {
-    if (reply->err() == ErrDefine::Err_None) {
-        gViewEvent.dispatchEvent(event_bunker_protectTroop_success{reply});
+    if (reply->err() == ErrDefine::Err_None)
         return;
-    }
     ErrHandle::Handle(reply->err(), textFor(reply->err(), {{ErrDefine::Err_Gold, "tip_errdefine_102"},
                                                            {ErrDefine::Err_Not_Found_City, "tip_errdefine_3000"},
                                                            {ErrDefine::Err_Protect_Queue_Is_Full, "tip_error_protect_queue_is_full"},

@@ -298,8 +298,6 @@ void BarracksMgr::ProductTroopRsp(const tutorial::TroopProductPB& reply)
 void BarracksMgr::CureTroopRsp(const tutorial::CureTroopPB& reply)
 {
     finishWaiting(reply.err());
-    if (reply.err() == ErrDefine::Err_None)
-        gViewEvent.dispatchEvent(event_troop_cure_back{});
 }
 
 void BarracksMgr::DismissTroopRsp(const tutorial::TroopProductPB& reply)
@@ -462,7 +460,6 @@ void BarracksMgr::UpdateData(const tutorial::CityDataPB& city)
         dispatchModuleEvent({OperateType::CHANGE, troop});
     refreshUnclockAndUpdate(true);
     gViewEvent.dispatchEvent(event_march_troop_change{});
-    gViewEvent.dispatchEvent(event_hospital_cure_army{});
 }
 
 // --- kinds that can be opened or raised
