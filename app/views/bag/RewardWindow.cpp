@@ -195,7 +195,7 @@ void RewardWindow::showPage()
         return;
     for (Node* const cell : cells_)
         cell->setOpacity(0);
-    reveal(0);
+    revealing_ = run(sequence(delay(40ms), call([this] { reveal(0); })));  // when all have their places
 }
 
 void RewardWindow::reveal(int cell)
