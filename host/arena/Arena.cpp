@@ -22,6 +22,7 @@
 #include "host/core/Goods.h"
 #include "host/equip/Equipment.h"
 #include "host/hero/Heroes.h"
+#include "host/login/Accounts.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
 #include "host/rank/Rankings.h"
@@ -492,7 +493,7 @@ void spreadEnd(const Request& beaten, PlayerId winner, const std::string& name)
     line.set_name(name);
     line.set_receivername(players::name(beaten));
     Request speaker = beaten.about(winner);
-    chat::say(speaker, line, static_cast<int>(beaten.player / people::playersOfServer));
+    chat::say(speaker, line, accounts::zoneOf(beaten.db(), beaten.player));
 }
 
 void fight(Request& request, const tutorial::ArenaBattlePB& wish)

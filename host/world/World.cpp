@@ -159,6 +159,8 @@ std::set<PlayerId> concernedBy(const Request& request, const tutorial::BlockData
 
 void MapNews::tell(Request& request)
 {
+    if (request.host().online().empty())  // a year of changes that nobody sees is made up for in a moment
+        return;
     std::map<PlayerId, std::vector<tutorial::BlockDataPB>> news;
     for (const Tile& tile : tiles) {
         const auto block = world::blocks(request, {tile, tile}).front();

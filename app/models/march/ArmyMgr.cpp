@@ -338,6 +338,7 @@ void ArmyMgr::ReqArmyViewInfoListRsp(const tutorial::MarchIconListPB& reply)
 
 void ArmyMgr::ReqUseArmyViewRsp(const tutorial::MarchIconListPB& reply)
 {
+    screens().stopWaiting();
     if (!hasWorked(reply))
         return;
     takeViews(reply);

@@ -195,7 +195,8 @@ void RewardWindow::showPage()
         return;
     for (Node* const cell : cells_)
         cell->setOpacity(0);
-    revealing_ = run(sequence(delay(40ms), call([this] { reveal(0); })));  // when all have their places
+    settle();  // whoever is small when he gets his place stands beside it when he has grown
+    reveal(0);
 }
 
 void RewardWindow::reveal(int cell)
