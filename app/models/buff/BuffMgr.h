@@ -39,6 +39,7 @@ public:
     void Refresh();
 
     double GetAdditionPercentage(int addid, std::span<const ObjectId> heroes = {}) const;
+    double fromBuffs(int addid) const;  // their share of it
 
     PairList GetExecuteBuffList() const;
 
@@ -61,7 +62,6 @@ private:
     };
 
     static Additions& additions();
-    double fromBuffs(int addid) const;
     template <class Condition>
     Buff find(int addid, Condition condition) const;
 
