@@ -43,9 +43,13 @@ Days load(const Request& request)
     return row.step() ? Days{HostTime{row.get<std::int64_t>(0)}, row.get<int>(1), row.get<std::int64_t>(2), row.get<int>(3)} : Days{};
 }
 
+// The higher the number, the better the kind. Only the first rank also has kinds that are gathered piece by piece: they need no
+// barracks, so they would pass over what a beginner has to build first.
 std::int64_t bestTroop(const Request& request)
 {
-    auto row = request.db().query("SELECT max(object) FROM deed WHERE player = ? AND class = ?", request.player, int{TaskClass::PRODUCE_ARMY});
+    constexpr int lastOfBarracks = 80003, secondRank = 81000;
+    auto row = request.db().query("SELECT max(object) FROM deed WHERE player = ? AND class = ? AND (object <= ? OR object >= ?)", request.player,
+                                  int{TaskClass::PRODUCE_ARMY}, lastOfBarracks, secondRank);
     return row.step() ? row.get<std::int64_t>(0) : 0;
 }
 

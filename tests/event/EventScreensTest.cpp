@@ -154,6 +154,7 @@ TEST_CASE("whoever tells others of the game is thanked, once")
     game.tap("btn_act");
     game.wait(1s);
     CHECK(browser.opened == "https://store.test/realm");
+    CHECK(game.tree().find(textOf("activity_comment_star_click_btn_desc")) != std::string::npos);
     CHECK(gold() == before + 100);
     gModuleMgr.sharedMgr<ActivityMgr>().RequestCommentStarReward();
     game.wait(1s);

@@ -113,13 +113,14 @@ TEST_CASE("gifts of the first days wait until they are fetched, each once")
     CHECK(fetch(firstDay) != 0);
     CHECK(fetch(secondDay) == 0);
 
-    // The best kind of troops trained so far: a spearman is none yet.
-    constexpr int gunner = 6050, outrider = 6051;
+    // The best kind of troops trained so far: a spearman is none yet, nor is what was gathered piece by piece.
+    constexpr int gunner = 6050, outrider = 6051, gathered = 80004;
     const auto train = [&](int troop) {
         city.host->perform(city.player.id, [&](Request& request) { deeds::count(request, TaskClass::PRODUCE_ARMY, 1, 0, troop); });
         city.turn();
     };
     train(80000);
+    train(gathered);
     CHECK(fetch(gunner) != 0);
     train(80001);
     CHECK(fetch(outrider) != 0);

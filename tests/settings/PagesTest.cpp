@@ -130,6 +130,14 @@ TEST_CASE("a gift code brings a letter, and a wrong one says so")
     game.tap("btn_redeem");
     game.wait(1s);
     CHECK(game.tree().find(textOf("invitation_code_success")) != std::string::npos);
+    game.tap("btn_sure");
+
+    HttpCmd::useService([](const std::string&) { return HttpCmd::Reply{}; });
+    game.type("field_code", "thanks");
+    game.tap("btn_redeem");
+    game.wait(1s);
+    CHECK(game.tree().find(textOf("tip_unknow_error")) != std::string::npos);
+    CHECK(game.text("field_code") == "thanks");
 }
 
 TEST_CASE("the forum learns who comes, signed by his own key")

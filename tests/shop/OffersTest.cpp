@@ -73,6 +73,16 @@ TEST_CASE("a coupon fills a bag, the chat tells of it, and whoever is quick take
     game.wait(2s);
     CHECK(owned(GoodsID::RedBagCouponA) == 0);
     game.tap("btn_sure");
+
+    // One that is bought first goes out as well, and nothing but that is told.
+    game.tap("btn_right");
+    game.tap("row_123026/btn_get");
+    game.tap("btn_send");
+    game.wait(2s);
+    CHECK(owned(GoodsID::RedBagCouponB) == 0);
+    game.tap("btn_sure");
+    CHECK_FALSE(game.shows("btn_sure"));
+
     functionCommon::popToMain();
     const auto gold = owned(objectCateID::GOLD);
     game.open("ChatController");

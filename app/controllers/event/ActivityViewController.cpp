@@ -128,7 +128,8 @@ void addCommentStars(std::vector<Banner>& banners)
                                .tap = [page](int) {
                                    activities().RequestCommentStarReward();
                                    nativeServices().openURL(page);
-                               }}));
+                               },
+                               .done = textOf("activity_comment_star_click_btn_desc")}));
                        }});
 }
 

@@ -2,7 +2,9 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineActivity.h"
+#include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/rank/RankController.h"
@@ -106,10 +108,12 @@ NewPlayerActivityViewController::NewPlayerActivityViewController()
 
 void NewPlayerActivityViewController::viewDidLoad()
 {
-    tabs_->setTitle({}, [this](int kind) {
-        kind_ = kind;
-        refreshViewdata();
-    });
+    tabs_->setTitle({textOf("main_first_days"), textOf("rank_power"), DescriptionLT::GetName(Build_Cate::Build_Castle),
+                     DescriptionLT::GetName(objectCateID::GOLD), textOf("army_soldiers"), textOf("achieventment_rank")},
+                    [this](int kind) {
+                        kind_ = kind;
+                        refreshViewdata();
+                    });
     redrawOn(activities());
     keep(scheduler().every(1s, [this] { showTime(); }));
     activities().getNewPlayerData();

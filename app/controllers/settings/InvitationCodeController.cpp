@@ -22,6 +22,9 @@ InvitationCodeController::InvitationCodeController()
 void InvitationCodeController::redeem()
 {
     WaitingView::startWaiting(&get("btn_redeem"));
-    gModuleMgr.sharedMgr<SharedMgr>().getInvitationCodeReward(field_code->text());
-    field_code->setText("");
+    // Where no service answers, the code stays: it is tried again later.
+    gModuleMgr.sharedMgr<SharedMgr>().getInvitationCodeReward(field_code->text(), [field = NodeRef<EditBox>(*field_code)] {
+        if (field)
+            field->setText("");
+    });
 }

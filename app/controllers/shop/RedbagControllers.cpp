@@ -165,8 +165,11 @@ void RedbagControllers::viewDidLoad()
     }));
     keep(gModuleMgr.sharedMgr<ItemCenter>().NOTICED.connect([this](ObjectId) { redrawLater(); }));
     keep(gViewEvent.addEventListener<event_buy_redpack>([this](const event_buy_redpack& delivery) {
-        if (product_ != 0 && delivery.id == product_)
-            giveOut();
+        if (product_ == 0 || delivery.id != product_)
+            return;
+        gModuleMgr.sharedMgr<ItemCenter>().dropHeldGains();
+        gains_.end();
+        giveOut();
     }));
     redrawOn(recharge());
     if (recharge().GetRedBagRechargeList().empty())
@@ -271,8 +274,10 @@ void RedbagControllers::showCoupons()
 void RedbagControllers::send()
 {
     if (product_ != 0 && owned(coupon()) == 0) {
-        if (const RechargeProduct* const product = productOf(product_))
+        if (const RechargeProduct* const product = productOf(product_)) {
+            gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();  // the coupon, which is spent at once
             recharge().Recharge(*product);
+        }
         return;
     }
     if (product_ == 0 && gold() > owned(objectCateID::GOLD))

@@ -33,6 +33,7 @@ private:
     int product_ = 0;  // bought for money, it brings a coupon
     int channel_;
     bool asksRecords_ = false;
+    Listener gains_;
     Node* panel_form = nullptr;
     ListView* coupons = nullptr;
     CountChooser* count_gold = nullptr;

@@ -236,7 +236,8 @@ void RechargeMgr::RechargeRsp(CommandMessage& delivery)
         return ErrHandle::Handle(delivery.ReadByte(), textOf("tip_error_recharge_fail"));
     const int id = delivery.ReadInt();
     const std::int64_t gold = delivery.ReadInt();
-    ErrHandle::PopupTip({.content = textOf("recharge_success")});
+    if (!functionCommon::getRedbagShuaxuan(id))  // the coupon is seen by itself, or has gone out already
+        ErrHandle::PopupTip({.content = textOf("recharge_success")});
     gViewEvent.dispatchEvent(event_buy_redpack{id, gold});
 }
 

@@ -66,15 +66,15 @@ std::string serverAndPlayer(std::string_view separator)
     return fmt::format("{}{}{}", player.GetKingdom(), separator, player.GetPlayerid());
 }
 
-// Signed by the account, and heard only when the service has something to say.
-void ask(std::string (*address)(std::string_view data), const std::string& question, std::function<void(const Json&)> heard)
+// Signed by the account. Whoever has only looked needn't hear that no service answers.
+void ask(std::string (*address)(std::string_view data), const std::string& question, std::function<void(const Json&)> heard,
+         std::function<void()> unanswered = [] {})
 {
     const auto form = signedForm(question, gModuleMgr.getObject<GameTop>().account());
-    HttpCmd::request(address(form[0].second), {form[1]}, [heard = std::move(heard)](const HttpCmd::Reply& reply) {
+    HttpCmd::request(address(form[0].second), {form[1]}, [heard = std::move(heard), unanswered = std::move(unanswered)](const HttpCmd::Reply& reply) {
         screens().stopWaiting();
         const Json answer = Json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
-        if (answer.is_object())
-            heard(answer);
+        answer.is_object() ? heard(answer) : unanswered();
     });
 }
 
@@ -111,6 +111,11 @@ void tell(std::span<const Outcome> outcomes, int status, std::function<void()> t
     const auto outcome = std::ranges::find(outcomes, status, &Outcome::status);
     if (outcome != outcomes.end())
         ErrHandle::PopupTip({.title = textOf(outcome->title), .content = textOf(outcome->content), .callback = std::move(told)});
+}
+
+void tellOfSilence()
+{
+    ErrHandle::PopupTip({.content = textOf("tip_unknow_error")});
 }
 
 } // namespace
@@ -156,7 +161,8 @@ void SharedMgr::sendCode(const std::string& code)
         [this](const Json& answer) {
             tell(ofFriendsCode, outcomeIn(answer));
             requestRewardList();
-        });
+        },
+        tellOfSilence);
 }
 
 void SharedMgr::getInviteReward(const std::string& tier)
@@ -164,7 +170,7 @@ void SharedMgr::getInviteReward(const std::string& tier)
     ask(gNetAddress::REQUEST_SHARE_GET_REWARD, fmt::format("receive_{}_{}_{}", serverAndPlayer("_"), tier, language()), [this](const Json& answer) {
         tell(ofPrize, outcomeIn(answer));
         requestRewardList();
-    });
+    }, tellOfSilence);
 }
 
 void SharedMgr::requestBundingEmailRewardList()
@@ -185,7 +191,7 @@ void SharedMgr::getBundingEmailReward()
     ask(gNetAddress::REQUEST_BUNDING_EMAIL, fmt::format("1_receive_{}_{}", serverAndPlayer("_"), language()), [this](const Json& answer) {
         tell(ofPrize, outcomeIn(answer));
         requestBundingEmailRewardList();
-    });
+    }, tellOfSilence);
 }
 
 void SharedMgr::getInvitationCodeReward(const std::string& code, std::function<void()> told)
@@ -200,5 +206,6 @@ void SharedMgr::getInvitationCodeReward(const std::string& code, std::function<v
                     Launcher::newBaseVersion),
         [told = std::move(told)](const Json& answer) {
             tell(ofGiftCode, outcomeIn(answer), told);
-        });
+        },
+        tellOfSilence);
 }

@@ -88,7 +88,12 @@ void GoodsWindow::act()
         return ErrHandle::PopupTip({.content = param_.choose});
     const auto tap = param_.tap;
     const int chosen = chosen_;
-    closeWindow();
+    if (param_.done.empty()) {
+        closeWindow();
+    } else {
+        btn_act->setTitle(param_.done);
+        btn_act->setEnabled(false);
+    }
     if (tap)
         tap(chosen);
 }

@@ -27,7 +27,8 @@ public:
         std::function<std::string()> time{};        // both are asked every second
         std::function<std::int64_t()> price{};
         std::string act{};                          // its button; none if empty
-        std::function<void(int chosen)> tap{};      // hears which of the first section's goods, then the window closes
+        std::function<void(int chosen)> tap{};      // hears which of the first section's goods, then the window closes...
+        std::string done{};                         // ... or stays, and its button says this
         std::string choose{};                       // asks for one of them; said to whoever has chosen none
     };
     explicit GoodsWindow(Param param);

@@ -47,5 +47,5 @@ void MainCityUpCell::setData(const Data& data)
         icon->setIconName(data.icon);
     lab_des->setText(isFeature ? data.name : DescriptionLT::GetName(data.key));
     lab_num->setVisible(!isFeature);
-    lab_num->setText(std::to_string(data.value));
+    lab_num->setText(functionCommon::convertkDecimalStyle(data.value));
 }
