@@ -15,6 +15,26 @@ class ResourceRewardLayer;
 //     TechnologyUpgradeViewController::showJob()  title, picture, level, and what it brings
 class BuildingUpgradeBaseController : public BuildingViewBaseController {
 public:
+    void btnNormalCallback();
+    void btnNowCallback();
+
+protected:
+    explicit BuildingUpgradeBaseController(BuildingUpgradeBaseEnum kind);
+
+    virtual BuildingLogic::UpgradeCheck check() const = 0;
+    virtual void start(ProductionMode mode) = 0;
+    virtual void showJob() = 0;
+
+    void viewDidLoad() override;
+    void refresh();
+
+    Button* btn_upgrade = nullptr;
+    Button* btn_upgrade_now = nullptr;
+
+private:
+    struct Kind;
+    static const Kind& kindOf(BuildingUpgradeBaseEnum kind);
+
     // What both buttons do at this moment.
     struct Ways {
         bool canWait = false;
@@ -22,32 +42,12 @@ public:
         bool isFree = false;
         ProductionMode goldMode = ProductionMode::PM_Instant;
     };
-    static Ways waysOf(const BuildingLogic::UpgradeCheck& check, bool mayBeFree);
+    Ways waysOf(const BuildingLogic::UpgradeCheck& check) const;
+    void showButtons(const BuildingLogic::UpgradeCheck& check);  // with times and price
+    void refreshButtonsLater();
 
-    void btnNormalCallback();
-    void btnNowCallback();
-
-protected:
-    explicit BuildingUpgradeBaseController(BuildingUpgradeBaseEnum mode);
-
-    virtual BuildingLogic::UpgradeCheck check() const = 0;
-    virtual void start(ProductionMode mode) = 0;
-    virtual void showJob() = 0;
-    virtual bool mayBeFree() const { return false; }  // when it is so short that the player's VIP level finishes it
-    virtual bool showsRewards() const { return true; }
-
-    void viewDidLoad() override;
-    void refresh();            // everything
-    void refreshUpgradeBtn();  // times, price and buttons
-
-    Button* btn_upgrade = nullptr;
-    Button* btn_upgrade_now = nullptr;
-    OperateState errType = OperateState::NotCond;  // of the last check
-
-private:
-    void showButtons(const BuildingLogic::UpgradeCheck& check);
-
-    BuildingUpgradeBaseEnum mode_;
+    const Kind& kind_;
     Ways ways_;
+    Listener buttonsRefresh_;
     ResourceRewardLayer* conditions_ = nullptr;
 };

@@ -9,7 +9,7 @@
 #include "app/controllers/hero/HeroWindows.h"
 #include "app/logic/hero/HeroSteps.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/city/CityMgr.h"
+#include "app/models/city/PrisonMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -334,7 +334,7 @@ void HeroPage::showCaptor(const HeroItem& item)
     });
     get<Button>("btn_lesuo").onTap([captorID = base.capturedplayerid(), money = base.blackmailmoney(), id = item.id()] {
         ErrHandle::SureTip({.content = textOf("extortion_tip", {{"money", convertkDecimalStyle(money)}}),
-                            .lBtnCallback = [=] { gModuleMgr.sharedMgr<CityMgr>().extortionPayment(captorID, money, id); }});
+                            .lBtnCallback = [=] { gModuleMgr.sharedMgr<PrisonMgr>().extortionPayment(captorID, money, id); }});
     });
 }
 

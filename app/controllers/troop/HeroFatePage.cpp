@@ -17,6 +17,7 @@
 #include "app/logic/hero/HeroFates.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/PrisonMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -50,6 +51,11 @@ constexpr int highestBuilding = 30;
 CityMgr& cityMgr()
 {
     return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+PrisonMgr& prison()
+{
+    return gModuleMgr.sharedMgr<PrisonMgr>();
 }
 
 HeroMgr& heroMgr()
@@ -176,7 +182,7 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
     btn_kill->setTitle(textOf("prison_btn_kill"));
     btn_main->onTap([this] {
         if (const auto* const held = prisoner()) {
-            cityMgr().HeroExtortion(held->index());
+            prison().HeroExtortion(held->index());
             heroMgr().forgetOthers(held->playerid());  // the price stands in his details
             refresh();
         }
@@ -295,7 +301,7 @@ void PrisonViewController::execute()
                         .lBtnCallback = [this, index = held->index(), name = heroName(), kind = chosen_.ObjectID] {
                             farewell_ = {index, textOf("hero_aleady_killed", {{"name", name}})};
                             ::screens().playSound(fmt::format("model_die_{}", kind));
-                            cityMgr().ExecuteHero(index);
+                            prison().ExecuteHero(index);
                         }});
 }
 
@@ -308,7 +314,7 @@ void PrisonViewController::release()
                         .content = textOf("prison_release_personer"),
                         .lBtnCallback = [this, index = held->index(), name = heroName()] {
                             farewell_ = {index, textOf("hero_aleady_release", {{"name", name}})};
-                            cityMgr().ReleaseHero(index);
+                            prison().ReleaseHero(index);
                         }});
 }
 

@@ -35,7 +35,6 @@ const BuffMgr::Adds shares[]{
          return isResourceProduction(addid) ? -boomMalus(boom) : 0;
      }},
     {AdditionSource::Vip, [](int addid, auto) { return ownVip::rights().GetVipAddition(addid); }},
-    {AdditionSource::Altar, [](int addid, auto) { return gModuleMgr.sharedMgr<CityMgr>().executionBuffs().value(addid); }},
 };
 
 bool carries(const Buff& buff, int addid)
@@ -78,11 +77,6 @@ void BuffMgr::Refresh()
 double BuffMgr::GetAdditionPercentage(int addid, std::span<const ObjectId> heroes) const
 {
     return additions().GetAdditionPercentage(addid, heroes);
-}
-
-PairList BuffMgr::GetExecuteBuffList() const
-{
-    return gModuleMgr.sharedMgr<CityMgr>().executionBuffs();
 }
 
 double BuffMgr::fromBuffs(int addid) const

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
-#include "app/config/PairList.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/logic/general/Additions.h"
 #include "app/models/base/Svrconn.h"
@@ -40,8 +39,6 @@ public:
 
     double GetAdditionPercentage(int addid, std::span<const ObjectId> heroes = {}) const;
     double fromBuffs(int addid) const;  // their share of it
-
-    PairList GetExecuteBuffList() const;
 
     // A buff with that addition, or nothing.
     Buff GetBuff(int addid) const;

@@ -16,6 +16,7 @@
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/CityMonsterMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
@@ -43,6 +44,11 @@ CityMgr& cityMgr()
     return gModuleMgr.sharedMgr<CityMgr>();
 }
 
+CityMonsterMgr& cityMonsters()
+{
+    return gModuleMgr.sharedMgr<CityMonsterMgr>();
+}
+
 }
 
 CityMonsters::CityMonsters(MainCityLayer& city) : city_(city)
@@ -62,7 +68,7 @@ void CityMonsters::addMonsterLayer()
         if (node)
             node->remove();
     shown_.clear();
-    const auto& data = cityMgr().GetMonsterData();
+    const auto& data = cityMonsters().GetMonsterData();
     for (const auto& [monster, row] : BuildLT::GetCityMonsterData())
         for (const int tag : row.UnlockTagList)
             city_.blocks().setHeld(tag, data.empty());
@@ -106,10 +112,10 @@ void CityMonsters::ShowMonster3D(int monster, const std::vector<int>& held)
 void CityMonsters::tellConquered(int monster)
 {
     const auto* const free = BuildLT::GetMonsterUnlockBuildList(monster);
-    if (isWatching_ || !free || free->empty() || !cityMgr().resultChangeByMonsterID(monster))
+    if (isWatching_ || !free || free->empty() || !cityMonsters().resultChangeByMonsterID(monster))
         return;
     conquered_ = scheduler().after(500ms, [this, monster] {
-        cityMgr().saveMonsterData();
+        cityMonsters().saveMonsterData();
         city_.host().popUp([monster] {
             auto window = std::make_unique<ShowCanBuildInfoLayer>(monster);
             functionCommon::rememberWindow(*window);  // goes with the next screen
@@ -191,7 +197,7 @@ void CityMonsters::moveToUnLockBlock(int monster)
 
 int CityMonsters::guarding(bool isInside) const
 {
-    for (const tutorial::CityMonsterPB& entry : cityMgr().GetMonsterData())
+    for (const tutorial::CityMonsterPB& entry : cityMonsters().GetMonsterData())
         if (!entry.win() && (entry.monsterid() == guardOfInside) == isInside)
             return entry.monsterid();
     return 0;
@@ -213,6 +219,6 @@ void CityMonsters::noBlockToPanel(bool isInside)
 void CityMonsters::cityMonsterResult(const tutorial::Mail& result)
 {
     isWatching_ = true;  // the next main screen tells what is free now
-    cityMgr().ReqCityMonsterData();
+    cityMonsters().ReqCityMonsterData();
     watchBattle(result.battleresult(), true);
 }
