@@ -15,19 +15,20 @@ namespace {
 const std::string unknown = "nil";
 const std::string noPicture = "na.pvr.ccz";
 
-// Which picture objects have that do not bear their own number: a whole range shares one, or takes its turn from it on.
+// Which picture objects have: one of their own, or that of another object. A whole range shares one, or each has the next one.
 struct IconRow {
     int First;
     int Last;
-    int Icon;  // 0: no picture
+    std::optional<int> Icon;  // whose picture it is; 0 is nobody's, none its own
     int Step;
 
     static IconRow read(const TableRow& row)
     {
+        const std::string icon = row.text("Icon");
         return {
             .First = row.integer("First"),
             .Last = row.integer("Last"),
-            .Icon = row.integer("Icon"),
+            .Icon = icon.find_first_not_of("0123456789") == std::string::npos ? std::optional{row.integer("Icon")} : std::nullopt,
             .Step = row.integer("Step"),
         };
     }
@@ -59,35 +60,23 @@ struct ShopItemRow {
     }
 };
 
-const std::vector<IconRow>& iconRows()
+int lenderOf(int id)
 {
-    static const auto sorted = [] {
-        const Table<IconRow> table{"L_BorrowedIcon"};
-        std::vector<IconRow> rows{table.rows().begin(), table.rows().end()};
-        std::sort(rows.begin(), rows.end(), [](const IconRow& a, const IconRow& b) { return a.First < b.First; });
-        return rows;
-    }();
-    return sorted;
-}
-
-int borrowedBy(int id)
-{
-    const auto& rows = iconRows();
-    const auto after = std::upper_bound(rows.begin(), rows.end(), id,
-                                        [](int wanted, const IconRow& row) { return wanted < row.First; });
-    if (after == rows.begin() || id > std::prev(after)->Last)
+    static const std::vector<IconRow> rows = readRows<IconRow>("L_ObjectIcon");
+    const auto after = std::upper_bound(rows.begin(), rows.end(), id, [](int wanted, const IconRow& row) { return wanted < row.First; });
+    if (after == rows.begin() || id > std::prev(after)->Last || !std::prev(after)->Icon)
         return id;
     const IconRow& row = *std::prev(after);
-    return row.Icon + (row.Step ? (id - row.First) / row.Step : 0);
+    return *row.Icon + row.Step * (id - row.First);
 }
 
 // A good looks like the muster scrap that it sells, and the scrap like its troop.
 int pictureOf(int id)
 {
-    int lender = borrowedBy(id);
+    int lender = lenderOf(id);
     while (lender != id) {
         id = lender;
-        lender = borrowedBy(id);
+        lender = lenderOf(id);
     }
     return id;
 }

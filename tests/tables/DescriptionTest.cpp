@@ -1,10 +1,10 @@
 #include <doctest/doctest.h>
 
 #include "app/config/DescriptionLT.h"
+#include "app/config/TableRow.h"
 #include "app/config/Text.h"
-#include "engine/base/Files.h"
 
-#include <nlohmann/json.hpp>
+#include <set>
 
 TEST_CASE("objects answer with their name and picture, unknown ones with a stand-in")
 {
@@ -26,15 +26,25 @@ TEST_CASE("who borrows a picture gets it from the first who has one")
     CHECK(DescriptionLT::GetHeroIcon(58022) == "10022");
 }
 
-TEST_CASE("whoever was given a picture shows it, whatever the tables lend him")
+TEST_CASE("every object shows one picture, and no picture waits for an object")
 {
-    const auto sheet = nlohmann::json::parse(engine::readFile(engine::projectFile("res/art/items.json")));
-    const auto& given = sheet["same"];
-    for (const auto& [name, picture] : given.items()) {
-        const bool isObject = name.find_first_not_of("0123456789") == std::string::npos && DescriptionLT::hasTexts(std::stoi(name));
-        const std::string shown = isObject ? DescriptionLT::GetIcon(std::stoi(name), {.exttype = "noext"}) : name;
-        CHECK(given.value(shown, shown) == picture);
-    }
+    std::set<int> painted;
+    int last = -1;
+    readTable("L_ObjectIcon", [&](const TableRow& row) {
+        const int first = row.integer("First");
+        CHECK_MESSAGE(first > last, first, " stands in two rows");
+        last = row.integer("Last");
+        const std::string icon = row.text("Icon");
+        for (int id = first; id <= last; ++id)
+            if (icon.find_first_not_of("0123456789") != std::string::npos)
+                painted.insert(id);
+    });
+
+    std::set<int> shown;
+    for (int id = 0; id <= last; ++id)
+        if (const std::string icon = DescriptionLT::hasTexts(id) ? DescriptionLT::GetIcon(id, {.exttype = "noext"}) : "na.pvr.ccz"; icon != "na.pvr.ccz")
+            shown.insert(std::stoi(icon));
+    CHECK(shown == painted);
 }
 
 TEST_CASE("items of a family share a picture, once and never by turns")

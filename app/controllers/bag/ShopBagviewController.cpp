@@ -46,11 +46,11 @@ ShopBagviewController::ShopBagviewController(int shopType) : shopType(shopType),
     bagShelves_ = &add<TabBar>(
         TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S, DetailTabs::Treasure_S},
                    .drawsSelection = true,
-                   .pictures = {"97010", "90001", "46000", "96010"}});
+                   .pictures = {"97010", "90000", "46200", "96010"}});
     shopShelves_ = &add<TabBar>(TabBarKind{.tags = {DetailTabs::Special_S, DetailTabs::ResChest_S, DetailTabs::SpeedUp_S,
                                                     DetailTabs::War_S, DetailTabs::Treasure_S},
                                            .drawsSelection = true,
-                                           .pictures = {"97010", "90001", "46000", "45000", "96010"}});
+                                           .pictures = {"97010", "90000", "46200", "45000", "96010"}});
     bagShelves_->setName("bag_shelves");
     shopShelves_->setName("shop_shelves");
     for (TabBar* const shelves : {bagShelves_, shopShelves_})

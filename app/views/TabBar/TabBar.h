@@ -103,7 +103,7 @@ struct TabBarSevenBtnLayer final : TabBar {
     TabBarSevenBtnLayer()
         : TabBar({.tags = {1, 2, 3, 4, 5, 6, 7},
                   .drawsSelection = true,
-                  .pictures = {"41004", "90100", "46000", "45000", "97000", "shop_hot_icon", "shop_history_icon"}})
+                  .pictures = {"41004", "90000", "46200", "45000", "96000", "shop_hot_icon", "shop_history_icon"}})
     {
     }
 };

@@ -38,7 +38,7 @@ namespace {
 constexpr Vec2 levelPlace{27, -44};
 constexpr Vec2 castleLevelPlace{0, -64};
 constexpr float countdownHeight = 62;
-constexpr float signHeight = 50;
+constexpr Vec2 signPlace{-20, 18};  // over its own house, clear of the level of the one behind
 constexpr float countdownRoom = 26;
 
 std::map<int, std::function<bool()>>& waitingKinds()
@@ -388,7 +388,7 @@ void BuildingsLayer::showSign(BuildingSign sign)
     if (sign == BuildingSign::None)
         return;
     Node& bubble = addCitySign(*signs_.get(), lookOf(sign));
-    bubble.setPosition({0, signHeight + (countdown_ ? countdownRoom : 0)});
+    bubble.setPosition({signPlace.x, signPlace.y + (countdown_ ? countdownRoom : 0)});
     sign_ = bubble;
     Node& face = *bubble.children().front();  // the bubble's own node is only a point, which no finger meets
     if (sign == BuildingSign::Free)

@@ -26,7 +26,8 @@ void Townsman::moved()
 {
     constexpr int rows = 8;
     const int order = int(parent()->height() - position().y) / rows * rows;
-    if (order != this->order())
+    const bool isAboveAll = this->order() > int(parent()->height());  // whoever speaks
+    if (order != this->order() && !isAboveAll)
         setOrder(order);
 }
 

@@ -4,10 +4,11 @@ import json
 import pathlib
 import re
 
-from . import figures, images
+from . import dyes, figures, images
 
 HEROES = range(10000, 15000)
 ROOT = pathlib.Path(__file__).resolve().parents[3]
+OBJECTS = ROOT / "data" / "table" / "L_ObjectIcon.tsv"
 
 
 def plain(file):
@@ -30,6 +31,7 @@ class Index:
                 self._read(json.loads(path.read_text(encoding="utf-8")), path.stem)
             except (ValueError, KeyError) as error:
                 raise SystemExit(f"{path}: {error}") from error
+        self._add_objects()
         self._add_portraits()
         self._add_figures()
         self.names = {name for entries in self.groups.values() for name in entries}
@@ -58,7 +60,7 @@ class Index:
                 name = entry["name"].replace("{folder}", file.split("/")[-2]).replace("{}", plain(file))
                 entries.setdefault(name, {**defaults, **own, "file": file})
                 if "also" in entry:
-                    self.same.setdefault(entry["also"].replace("{}", plain(file)), name)
+                    self.same.setdefault(entry["also"].replace("{}", plain(file)), name)  # of two with one name the first
         self.looks.update(sheet.get("looks", {}))
         self.portraits.update(sheet.get("portraits", {}))
         self.units.update(sheet.get("units", {}))
@@ -68,7 +70,29 @@ class Index:
                 (name, "play", milliseconds, [f"{before}{number}" for number in range(int(first), int(last) + 1)])
             )
         self.ranges += [self._range(places, names) for places, names in sheet.get("ranges", {}).items()]
-        self.same.update(sheet.get("same", {}))
+        self._call(sheet.get("same", {}).items())
+
+    def _call(self, names):
+        for name, picture in names:
+            if name in self.same:
+                raise ValueError(f"{name} is to be the same as {picture}, and as {self.same[name]}")
+            self.same[name] = picture
+
+    def _add_objects(self):
+        """Every object is known by its number. Those that look like another one ask for that one's picture."""
+        for line in OBJECTS.read_text(encoding="utf-8").splitlines()[1:]:
+            first, last, picture, _ = line.split("\t")
+            if not picture.isdigit():
+                self._call((str(number), picture) for number in range(int(first), int(last) + 1))
+                if "@" in picture:
+                    self._dye(picture)
+
+    def _dye(self, picture):
+        """ "icon_bag@blue" is that picture in another tone, made because an object shows it."""
+        plain_one, tone = picture.split("@")
+        entry = next(entries[plain_one] for entries in self.groups.values() if plain_one in entries)
+        self.groups.setdefault("dyed", {})[picture] = {**entry, "dye": dyes.TONES[tone]}
+        self.options.setdefault("dyed", {})
 
     def _add_portraits(self):
         """A hero or creature is known by its number: its head, its large picture, and its figure."""
@@ -80,12 +104,8 @@ class Index:
             is_hero = int(number) in HEROES
             if is_hero:  # creatures are never shown larger than an icon
                 large[f"portrait_{name}"] = {"file": f"portraits/{portrait}"}
-            for other, picture in (
-                (number, "head"),
-                (f"{number}_circle", "head"),
-                (f"portrait_{number}", "portrait" if is_hero else "head"),
-            ):
-                self.same.setdefault(other, f"{picture}_{name}")
+            self.same[f"{number}_circle"] = f"head_{name}"
+            self.same[f"portrait_{number}"] = f"{'portrait' if is_hero else 'head'}_{name}"
             unit = unit or self.looks.get(portrait) or figures.unit_of(portrait)
             if unit:
                 self.units.setdefault(number, unit)

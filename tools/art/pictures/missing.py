@@ -29,10 +29,6 @@ def used():
     for path in sorted((ROOT / "data" / "table").glob("*.tsv")):
         for name in re.findall(r"([\w#/-]+)\.(?:pvr\.ccz|png)", path.read_text(encoding="utf-8")):
             yield path.name, name
-    for path in sorted((ROOT / "data" / "text" / "en_us").glob("*.json")):  # whatever has a name can be shown
-        for key in json.loads(path.read_text(encoding="utf-8")):
-            if re.fullmatch(r"name\.\d{3,}", key):
-                yield path.name, key[5:]
     for folder in ("app", "engine"):
         for path in sorted((ROOT / folder).rglob("*.cpp")):
             for name in re.findall(r'"([\w#/-]+)\.(?:pvr\.ccz|png)"', path.read_text(encoding="utf-8")):

@@ -8,8 +8,8 @@ import os
 import pathlib
 import pickle
 
-from . import atlas, canvas, files, images, recipe, scenes
-from . import effects, faces, fields, frames, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
+from . import atlas, canvas, dyes, files, images, recipe, scenes
+from . import effects, faces, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
 
 COMMON = (canvas, recipe, images)
 
@@ -33,6 +33,12 @@ def versions():
 
 def render(work):
     """One piece of work: [(name, entry), ...] of one kind."""
+    tones = {name: entry["dye"] for name, entry in work if "dye" in entry}
+    work = [(name, {key: value for key, value in entry.items() if key != "dye"}) for name, entry in work]
+    return [(name, dyes.dyed(picture, tones[name]) if name in tones else picture) for name, picture in rendered(work)]
+
+
+def rendered(work):
     if "draw" not in work[0][1]:
         return list(zip((name for name, _ in work), files.render_files([entry for _, entry in work])))
     made, waiting = [], []

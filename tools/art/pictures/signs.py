@@ -5,7 +5,7 @@ import re
 
 import cairo
 
-from .canvas import INK, SIGN, Canvas, lozenge
+from .canvas import BRASS, INK, SIGN, Canvas, lozenge, octagon
 from .recipe import Picture, recipe
 
 SIGN_NAMES = "/usr/share/fonts-materialdesignicons-webfont/css/materialdesignicons.css"
@@ -73,22 +73,62 @@ def resource(kind, size=48, margin=0):
     return Picture(canvas.pixels())
 
 
+CUTS = {  # the stone's edge, the table on its top, and how much lighter or darker each facet between them is
+    "pointed": (
+        [(24, 18), (56, 18), (70, 34), (40, 68), (10, 34)],
+        [(30, 24), (50, 24), (57, 34), (40, 42), (23, 34)],
+        [0.30, 0.45, 0.10, -0.28, -0.12],
+    ),
+    "round": (
+        [(28, 14), (52, 14), (68, 30), (68, 52), (52, 68), (28, 68), (12, 52), (12, 30)],
+        [(33, 26), (47, 26), (56, 35), (56, 47), (47, 56), (33, 56), (24, 47), (24, 35)],
+        [0.36, 0.50, 0.18, -0.12, -0.30, -0.34, -0.16, 0.12],
+    ),
+}
+
+
 @recipe
-def jewel(tone, size=80):
+def jewel(tone, cut="pointed", size=80):
     """A cut stone, lit from the upper right."""
     canvas = Canvas(size, size)
     canvas.pen.scale(size / 80, size / 80)
-    crown = [(24, 18), (56, 18), (70, 34), (40, 68), (10, 34)]
-    table = [(30, 24), (50, 24), (57, 34), (40, 42), (23, 34)]
-    canvas.points(crown).stroke(INK, 6, keep=True).fill(tone)
-    light = [0.30, 0.45, 0.10, -0.28, -0.12]  # how much lighter or darker each facet is
+    edge, table, light = CUTS[cut]
+    canvas.points(edge).stroke(INK, 6, keep=True).fill(tone)
     for i, shine in enumerate(light):
-        facet = [crown[i], crown[(i + 1) % 5], table[(i + 1) % 5], table[i]]
-        canvas.points(facet).fill("#FFFFFF" if shine > 0 else "#000000", abs(shine))
+        after = (i + 1) % len(edge)
+        canvas.points([edge[i], edge[after], table[after], table[i]]).fill("#FFFFFF" if shine > 0 else "#000000", abs(shine))
     canvas.points(table).fill("#FFFFFF", 0.22)
-    for a, b in zip(crown, table):
+    for a, b in zip(edge, table):
         canvas.points([a, b], False).stroke("#FFFFFF", 0.8, 0.35)
     canvas.points([(47, 22), (52, 27)], False).stroke("#FFFFFF", 3, 0.9)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def feather(size=80):
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 80, size / 80)
+    vane = "M18 62 C14 40 30 16 66 10 C70 34 54 60 28 66 Z"
+    canvas.path(vane).stroke(INK, 6, keep=True).fill(["#FFE9B0", "#E8743A", "#9A2F22"])
+    canvas.path("M66 10 C48 26 32 44 20 60 L28 66 C54 60 70 34 66 10 Z").fill("#000000", 0.16)
+    for x, y, left, right in ((50, 25, (40, 17), (66, 26)), (40, 36, (27, 28), (61, 40)), (31, 47, (19, 42), (50, 52))):
+        canvas.points([left, (x, y), right], False).stroke("#5C1D14", 1.6, 0.6)
+    canvas.path("M66 10 C46 28 28 48 10 74").stroke(INK, 6).path("M66 10 C46 28 28 48 10 74").stroke("#FFF3D0", 2.6)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def belt(size=80):
+    """A leather belt with a brass buckle, laid in a loop."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 80, size / 80)
+    back, front = "M14 34 C20 16 60 16 66 34", "M12 36 C14 62 66 62 68 36"
+    for shape, leather in ((back, "#5A3820"), (front, "#9A6338")):
+        canvas.path(shape).stroke(INK, 20).path(shape).stroke(leather, 15)
+    canvas.path("M14 42 C20 61 60 61 66 42").stroke("#D9A468", 1.4, 0.8)
+    buckle = [(x + 25, y + 42) for x, y in octagon(30, 26, 0, 5)]
+    canvas.points(buckle).stroke(INK, 9).points(buckle).stroke(BRASS, 5)
+    canvas.points([(40, 55), (57, 55)], False).stroke(INK, 6).points([(40, 55), (56, 55)], False).stroke("#F7E3AE", 2.8)
     return Picture(canvas.pixels())
 
 

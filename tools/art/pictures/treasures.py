@@ -105,6 +105,21 @@ def purse(tone=("#F2705C", "#C23A2C", "#7C1D18"), width=240):
 
 
 @recipe
+def letter(size=80):
+    """A folded letter with a red seal."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 80, size / 80)
+    line(canvas, "M8 20 L72 16 L74 60 L10 65 Z", ["#FFF3CF", "#E2C58C"], 6)
+    for fold in ("M10 64 L33 40 M74 60 L48 38", "M8 20 L41 47 L72 16"):
+        canvas.path(fold).stroke("#8A6A3A", 2.2, 0.9)
+    canvas.path("M8 20 L41 47 L72 16 Z").fill("#FFFFFF", 0.35)
+    canvas.ellipse(41, 46, 11.5, 11).stroke(INK, 5, keep=True).fill(["#F0604A", "#B52A1E", "#7C1A14"])
+    canvas.points(lozenge(41, 46, 5.5, 6)).fill("#7C1A14", 0.8)
+    canvas.path("M33 42 C34 38 38 36.5 42 36.5").stroke("#FFFFFF", 2, 0.6)
+    return Picture(canvas.pixels())
+
+
+@recipe
 def coin_heap(rows, scale=1.0):
     """Coins in as many rows as asked for, each one shorter than the row below."""
     side, rise = 40, 17
