@@ -28,6 +28,12 @@ void ErrHandle::Handle(int code, std::initializer_list<OwnText> texts)
     Handle(code, own == texts.end() ? std::string{} : textOf(own->key));
 }
 
+bool ErrHandle::hasWorked(int code)
+{
+    Handle(code);
+    return code == ErrDefine::Err_None;
+}
+
 void ErrHandle::Handle(int code, const std::string& text)
 {
     if (code == ErrDefine::Err_None)

@@ -19,6 +19,7 @@ struct OwnText {
     std::string_view key;
 };
 void Handle(int code, std::initializer_list<OwnText> texts);
+bool hasWorked(int code);  // if not, the player reads why
 
 void PopupTip(const TipWindow& tip);
 
