@@ -66,9 +66,11 @@ std::vector<Row> rowsOf(Request& request, const Party& party)
     std::vector<int> kinds;
     for (const Row& row : rows)
         kinds.push_back(row.troops.troop);
+    const ObjectId keeper = party.army == 0 ? defence::keeper(owner) : ObjectId{};
     for (Row& row : rows) {
         row.troops.lv = std::max(1, troops::level(owner, row.troops.troop));
-        row.troops.more = troops::strength(owner, row.troops.troop, row.leader, kinds);
+        row.troops.more = troops::strength(owner, row.troops.troop, row.leader, kinds, keeper);
+        row.troops.more.defence += party.shelter;
     }
     return rows;
 }

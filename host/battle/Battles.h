@@ -19,6 +19,7 @@ struct Party {
     std::int64_t army = 0;  // 0: those on the wall of his city
     std::vector<Leader> leaders{};
     std::vector<RoundBattle::Troops> monsters{};
+    double shelter = 0;  // what the place where it camps adds to its defence
 };
 
 struct Battle {

@@ -159,4 +159,12 @@ Posts posts(const Request& request)
     return DefenceLogic::present(city, troops, wish, [&](ObjectId hero) { return std::ranges::find(mayLead, hero) != mayLead.end(); });
 }
 
+ObjectId keeper(const Request& request)
+{
+    for (const ObjectId id : HostCity{request}.heroesOn(City_Position::Vindicator))
+        if (const auto hero = heroes::find(request, id); hero && hero->state() == HeroState::Idle)
+            return id;
+    return {};
+}
+
 }

@@ -195,6 +195,8 @@ void execute(Request& request, const tutorial::PrisonRequestPB& wish)
 {
     const Prisoner prisoner = asked(request, wish.index(), STC_EXECUTED_HERO_BACK);
     const HostCity city{request};
+    if (BuildingLogic::isOutOfOrder(city, Build_Cate::Build_Prison))
+        request.refuse(STC_EXECUTED_HERO_BACK, wish, ErrDefine::Err_Building_Paralysis);
     if (city.castleLevel() < castleThatExecutes || request.now + std::chrono::seconds{1} < prisoner.since + untilExecution(request))
         request.refuse(STC_EXECUTED_HERO_BACK, wish, ErrDefine::Err_Building_State);
     const int altar = BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Altar);

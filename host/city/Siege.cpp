@@ -1,5 +1,6 @@
 #include "host/city/Siege.h"
 
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/logic/city/BuildingLogic.h"
@@ -7,6 +8,7 @@
 #include "host/city/Construction.h"
 #include "host/city/Prison.h"
 #include "host/city/Wall.h"
+#include "host/core/Additions.h"
 #include "host/mail/PostOffice.h"
 #include "host/player/Players.h"
 #include "host/task/Deeds.h"
@@ -67,7 +69,9 @@ namespace siege {
 bool storm(Request& attacker, std::span<const Party> attackers, PlayerId defender, std::span<const Party> guests, const Plunder& plunder)
 {
     std::vector<Party> inside{{.player = defender}};
-    inside.insert(inside.end(), guests.begin(), guests.end());
+    const double embassy = additionPercentage(attacker.about(defender), PropertyAdditionID::EmbassyDefense);
+    for (const Party& guest : guests)
+        inside.emplace_back(guest).shelter = embassy;
     Battle battle = battles::fight(attacker, attackers, inside, {.behindWall = true, .losesHeart = 0.5});
     Request lord = attacker.as(defender);
     *battle.result.mutable_pos() = world::cityOf(lord).point();

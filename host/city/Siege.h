@@ -23,6 +23,8 @@ namespace defence {
 
 // Who stands on the wall now: those whom the player wants there, or the best that he has.
 DefenceLogic::Posts posts(const Request& request);
+// The hero whose post it is to hold the wall: he helps everybody there. Nobody while he is away.
+ObjectId keeper(const Request& request);
 
 }
 

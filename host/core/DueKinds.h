@@ -22,6 +22,7 @@ enum HostDueKind : int {
     ThroneWarTurns = 1110,
     GuardianRises = 1111,
     GuestGoesHome = 1112,
+    MarchIsNoticed = 1113,
     HeroRises = 1010,
     DailyQuestsDealt = 1050,
     AllianceQuestsDealt = 1051,

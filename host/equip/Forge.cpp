@@ -1,10 +1,12 @@
 #include "app/config/equip/EquipGemLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/equip/Crafting.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/chat/Chat.h"
@@ -85,6 +87,9 @@ void make(Request& request, const Work& work)
 void craft(Request& request, const MergeEquipPB& wish)
 {
     const auto refuse = [&](int err) { request.refuse(STC_MERGE_EQUIP_BACK, wish, err); };
+    const HostCity city{request};
+    if (BuildingLogic::isOutOfOrder(city, Build_Cate::Build_Smithy))
+        refuse(ErrDefine::Err_Building_Paralysis);
     Work work{.recipe = wish.reelid(), .materials = {}};
     for (const auto& material : wish.item())
         work.materials.push_back(static_cast<int>(material.key()));
@@ -102,7 +107,7 @@ void craft(Request& request, const MergeEquipPB& wish)
             refuse(ErrDefine::Err_Hero_Level);
     }
     const auto seconds =
-        Crafting::seconds(work.recipe, HostCity{request}.additionPercentage(PropertyAdditionID::MergeEquipSpeed));
+        Crafting::seconds(work.recipe, city.additionPercentage(PropertyAdditionID::MergeEquipSpeed));
     if (wish.isinstant())
         price.add(objectCateID::GOLD, static_cast<double>(GeneralLogic::GetMinGlod(seconds).value_or(0)));
     if (!Goods{request}.pay(price))

@@ -268,8 +268,11 @@ Party partyOf(const Army& army)
 
 HostTime way(const Request& request, const Band& band, const Tile& out, const Tile& target, bool trades)
 {
-    const double speed = bestAddition(request.about(band.front().player), PropertyAdditionID::MarchSpeed, band.front().leaders);
-    return std::chrono::ceil<HostTime>(std::chrono::duration<double>{MarchLogic::GetMoveTime(distance(out, target), speed, trades)});
+    const Request owner = request.about(band.front().player);
+    double speed = bestAddition(owner, PropertyAdditionID::MarchSpeed, band.front().leaders);
+    if (trades)
+        speed += additionPercentage(owner, PropertyAdditionID::TradeMarchSpeed);
+    return std::chrono::ceil<HostTime>(std::chrono::duration<double>{MarchLogic::GetMoveTime(distance(out, target), speed)});
 }
 
 std::optional<Army> find(const Request& request, std::int64_t army)

@@ -63,6 +63,8 @@ void send(Request& request, const tutorial::ArmyPB& wish)
     const Market market = marketOf(request);
     if (market.lv == 0)
         refuse(ErrDefine::Err_Building_Lock);
+    if (BuildingLogic::isOutOfOrder(HostCity{request}, Build_Cate::Build_Market))
+        refuse(ErrDefine::Err_Building_Paralysis);
     if (marches::armiesOf(request).size() >= MarchLogic::mostArmies)
         refuse(ErrDefine::Err_March_Count);
     auto row = request.db().query("SELECT time FROM cart WHERE player = ?", request.player);

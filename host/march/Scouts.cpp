@@ -1,3 +1,4 @@
+#include "app/config/technology/TechnologyLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
@@ -6,6 +7,7 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/technology/TechnologyLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
 #include "host/buff/Buffs.h"
 #include "host/chat/Chat.h"
@@ -122,11 +124,23 @@ void investigate(Request& request, const tutorial::InvestigatePB& wish)
     mail::send(request, lord, MessageType::MAIL_INVESTIGATE_EARLYWAPEN, warning);
 }
 
-// Whoever is marched on hears of it at once, also while he is away, and remembers who it was.
+// What a technology of the orcs has brought so far.
+double craftOf(const Request& request, int technology)
+{
+    const HostResearch research{request};
+    const Technology* const known = research.find(technology);
+    const auto* const result = known && known->state != TechnologyState::Sealed
+                                   ? TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(technology), technology, known->lv)
+                                   : nullptr;
+    return result && result->size() > 1 ? (*result)[1] : 0;
+}
+
+// Whoever is marched on hears of it, also while he is away, and remembers who it was.
 void warn(Request& request, const March& march)
 {
-    const bool attacks = march.cate == BattleQueue_Cate::BattleQueue_Battle || march.cate == BattleQueue_Cate::BattleQueue_AllianceBattle;
-    const auto lord = attacks ? world::lordOf(request, march.target) : std::nullopt;
+    constexpr int manyFires = 59011;
+    constexpr double hiddenByEach = 0.05;  // of the soldiers
+    const auto lord = world::lordOf(request, march.target);
     if (!lord)
         return;
     tutorial::Mail letter;
@@ -143,6 +157,7 @@ void warn(Request& request, const March& march)
     for (const Army& each : marches::standingWith(request, Stand::Marching, march.id)) {
         const Request owner = request.about(each.player);
         const Soldiers soldiers = troops::in(owner, troops::away(each.id));
+        const double seen = 1 - hiddenByEach * craftOf(owner, manyFires);
         std::vector<int> kinds;
         for (const auto& [troop, count] : soldiers)
             kinds.push_back(troop);
@@ -150,7 +165,7 @@ void warn(Request& request, const March& march)
             auto* const row = army.add_troopdetaillist();
             row->set_troopid(troop);
             row->set_trooplv(std::max(1, troops::level(owner, troop)));
-            row->set_count(count);
+            row->set_count(std::llround(std::ceil(static_cast<double>(count) * seen)));
             const auto leader = std::ranges::find(each.leaders, troop, &Leader::troop);
             reports::setStrength(*row, troops::strength(owner, troop, leader == each.leaders.end() ? ObjectId{} : leader->hero, kinds));
             if (leader == each.leaders.end())
@@ -165,7 +180,24 @@ void warn(Request& request, const March& march)
     chat::announce(attacked, ChatType::UNION_CHAT, ChatCate::Chat_Alliance_BeAttack,
                    {std::to_string(march.target.kingdom), std::to_string(march.target.x), std::to_string(march.target.y)});
 }
-const MarchBegun warning{warn};
+
+const DueKind noticed{HostDueKind::MarchIsNoticed, [](Request& request, const Due& due) {
+                          if (const auto march = marches::findMarch(request, due.subject))
+                              warn(request, *march);
+                      }};
+
+// At once, or if those who march know how to be quiet, later; half of the way nobody can hide.
+const MarchBegun warning{[](Request& request, const March& march) {
+    constexpr int silentPaws = 59012;
+    if (march.cate != BattleQueue_Cate::BattleQueue_Battle && march.cate != BattleQueue_Cate::BattleQueue_AllianceBattle)
+        return;
+    const Request leader = request.about(march.player);
+    const HostTime quiet = std::min<HostTime>(std::chrono::seconds{std::llround(craftOf(leader, silentPaws))}, (march.end - march.begin) / 2);
+    if (quiet > HostTime::zero())
+        due::begin(leader, HostDueKind::MarchIsNoticed, quiet, march.id);
+    else
+        warn(request, march);
+}};
 
 const Feature feature{"", {{{CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT}, handle(investigate, STC_INVESTIGATE_POINT_BACK)}}};
 

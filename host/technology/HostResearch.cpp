@@ -1,10 +1,12 @@
 #include "host/technology/HostResearch.h"
 
 #include "app/config/technology/TechnologyLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
 #include "host/core/Chance.h"
@@ -81,6 +83,8 @@ void begin(Request& request, const TechnologyPB& wish)
 
     const int id = wish.technologyid().objectid();
     const HostCity city{request};
+    if (BuildingLogic::isOutOfOrder(city, Build_Cate::Build_Institute))
+        refuse(ErrDefine::Err_Building_Paralysis);
     const HostResearch known{request};
     const Technology* technology = known.find(id);
     if (!technology || technology->state != TechnologyState::TechIdle || technology->lv >= TechnologyLT::GetTechnologyMaxLevel(id))

@@ -421,9 +421,10 @@ std::vector<RoundBattle::Troops> chosen(Request& request, const tutorial::ArmyPB
     return army;
 }
 
-RoundBattle::Strength strength(const Request& request, int troop, ObjectId leader, std::span<const int> kinds)
+RoundBattle::Strength strength(const Request& request, int troop, ObjectId leader, std::span<const int> kinds, ObjectId keeper)
 {
-    const std::span<const ObjectId> leaders{&leader, leader ? 1U : 0U};
+    std::vector<ObjectId> leaders{leader, keeper};
+    std::erase(leaders, ObjectId{});
     const auto sum = [&](const std::vector<int>& ids) {
         double total = 0;
         for (const int id : ids)

@@ -57,7 +57,7 @@ void open(Request& request);
 int check(const Request& request, const tutorial::ArmyPB& wish);
 std::vector<RoundBattle::Troops> chosen(Request& request, const tutorial::ArmyPB& wish);
 // `kinds` are all that march or defend together: some leaders are better in the right company.
-RoundBattle::Strength strength(const Request& request, int troop, ObjectId leader, std::span<const int> kinds);
+RoundBattle::Strength strength(const Request& request, int troop, ObjectId leader, std::span<const int> kinds, ObjectId keeper = {});
 
 // raised - dismissed - dead = all places.
 struct Book {

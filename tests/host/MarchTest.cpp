@@ -279,6 +279,31 @@ TEST_CASE("a scout tells what stands in a city, and its lord who sent him")
     CHECK(letter(lord, MessageType::MAIL_INVESTIGATE_EARLYWAPEN).playerid() == player);
 }
 
+TEST_CASE("orcs who know their craft are noticed late, and seem to be fewer")
+{
+    TestKingdom kingdom{2};
+    const PlayerId player = kingdom.players.front(), lord = kingdom.players.back();
+    constexpr int manyFires = 59011, silentPaws = 59012;  // at level 2 a tenth is hidden, and all for two minutes
+    for (const int craft : {manyFires, silentPaws})
+        kingdom.host->db().run("INSERT INTO technology (player, id, lv, state, job) VALUES (?, ?, 2, 0, 0)", player, craft);
+    const auto seen = [&] {
+        auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", lord, MessageType::MAIL_EARLYWARN);
+        tutorial::Mail mail;
+        if (row.step())
+            mail.ParseFromString(row.get<std::string>(0));
+        const auto& coming = mail.earlywarn().armydata();
+        return coming.armydata_size() > 0 ? coming.armydata(0).troopdetaillist(0).count() : 0;
+    };
+    REQUIRE(kingdom.march(player, kingdom.city(lord), 1000) == 0);
+    const Tile from = kingdom.city(player), to = kingdom.city(lord);
+    const HostTime way = kingdom.ask(player, [&](Request& request) { return marches::way(request, {{.player = player}}, from, to); });
+    REQUIRE(way < 4min);
+    kingdom.pass(way / 2 - 2s);
+    CHECK(seen() == 0);
+    kingdom.pass(4s);
+    CHECK(seen() == 900);
+}
+
 TEST_CASE("a city moves when its armies are home, and whoever was marching on it turns round")
 {
     TestKingdom kingdom{2};

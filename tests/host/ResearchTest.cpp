@@ -1,8 +1,10 @@
 #include "TestHost.h"
 
 #include "app/config/technology/TechnologyLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/StateDefine.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
 #include "host/core/Goods.h"
@@ -53,6 +55,12 @@ TEST_CASE("research goes level by level, one at a time, and adds what it promise
 
     const double before = total();
     CHECK(research(59999) == ErrDefine::Err_Technology_level);
+    const auto ruin = [&](int state) {
+        host.host->db().run("UPDATE building SET state = ? WHERE player = ? AND kind = ?", state, player.id, int{Build_Cate::Build_Institute});
+    };
+    ruin(BlockState::Paralysis);
+    CHECK(research(id) == ErrDefine::Err_Building_Paralysis);
+    ruin(BlockState::Normal_State);
     CHECK(research(id) == 0);
     CHECK(research(id) == ErrDefine::Err_Technology_level);
     CHECK(total() == before);

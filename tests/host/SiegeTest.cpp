@@ -2,6 +2,7 @@
 
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineHero.h"
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/hero/HeroFates.h"
@@ -9,12 +10,14 @@
 #include "host/city/HostCity.h"
 #include "host/city/Siege.h"
 #include "host/city/Wall.h"
+#include "host/core/Chance.h"
 #include "host/core/Orders.h"
 #include "host/core/Production.h"
 #include "host/hero/Heroes.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/PrisonPB.pb.h"
 
+#include <optional>
 #include <random>
 
 using namespace std::chrono_literals;
@@ -112,6 +115,49 @@ TEST_CASE("a stormed city burns, loses a building for an hour and its leader to 
     CHECK(std::ranges::all_of(heroes, [](const Hero& hero) { return hero.state() == HeroState::Idle; }));
     CHECK(feud.letters(feud.player).back() == MessageType::MAIL_HERO_RESCUE);
     CHECK(feud.letters(feud.bert).back() == MessageType::MAIL_HERO_FLEE);
+}
+
+TEST_CASE("who holds the wall helps everybody there, and an embassy shelters its guests")
+{
+    // Soldiers of the lord who still stand after a storm by the other one.
+    const auto left = [](bool isHeld, std::optional<double> shelter) {
+        Feud feud;
+        chance::repeat(3);
+        for (const PlayerId lord : {feud.player.id, feud.bert.id})
+            feud.host->perform(lord, [](Request& request) { Goods{request}.change(spearman, 50'000); });
+        if (isHeld)
+            feud.host->perform(feud.player.id, [](Request& request) {
+                Hero hero = heroes::all(request).front();
+                auto* const skill = hero.data.mutable_skilllist()->add_skilldata();
+                skill->set_key(53031);  // defence, on this post
+                skill->set_value(5);
+                heroes::update(request, hero);
+                request.db().run("DELETE FROM city_post WHERE player = ?", request.player);
+                request.db().run("INSERT INTO city_post (player, position, hero, private) VALUES (?, ?, ?, ?)", request.player,
+                                 int{City_Position::Vindicator}, hero.id.ObjectID, hero.id.PrivateID);
+            });
+        else
+            feud.host->db().run("DELETE FROM city_post WHERE player = ?", feud.player.id);
+        if (!shelter) {
+            feud.storm(feud.bert, feud.player, 50'000);
+        } else {
+            feud.host->perform(feud.player.id, [](Request& request) { troops::move(request, {{spearman, 10'000}}, troops::home, troops::away(outside)); });
+            feud.host->perform(feud.bert.id, [&](Request& request) {
+                troops::move(request, {{spearman, 10'000}}, troops::home, troops::away(outside + 1));
+                const Party attacker{.player = request.player, .army = outside + 1};
+                const Party guest{.player = feud.player.id, .army = outside, .shelter = *shelter};
+                battles::fight(request, {&attacker, 1}, {&guest, 1}, {});
+            });
+        }
+        return feud.ask([&](Request& request) {
+            std::int64_t sum = 0;
+            for (const auto& [troop, count] : troops::in(request, shelter ? troops::away(outside) : troops::home))
+                sum += count;
+            return sum;
+        });
+    };
+    CHECK(left(true, {}) > left(false, {}));
+    CHECK(left(false, 0.5) > left(false, 0.0));
 }
 
 TEST_CASE("a city whose food is gone loses soldiers until the harvest feeds the rest")

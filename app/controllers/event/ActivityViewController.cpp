@@ -84,7 +84,7 @@ Banner::Progress progressOf(const tutorial::ActivityEventPB& event)
 void addContests(std::vector<Banner>& banners, int soloType)
 {
     const bool isOfAlliance = soloType == soloType::Solo_Alliance;
-    for (int position = 1; position <= activities().count(soloType); ++position)
+    for (int position = 1; position <= activities().getSoloNum(soloType); ++position)
         if (activities().GetLastTime(soloType, position) > 0 && !(isOfAlliance && activities().GetIsThroneActivity(position)))
             banners.push_back({.id = soloType * 100 + position,
                                .picture = isOfAlliance ? "banner_savings" : "banner_contest",
@@ -99,7 +99,7 @@ void addContests(std::vector<Banner>& banners, int soloType)
 void addWarForThrone(std::vector<Banner>& banners)
 {
     constexpr int type = soloType::Solo_Alliance;
-    for (int position = 1; position <= activities().count(type); ++position)
+    for (int position = 1; position <= activities().getSoloNum(type); ++position)
         if (activities().GetLastTime(type, position) > 0 && activities().GetIsThroneActivity(position))
             banners.push_back({.id = type * 100 + position,
                                .picture = "banner_contest",
@@ -241,7 +241,7 @@ void ActivityViewController::refreshViewdata()
                            .title = textOf("newevent_title"),
                            .about = textOf("newevent_tip_1"),
                            .time = [] { return timeText(activities().getEventEndTime(NewActivityType::NewEvent_Pow)); },
-                           .progress = Banner::Progress{activities().valueOf(NewActivityType::NewEvent_Login), 30},
+                           .progress = Banner::Progress{activities().getEventListValueByType(NewActivityType::NewEvent_Login), 30},
                            .badge = activities().GetNewEventGetRewardNum(),
                            .open = [] { gNavigationController->pushNew<NewPlayerActivityViewController>(); }});
     addMeals(banners);

@@ -145,7 +145,7 @@ void NewPlayerActivityViewController::showTime()
 
 void NewPlayerActivityViewController::showValue()
 {
-    const std::int64_t value = activities().valueOf(kind_);
+    const std::int64_t value = activities().getEventListValueByType(kind_);
     const auto stages = activities().stagesOf(kind_);
     const auto reached = std::ranges::count(stages, true, &ActivityMgr::Stage::isReached);
     auto& bar = get<ProgressBar>("bar");

@@ -145,11 +145,13 @@ void tellGoods(Report& report, const std::string& title, const Goods& goods)
 // How much the tower on the wall makes out.
 enum Sharpness { Names = 5, Numbers = 9, Kinds = 13, Leaders = 17, Strength = 19 };
 
-// Its level; nothing for a city that is gone.
+// Its level; nothing for a city that is gone. Nobody keeps watch in ruins.
 std::optional<int> towerOf(const tutorial::EarlyWarningPB& warning)
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCityItemByCityID(toObjectId(warning.cityid()));
-    return city ? std::optional{city->GetBuildingLevel(Build_Cate::Build_Watchtower).lv} : std::nullopt;
+    if (!city)
+        return std::nullopt;
+    return BuildingLogic::isOutOfOrder(*city, Build_Cate::Build_Watchtower) ? 0 : city->GetBuildingLevel(Build_Cate::Build_Watchtower).lv;
 }
 
 void tellComing(Report& report, const tutorial::MailTroopPB& troop, int tower)

@@ -1,5 +1,7 @@
 #include "app/controllers/shop/GoblinShopController.h"
 
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/shop/GoblinTables.h"
@@ -163,6 +165,7 @@ void GoblinShopController::viewDidLoad()
 {
     redrawOn(shopMgr());
     redrawOn(rouletteMgr());
+    keep(gViewEvent.addEventListener<event_dailylogindata_success>([this] { redrawLater(); }));
     shopMgr().getGrowPlanData();
     shopMgr().getWorldShopData();
     shopMgr().ReqShopInfo(objectCateID::GOBLIN_SHOP_ITEM);  // he may have come meanwhile

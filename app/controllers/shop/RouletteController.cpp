@@ -40,6 +40,7 @@ struct Phase {
 // The first one goes on until the host has drawn and the light stands where the others lead it to the prize.
 constexpr std::array phases{Phase{20ms, 7}, Phase{30ms, 6}, Phase{40ms, 5}, Phase{60ms, 4}, Phase{70ms, 3}, Phase{80ms, 2}, Phase{100ms, 1}};
 constexpr int slowingSteps = 6 + 5 + 4 + 3 + 2 + 1;
+constexpr int patience = 15 * cellCount;  // steps, about five seconds
 
 RouletteMgr& rouletteMgr()
 {
@@ -133,6 +134,9 @@ void RouletteController::initData(bool isRefused)
             endRoulette();
         else
             stopAt_ = (data->index() - 1 - slowingSteps % cellCount + cellCount) % cellCount + 1;
+    } else if (isRunning()) {  // the spin has never reached the host
+        phase_ = -1;
+        timer_ = {};
     }
     isFirst_ = false;
     refreshViewdata();
@@ -199,6 +203,8 @@ void RouletteController::step()
     if (phase_ > 0 || lit_ % 3 == 0)  // so fast that single clicks can't be told apart
         functionCommon::playSoundDeffectEx(Sound::RouletteBegin);
     const bool hasEnded = ++steps_ >= phases[std::size_t(phase_)].count;
+    if (stopAt_ == 0 && steps_ % patience == 0)
+        rouletteMgr().RequestRouletteList();  // the answer was lost; what was drawn is told again
     if (hasEnded && (phase_ > 0 || lit_ == stopAt_))
         nextPhase();
 }
@@ -267,6 +273,7 @@ void RouletteExRewardWin::showCard(std::size_t card, const tutorial::KeyValuePB&
     node.get("img_back").setVisible(false);
     node.get("front").setVisible(true);
     node.get("img_won").setVisible(isWon);
+    node.setOpacity(isWon ? 1 : 0.5f);  // what he might have had
     node.get<ItemIcon>("icon").setIconByOid(int(prize.key()));
     node.get<Label>("lab_count").setText(textOf("roulette_count", {{"count", functionCommon::convertkDecimalStyle(std::int64_t(prize.value()))}}));
     node.setScale({0.1f, 1});

@@ -376,15 +376,30 @@ bool ownVariantStands(const CityView& city, int kind)
     return race != Race::Default && race <= static_cast<int>(variants.size()) && stands(city, variants[race - 1]);
 }
 
-int GetMarchSize(const CityView& city, int kind)
+static std::vector<BuildingView> ofFamily(const CityView& city, int kind)
 {
     const auto& variants = BuildLT::GetBuildtoRebuildList(kind);
-    int places = 0;
+    std::vector<BuildingView> family;
     for (const BuildingView& building : city.buildings())
-        if (building.lv > 0 && building.blockState != BlockState::Paralysis &&
-            (building.id.ObjectID == kind || std::ranges::find(variants, building.id.ObjectID) != variants.end()))
+        if (building.lv > 0 && (building.id.ObjectID == kind || std::ranges::find(variants, building.id.ObjectID) != variants.end()))
+            family.push_back(building);
+    return family;
+}
+
+int GetMarchSize(const CityView& city, int kind)
+{
+    int places = 0;
+    for (const BuildingView& building : ofFamily(city, kind))
+        if (building.blockState != BlockState::Paralysis)
             places += BuildLT::GetMarchSize(building.id.ObjectID, building.lv);
     return places;
+}
+
+bool isOutOfOrder(const CityView& city, int kind)
+{
+    const auto family = ofFamily(city, kind);
+    return !family.empty() &&
+           std::ranges::all_of(family, [](const BuildingView& building) { return building.blockState == BlockState::Paralysis; });
 }
 
 double GetSlowPercent(const CityView& city, ObjectId id)

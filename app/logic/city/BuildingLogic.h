@@ -82,6 +82,8 @@ int GetBuildtoRebuild(const CityView& city, int kind);  // the kind or its varia
 
 // Places for people in all buildings of a kind, whatever its people: barracks, hospitals, bunkers, the wall. Ruins have none.
 int GetMarchSize(const CityView& city, int kind);
+// Every building of a kind, whatever its people, lies in ruins: nothing is done there until one is mended.
+bool isOutOfOrder(const CityView& city, int kind);
 
 double GetSlowPercent(const CityView& city, ObjectId building);
 BuildingView GetClastInfo(const CityView& city);  // the castle, whatever its people

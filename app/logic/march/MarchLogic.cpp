@@ -8,10 +8,9 @@
 
 namespace MarchLogic {
 
-double GetMoveTime(int distance, double speed, bool trades)
+double GetMoveTime(int distance, double speed)
 {
-    const double faster = std::max(0.0, speed) * (trades ? 2 : 1);
-    return std::max(1.0, distance * WholeDefine::Base_Move_Time / (1 + faster));
+    return std::max(1.0, distance * WholeDefine::Base_Move_Time / (1 + std::max(0.0, speed)));
 }
 
 bool CheckMoveTime(int distance, double speed)

@@ -11,7 +11,7 @@ inline constexpr int mostArmies = 3;  // of one player outside of the city at a 
 inline constexpr int mostKinds = 6;   // of soldiers in one army
 
 // Seconds, at least 1. `speed` is the addition of the fastest leader; carts make twice as much of it.
-double GetMoveTime(int distance, double speed, bool trades = false);
+double GetMoveTime(int distance, double speed);
 bool CheckMoveTime(int distance, double speed);  // false when it is too far
 
 // Castle's march size, with the addition of the best leader. Soldiers are counted by their population.

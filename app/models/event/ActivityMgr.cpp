@@ -10,6 +10,9 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/PrayMgr.h"
+#include "app/models/shop/ShopMgr.h"
 #include "engine/base/Log.h"
 
 #include <algorithm>
@@ -129,7 +132,7 @@ void ActivityMgr::RequestData(int soloType)
     (soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_).ask();
 }
 
-int ActivityMgr::count(int soloType) const
+int ActivityMgr::getSoloNum(int soloType) const
 {
     const auto& list = soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_;
     return list ? list->activityeventlist_size() : 0;
@@ -138,7 +141,7 @@ int ActivityMgr::count(int soloType) const
 const tutorial::ActivityEventPB* ActivityMgr::contest(int soloType, int position) const
 {
     const auto& list = soloType == soloType::Solo_Alliance ? ofAlliance_ : ofLord_;
-    return 1 <= position && position <= count(soloType) ? &list->activityeventlist(position - 1) : nullptr;
+    return 1 <= position && position <= getSoloNum(soloType) ? &list->activityeventlist(position - 1) : nullptr;
 }
 
 std::int64_t ActivityMgr::GetLastTime(int soloType, int position) const
@@ -210,8 +213,12 @@ void ActivityMgr::waitForMidnight()
 {
     constexpr std::int64_t day = 86'400;
     midnight_ = engine::scheduler().after(std::chrono::seconds{day - serverTime() % day + 1}, [this] {
+        constexpr int mostGifts = 50;
         ask();
         getNewPlayerData();
+        gModuleMgr.sharedMgr<PlayerMgr>().RequestDailyLoginData();
+        gModuleMgr.sharedMgr<ShopMgr>().getGrowPlanData();
+        gModuleMgr.sharedMgr<PrayMgr>().sendBlessingGiftsList(1, mostGifts);
     });
 }
 
@@ -236,7 +243,7 @@ void ActivityMgr::getNewPlayerRewardData(int id)
     fetched_.ask(wish);
 }
 
-std::int64_t ActivityMgr::valueOf(int kind) const
+std::int64_t ActivityMgr::getEventListValueByType(int kind) const
 {
     if (daysNow_)
         for (const auto& stage : daysNow_->eventlist())

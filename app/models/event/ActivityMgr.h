@@ -30,7 +30,7 @@ public:
 
     // Contests, of lords (Solo_Player) or of alliances (Solo_Alliance). Positions count from 1.
     void RequestData(int soloType);
-    int count(int soloType) const;
+    int getSoloNum(int soloType) const;
     const tutorial::ActivityEventPB* contest(int soloType, int position) const;  // nothing where there is none
     std::int64_t GetLastTime(int soloType, int position) const;                  // seconds
     bool GetIsThroneActivity(int position) const;  // among those of alliances: the war for the throne, which has no steps
@@ -54,7 +54,7 @@ public:
     };
     void getNewPlayerData();
     void getNewPlayerRewardData(int id);
-    std::int64_t valueOf(int kind) const;
+    std::int64_t getEventListValueByType(int kind) const;  // how far the player is
     std::vector<Stage> stagesOf(int kind) const;
     std::int64_t getEventEndTime(int kind) const;  // seconds left
     int waitingIn(int kind) const;                 // gifts to fetch
@@ -107,3 +107,4 @@ private:
     std::shared_ptr<const tutorial::NewPlayerEventListPB> daysNow_;
     std::shared_ptr<const tutorial::EventExistPB> stars_;  // while they are offered
 };
+using ActivityCmd = ActivityMgr;  // it speaks to the host itself, as do those of wheels and red bags

@@ -54,8 +54,10 @@ namespace BattleLogic {
 
 double GetMoveTime(std::span<const ObjectId> heroes, const tutorial::MapPointPB& point, int battleCate)
 {
-    return MarchLogic::GetMoveTime(distanceTo(point), bestAddition(PropertyAdditionID::MarchSpeed, heroes),
-                                   battleCate == BattleQueue_Cate::BattleQueue_Business && !heroes.empty());
+    double speed = bestAddition(PropertyAdditionID::MarchSpeed, heroes);
+    if (battleCate == BattleQueue_Cate::BattleQueue_Business)  // a good market has quick carts
+        speed += bestAddition(PropertyAdditionID::TradeMarchSpeed, {});
+    return MarchLogic::GetMoveTime(distanceTo(point), speed);
 }
 
 bool CheckMoveTime(const tutorial::MapPointPB& point)

@@ -237,7 +237,7 @@ void RechargeMgr::RechargeRsp(CommandMessage& delivery)
     const int id = delivery.ReadInt();
     const std::int64_t gold = delivery.ReadInt();
     if (!functionCommon::getRedbagShuaxuan(id))  // the coupon is seen by itself, or has gone out already
-        ErrHandle::PopupTip({.content = textOf("recharge_success")});
+        ErrHandle::PopupTip({.content = textOf("recharge_success"), .closesItself = true});
     gViewEvent.dispatchEvent(event_buy_redpack{id, gold});
 }
 

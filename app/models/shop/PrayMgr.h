@@ -59,3 +59,4 @@ private:
     engine::Listener coming_;
     CommandCallbacks callbacks_;
 };
+using PrayCmd = PrayMgr;  // it speaks to the host itself

@@ -82,3 +82,4 @@ private:
     engine::Listener starting_;
     CommandCallbacks callbacks_;
 };
+using ShopCmd = ShopMgr;  // it speaks to the host itself

@@ -1,10 +1,12 @@
 #include "app/views/shop/GoodsWindow.h"
 
 #include "app/config/Text.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/widget/RewardCells.h"
+#include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
@@ -30,6 +32,8 @@ const ListedScreens listed{[](ScreenList& list) {
                                                                 .act = textOf("get")});
     });
 }};
+const MakerOf<AllGoodsWish> all{
+    [](const AllGoodsWish& wish) { return std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("reward"), .sections = {{.goods = wish.goods}}}); }};
 
 }
 

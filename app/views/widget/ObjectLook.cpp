@@ -72,12 +72,18 @@ ObjectLook lookOf(int objID)
     if (!icon)
         return look;
 
+    // Several packages may share a picture, so each says itself what it holds.
     look.picture = std::to_string(DescriptionLT::ChangeShopItemsIcon(*icon));
-    if (const auto value = DescriptionLT::CheckNeedShowCount(*icon)) {
-        look.amount = toText(*value);
-    } else if (const Result* resource = onlyResource(*icon)) {
-        look.picture = DescriptionLT::GetIcon(resource->key);
-        look.amount = functionCommon::convertNumberToKEx(resource->value);
+    for (const int object : {objID, *icon}) {
+        if (const auto value = DescriptionLT::CheckNeedShowCount(object)) {
+            look.amount = toText(*value);
+            break;
+        }
+        if (const Result* resource = onlyResource(object)) {
+            look.picture = DescriptionLT::GetIcon(resource->key);
+            look.amount = functionCommon::convertNumberToKEx(resource->value);
+            break;
+        }
     }
     return look;
 }

@@ -1,7 +1,9 @@
 #include "app/views/widget/RewardLine.h"
 
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/MakerOf.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Windows.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Attributes.h"
 #include "engine/layout/Layout.h"
@@ -52,7 +54,10 @@ void RewardLine::fill()
         return;
     Label& rest = add<Label>("+" + std::to_string(gains_.size() - shown));
     applyStyle(rest, isSmall ? "label.small" : "label.count");
-    rest.setHeight(side_);
+    rest.setName("lab_rest");
+    rest.setSize({side_, side_});
+    rest.setSwallows(true);
+    rest.onTap([this] { functionCommon::addWidgetToCurWindow(MakerOf<AllGoodsWish>::make({gains_})); });
 }
 
 void RewardLine::apply(const Attributes& attributes)

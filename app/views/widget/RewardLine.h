@@ -7,7 +7,8 @@
 #include <vector>
 
 // What something brings, side by side: gold first, then in the given order. Counts stand below large icons and beside
-// those under 50; one of a thing needs no number. A tap on an icon opens its tip.
+// those under 50; one of a thing needs no number. A tap on an icon opens its tip, one on the number of those that have no
+// room a window with them all.
 //
 //     {"name": "rewards", "kind": "rewards", "left": 140, "bottom": 12, "side": 38, "most": 4}
 //
@@ -27,6 +28,10 @@ private:
     float side_;
     int most_;  // icons; the last one gives way to the number of all that are left out. 0: as many as there are
     std::vector<Gain> gains_;
+};
+
+struct AllGoodsWish {
+    std::vector<Gain> goods;
 };
 
 // From a table's pairs (PairList, ResultList) or a message's (repeated KeyValuePB).
