@@ -41,20 +41,6 @@ const ListedScreens screens{[](ScreenList& list) {
     list.add<EquipRecipesController>("SuitListLayer", [] { return std::make_unique<EquipRecipesController>(true); });
 }};
 
-void showCell(Node& place, int object, float side, std::function<void()> tap)
-{
-    place.removeChildren();
-    auto& cell = place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {object, 0},
-                                                            .isEventListener = true,
-                                                            .callback = [tap = std::move(tap)](PveEquipCell&) { tap(); }},
-                                         side);
-    cell.setPlacement({.middleX = true, .middleY = true});
-    if (object == 0)
-        cell.SetEmptyCell();
-    else
-        cell.setLvPanelVisible(false);
-}
-
 } // namespace
 
 CraftController::CraftController() : GoodsPage(textOf("craft"), textOf("materials_list"), "anvil", heightOfAnvil)
@@ -98,7 +84,7 @@ void CraftController::show()
         showCell(get(fmt::format("material_{}", place + 1)), place < laid_.size() ? laid_[place] : 0, 92,
                  [this, place] { take(place); });
     const auto recipe = Crafting::recipeOf(laid_);
-    showCell(get("result"), recipe.value_or(0), 120, [] {});
+    showCell(get("result"), recipe.value_or(0), 120);
     std::string odds;
     if (recipe)
         for (const auto& [colour, chance] : Crafting::odds(laid_))
