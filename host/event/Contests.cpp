@@ -167,8 +167,6 @@ int rankIn(const std::vector<rankings::Standing>& all, std::int64_t who)
     return found == all.end() ? 0 : static_cast<int>(found - all.begin()) + 1;
 }
 
-// --- what players see
-
 template <class Letter>
 void addReward(Letter& list, const PairList& prizes)
 {
@@ -241,8 +239,6 @@ struct Progressed {
     }
 };
 
-// --- points
-
 void gain(Request& request, const Occasion& occasion, double points)
 {
     const double before = rankings::scoreOf(request, request.player, RankingListType::RL_SOLO_EVENT, occasion.id);
@@ -270,8 +266,6 @@ const DeedListener listener{[](Request& request, const Deed& deed) {
         if (const double points = pointsFor(occasion.content, deed); points > 0)
             gain(request, occasion, points);
 }};
-
-// --- the end
 
 void paySteps(Request& request, int content, double points, const std::vector<std::int64_t>& steps, int letter)
 {

@@ -5,7 +5,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
-#include "app/views/city/MainCityLayer.h"
+#include "app/views/city/scene/MainCityLayer.h"
 
 using namespace std::chrono_literals;
 

@@ -13,11 +13,11 @@
 #include "app/logic/hero/HeroMagic.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroFigures.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/hero/HeroFigures.h"
+#include "app/views/hero/HeroTexts.h"
 
 #include <algorithm>
 #include <cmath>

@@ -51,8 +51,6 @@ void CrossServerMgr::ThisServerRsp(const tutorial::CrossServerInfoPB& reply)
     gModuleMgr.sharedMgr<PlayerMgr>().SetKingdom(reply.svrid(), true);
 }
 
-// Wars
-
 void CrossServerMgr::RequestCrossServerList()
 {
     CmdPB::sendpbtable(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST);
@@ -102,8 +100,6 @@ void CrossServerMgr::SwitchStateNotify(CommandMessage& state)
         return ErrHandle::Handle(err, "errcode=" + std::to_string(err));
     gViewEvent.dispatchEvent(event_cross_server_state_back{});
 }
-
-// Moving
 
 void CrossServerMgr::reqMoveServer(int svrID)
 {

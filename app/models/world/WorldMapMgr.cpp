@@ -3,7 +3,6 @@
 #include "app/component/Screens.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/LoginEvents.h"
-#include "app/component/events/ThroneEvents.h"
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
