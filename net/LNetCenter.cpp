@@ -2,6 +2,7 @@
 
 #include "app/constant/globalcmd.h"
 #include "engine/base/Log.h"
+#include "net/Challenge.h"
 
 using namespace std::chrono_literals;
 
@@ -84,6 +85,11 @@ void LNetCenter::handleGreeting(const PipeFrame& answer)
     name_ = fields.block();
     const std::uint64_t receivedByHost = fields.number();
     challenge_ = fields.block();
+    if (!isOwnChallenge(challenge_, *attempt_)) {
+        engine::logError("this host passes on what another one has asked");
+        challenge_.clear();
+        return endAttempt(SOCKETDISCONNECTED);
+    }
     if (conversation_->resume(std::move(attempt_), std::move(reader_), receivedByHost, scheduler_.now()))
         state_ = SOCKETCONNECTED;
     else

@@ -1,6 +1,7 @@
 #include "net/NetServer.h"
 
 #include "engine/base/Log.h"
+#include "net/Challenge.h"
 #include "net/Random.h"
 
 #include <limits>
@@ -152,7 +153,7 @@ void NetServer::welcome(Arriving& arriving, const PipeFrame& hello, std::vector<
         guest = ++lastGuest_;
         const std::string fresh = randomBytes(16);
         guests_.emplace(guest, Present{.name = fresh,
-                                       .challenge = randomBytes(32),
+                                       .challenge = makeChallenge(*arriving.line),
                                        .address = arriving.line->from(),
                                        .stranger = std::move(arriving.stranger),
                                        .conversation = std::make_unique<Conversation>(limits.bytesWaitingForStranger),

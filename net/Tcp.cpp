@@ -1,6 +1,7 @@
 #include "net/Tcp.h"
 
 #include "engine/base/Log.h"
+#include "net/Challenge.h"
 #include "net/KnownHosts.h"
 
 #include <openssl/err.h>
@@ -75,13 +76,12 @@ bool lookUp(const std::string& host, int port, int flags, Address& address)
     return true;
 }
 
-std::string fingerprintOf(SSL* ssl)
+std::string fingerprintOf(const X509* certificate)
 {
-    const std::unique_ptr<X509, decltype(&X509_free)> certificate{SSL_get1_peer_certificate(ssl), X509_free};
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned int size = 0;
     std::string text;
-    if (certificate && X509_digest(certificate.get(), EVP_sha256(), digest, &size))
+    if (certificate && X509_digest(certificate, EVP_sha256(), digest, &size))
         for (unsigned int i = 0; i < size; ++i)
             text += fmt::format("{:02x}", digest[i]);
     return text;
@@ -261,7 +261,7 @@ void makeQuick(int socket)
     ::setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
 }
 
-class ClientPipe final : public TcpPipe {
+class ClientPipe final : public TcpPipe, public Certified {
 public:
     ClientPipe(const std::string& host, int port, std::shared_ptr<KnownHosts> known, TlsContext tls, Secrecy secrecy)
         : TcpPipe(-1, std::numeric_limits<std::size_t>::max()), host_(host), port_(port), known_(std::move(known)), tlsContext_(std::move(tls)), secrecy_(secrecy)
@@ -278,6 +278,8 @@ public:
             answer->done = true;
         }}.detach();
     }
+
+    std::string fingerprint() const override { return fingerprint_; }
 
 private:
     struct Answer {
@@ -327,7 +329,9 @@ private:
 
     bool trusts(SSL* ssl) override
     {
-        if (known_->accept(host_, port_, fingerprintOf(ssl)))
+        const std::unique_ptr<X509, decltype(&X509_free)> certificate{SSL_get1_peer_certificate(ssl), X509_free};
+        fingerprint_ = fingerprintOf(certificate.get());
+        if (known_->accept(host_, port_, fingerprint_))
             return true;
         engine::logError("{}:{} shows another certificate than at the first visit", host_, port_);
         return false;
@@ -340,9 +344,10 @@ private:
     Secrecy secrecy_;
     std::shared_ptr<Answer> answer_;
     bool secret_ = false;
+    std::string fingerprint_;
 };
 
-class HostPipe final : public TcpPipe {
+class HostPipe final : public TcpPipe, public Certified {
 public:
     HostPipe(int socket, const Address& peer, TlsContext tls)
         : TcpPipe(socket, mostReadAtOnce), remote_(!peer.isThisMachine()), from_(peer.household()), tlsContext_(std::move(tls))
@@ -358,6 +363,7 @@ public:
     }
     bool hasNews() const override { return !isDry_ || state_ == State::Closed; }
     std::string from() const override { return from_; }
+    std::string fingerprint() const override { return fingerprintOf(SSL_CTX_get0_certificate(tlsContext_.get())); }
 
 private:
     void open() override

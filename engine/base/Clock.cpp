@@ -1,10 +1,15 @@
 #include "engine/base/Clock.h"
 
+#include "engine/base/VirtualDay.h"
+
 namespace engine {
 
 namespace {
 using namespace std::chrono;
-constexpr system_clock::time_point virtualBegin = sys_days{January / 5 / 2026} + 8h;
+constexpr system_clock::time_point virtualDay = sys_days{January / 5 / 2026};
+constexpr system_clock::duration morning = 9h;
+constexpr system_clock::duration nowAtFirst = 1h;
+system_clock::duration firstHour = morning;
 } // namespace
 
 Duration Clock::now() const
@@ -14,7 +19,10 @@ Duration Clock::now() const
 
 system_clock::time_point Clock::wall() const
 {
-    return isVirtual() ? virtualBegin + duration_cast<system_clock::duration>(virtualNow_) : system_clock::now();
+    return isVirtual() ? virtualDay + firstHour - nowAtFirst + duration_cast<system_clock::duration>(virtualNow_) : system_clock::now();
 }
+
+VirtualDay::VirtualDay(system_clock::duration hour) { firstHour = hour; }
+VirtualDay::~VirtualDay() { firstHour = morning; }
 
 } // namespace engine

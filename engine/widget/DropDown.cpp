@@ -4,6 +4,7 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/Arrange.h"
+#include "engine/widget/ColorLayer.h"
 #include "engine/widget/ScrollView.h"
 
 #include <algorithm>
@@ -49,6 +50,8 @@ void DropDown::open()
     catcher.setName("drop_down");
     catcher.setSize(root.size());
     catcher.onTap([this] { close(); });
+    constexpr Color shade{0, 0, 0, 140};  // the page would shine through between the entries
+    catcher.add<ColorLayer>(shade, root.size());
     menu_ = NodeRef<>(catcher);
     backKey_ = input().onBack([this] {
         close();

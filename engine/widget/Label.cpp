@@ -3,8 +3,31 @@
 #include "engine/layout/Attributes.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace engine {
+
+namespace {
+
+// Whether the longest word has room in one line. Signs that are words by themselves may part anywhere.
+bool hasWholeWords(TextRequest request, std::string_view text)
+{
+    std::string_view longest;
+    for (std::size_t begin = 0; begin < text.size();) {
+        const std::size_t end = std::min(text.find_first_of(" \n", begin), text.size());
+        const std::string_view word = text.substr(begin, end - begin);
+        constexpr unsigned char firstOfSigns = 0xE3;  // the first byte of Chinese letters
+        if (word.size() > longest.size() && static_cast<unsigned char>(word.front()) < firstOfSigns)
+            longest = word;
+        begin = end + 1;
+    }
+    const float room = std::exchange(request.wrapWidth, 0.0f);
+    request.maxLines = 0;
+    request.spans = {{std::string{longest}, request.style.color}};
+    return textShaper().shape(request)->size.width <= room;
+}
+
+}
 
 Label::Label(std::string text, float size)
 {
@@ -101,17 +124,27 @@ void Label::shape(Size given)
     block_ = textShaper().shape(request);
     if (!shrinks_ || given.width <= 0)
         return;
-    // Smaller letters before a second line or a cut.
     TextRequest plain = request_;
     plain.wrapWidth = 0;
     plain.maxLines = 0;
-    const float width = textShaper().shape(plain)->size.width;
+    const auto unwrapped = textShaper().shape(plain);
+    const float width = unwrapped->size.width;
     if (width <= given.width)
         return;
-    const float least = std::ceil(request.style.size * 0.7f);
-    request.style.size = std::max(std::floor(request.style.size * given.width / width), least);
-    block_ = textShaper().shape(request);
-    for (; block_->cut && request.style.size > least; block_ = textShaper().shape(request))  // letters don't narrow quite evenly
+    // A second line before smaller letters, if there is room for it; smaller letters before a cut, a broken word or a word alone.
+    constexpr float nearly = 0.88f;
+    const TextStyle& style = request_.style;
+    const float least = std::ceil(style.size * 0.7f);
+    const bool isNearlyRight = given.width >= nearly * width;
+    const bool hasLines = request_.maxLines > 1 || (request_.maxLines == 0 && given.height >= 2 * style.size + style.lineGap);
+    if (isNearlyRight || !hasLines)
+        request.style.size = std::max(std::floor(style.size * given.width / width), least);
+    const auto fits = [&] {
+        if (isNearlyRight && block_->lines > unwrapped->lines)
+            return false;
+        return !block_->cut && (!hasLines || ((given.height <= 0 || block_->size.height <= given.height) && hasWholeWords(request, text())));
+    };
+    for (block_ = textShaper().shape(request); !fits() && request.style.size > least; block_ = textShaper().shape(request))
         request.style.size = std::max(request.style.size - 1, least);
 }
 

@@ -82,7 +82,9 @@ void introduceSpeaker(const Request& request, ChatDataPB& line)
     line.set_diamondsum(player.diamondsum());
     line.set_diamondranking(player.currank());
     const std::int64_t alliance = alliances::of(request.db(), request.player);
-    line.set_alliancename(alliance ? player.alliancename() : std::string{});
+    // Before a name stands the alliance's tag, as everywhere. News and calls for members name it in full.
+    const bool isNamed = line.chattype() == ChatType::MARQUEE_CHAT || line.messageid() == ChatCate::Chat_Recruit_Send;
+    line.set_alliancename(!alliance ? std::string{} : isNamed ? player.alliancename() : player.alliancetay());
     line.set_alliancepost(alliance ? alliances::post(request.db(), request.player) : 0);
     if (line.allianceid() == 0)
         line.set_allianceid(alliance);

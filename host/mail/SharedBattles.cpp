@@ -38,7 +38,7 @@ bool tellBattle(Request& request, tutorial::ChatDataPB& line)
     line.set_content(fmt::format("{},{},{},{}", id, int{battle.win()}, battle.armycate(), enemy.id()));
     line.set_otherplayername(enemy.name());
     if (players::exists(request.db(), enemy.id()))
-        line.set_otheralliancename(players::record(request.about(enemy.id())).alliancename());
+        line.set_otheralliancename(players::record(request.about(enemy.id())).alliancetay());
     request.db().run("DELETE FROM mail_shared WHERE time < ?", HostTime{request.now - battleRecords::lifetime}.count());
     request.db().run("INSERT OR REPLACE INTO mail_shared (player, id, time, letter) VALUES (?, ?, ?, ?)", request.player, id, request.now.count(),
                      letter->SerializeAsString());

@@ -14,6 +14,7 @@
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/core/Host.h"
 #include "host/march/Marches.h"
 #include "host/player/Players.h"
 #include "host/world/World.h"
@@ -97,8 +98,10 @@ void exile(Request& request)
         return;
     move(request, *target);
     buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, 24h);
-    request.db().run("INSERT OR REPLACE INTO exiled (player) VALUES (?)", request.player);
     city::tellRecord(request);
+    if (request.host().isOnline(request.player))
+        return request.push(CMD_GAME_INIT, STC_SEND_CITYCHANGE, tutorial::MoveCityPB{});
+    request.db().run("INSERT OR REPLACE INTO exiled (player) VALUES (?)", request.player);
 }
 const CityRuined ruined{exile};
 

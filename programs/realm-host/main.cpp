@@ -11,6 +11,7 @@
 #include <charconv>
 #include <csignal>
 #include <iostream>
+#include <optional>
 #include <sstream>
 
 using namespace std::chrono_literals;
@@ -24,7 +25,7 @@ constexpr const char* usage = R"(realm-host [OPTION]...
   --address ADDRESS  where to listen (default 127.0.0.1; 0.0.0.0 lets others in, and needs --name)
   --name NAME        what clients call this machine (default: the address)
   --port PORT        for the game (default 18081)
-  --web PORT         for the list of servers and other services (default 18080)
+  --web PORT         for the list of servers and other services (default: the one below, where games look for it)
   --grown-city       new players have a city that has seen some years
   --play-money       players help themselves to gold
   --cipher-key FILE  holds the key that games encipher their reports and receipts with
@@ -42,7 +43,7 @@ struct Options {
     std::string address = "127.0.0.1";
     std::string name;
     int port = 18081;
-    int web = 18080;
+    std::optional<int> web;
     FirstCity firstCity = FirstCity::New;
     bool playMoney = false;
     std::string cipherKey;
@@ -167,7 +168,7 @@ void serve(const Options& options)
     host.address = options.name;
     host.port = listener.port();
     // The services speak plain HTTP and stay on this machine; somebody who opens them to others puts a TLS proxy before them.
-    WebServer web{host, "127.0.0.1", options.web};
+    WebServer web{host, "127.0.0.1", options.web.value_or(std::max(0, options.port - 1))};
     host.web = web.port();
     engine::logInfo("the world in {} waits on {}:{}, services on port {}", options.world.string(), options.address, host.port,
                     web.port());

@@ -9,11 +9,15 @@
 #include "host/event/Calendar.h"
 #include "programs/realm/Session.h"
 
+#include <cstdio>
 #include <functional>
 #include <iostream>
 #include <map>
 #include <sstream>
 #include <thread>
+
+#include <poll.h>
+#include <unistd.h>
 
 namespace {
 
@@ -51,6 +55,15 @@ void wait(double seconds)
             scheduler.update();
     }
     engine::screen().endFrame();
+}
+
+// The next command. A host elsewhere gives up whoever stays silent, so that game goes on while its player thinks.
+bool readCommand(std::string& line)
+{
+    pollfd input{STDIN_FILENO, POLLIN, 0};
+    while (!engine::scheduler().clock().isVirtual() && poll(&input, 1, 5) == 0)
+        engine::scheduler().update();
+    return static_cast<bool>(std::getline(std::cin, line));
 }
 
 template <class T>
@@ -146,7 +159,8 @@ void playByCommands(engine::App& app, Session& session)
         {"quit", [&](std::istream&) { isOver = true; }},
     };
 
-    for (std::string line; !isOver && std::getline(std::cin, line);) {
+    std::setvbuf(stdin, nullptr, _IONBF, 0);  // what has been read ahead would not be seen by readCommand
+    for (std::string line; !isOver && readCommand(line);) {
         std::istringstream words(line);
         std::string name;
         if (!(words >> name))

@@ -11,6 +11,7 @@
 #include "net/Tcp.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -64,6 +65,7 @@ Session::~Session()
 {
     useNativeAlert(nullptr);
     game_.reset();
+    net_->close();  // else the host waits a minute for the player to come back, and takes him for present
     HttpCmd::useService({});
 }
 
@@ -93,15 +95,18 @@ PipeOpener Session::opener()
     };
 }
 
-// A host tells its services to its own machine alone. From elsewhere, and with a port, the game goes straight to it.
+// The services have the port below the game's. A host tells them to its own machine alone: from elsewhere, and with a port,
+// the game goes straight to it.
 void Session::findServer()
 {
     const bool hasPort = std::count(options_.server.begin(), options_.server.end(), ':') == 1;
-    Launcher::setSetting("gameServer", hasPort ? options_.server : options_.server + ":18081");
-    if (hasPort)
+    const std::string address = options_.server.substr(0, hasPort ? options_.server.find(':') : std::string::npos);
+    const int port = hasPort ? std::atoi(options_.server.c_str() + address.size() + 1) : 18081;
+    Launcher::setSetting("gameServer", address + ":" + std::to_string(port));
+    if (hasPort && address != "localhost" && !address.starts_with("127."))
         HttpCmd::useService([](const std::string&) { return HttpCmd::Reply{}; });
     else
-        Launcher::setSetting("userCenter", options_.server + ":18080");
+        Launcher::setSetting("userCenter", address + ":" + std::to_string(port - 1));
 }
 
 void Session::answerServices()

@@ -47,6 +47,7 @@ TEST_CASE("each kind of line reads as it should")
         {Chat_SharePVPBattleRecord, "7,0,0,30150", "Anna", textOf("chat_share_war_tip3", {{"name", textOf("throne_title")}})},
         {Chat_SharePVPBattleRecord, "7,5", "Anna", ""},
         {Chat_Throne_Begin, "90", "Anna", textOf("throne_announcement_start", {{"time", "00:01:30"}}), 0, marquee},
+        {Chat_Throne_Begin, "0", "Anna", textOf("throne_announcement_open"), 0, marquee},
         {Chat_Hero_UpgradeStar, "1000000,10004,1", "Anna", "", 0, marquee},  // too small a step for news
         {999, "1", "Anna", ""},
     };

@@ -96,6 +96,19 @@ TEST_CASE("a label that may shrink is whole at every width that seven tenths of 
     }
 }
 
+TEST_CASE("letters shrink only when a second line has no room")
+{
+    Label label;
+    label.setTextStyle({.size = 20});
+    label.setText("Traps eat nothing and strike from afar");
+    label.setShrinks(true);
+    const float width = 0.6f * label.size().width;
+    label.setSize({width, 50});
+    CHECK(label.textSize().height > 40);  // two whole lines
+    label.setMaxLines(1);
+    CHECK(label.textSize().height < 20);
+}
+
 TEST_CASE("short lines stand at the side where their language begins")
 {
     const auto placeOfSecond = [](const char* text, Align align) {

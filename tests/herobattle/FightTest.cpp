@@ -12,6 +12,7 @@
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
+#include "engine/base/VirtualDay.h"
 
 #include <malloc.h>
 
@@ -61,13 +62,30 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
     CHECK(app::currentScene() == "MainScene");
 }
 
-TEST_CASE("a victory counts when the scene ends right after the last blow")
+TEST_CASE("heroes fight by themselves only when their lord has shown that he can lead them, and a tap tells him so")
 {
     TestScreen game;
     enterFight(game);
     game.tap("btn_auto");
+    game.wait(1s);
+    CHECK(game.text("lab_window_title") == "They Can Manage Without You");
+    const std::string life = game.text("lab_foe_life");
+    game.wait(10s);
+    CHECK(game.text("lab_foe_life") == life);  // nobody fights while he reads
+    game.tap("btn_sure");
+    for (int i = 0; i < 120 && !game.shows("btn_next"); ++i)
+        game.wait(1s);
+    CHECK(game.shows("btn_next"));
+}
+
+TEST_CASE("a victory counts when the scene ends right after the last blow")
+{
+    TestScreen game;
+    enterFight(game);
     bool isLastWave = false;
     for (int i = 0; i < 3000 && !(isLastWave && game.text("lab_foe_life") == "0"); ++i) {
+        if (game.shows("btn_next"))
+            game.tap("btn_next");
         game.wait(100ms);
         isLastWave = isLastWave || (game.text("lab_wave") == "Wave 3 of 3" && game.text("lab_foe_life") != "0");
     }
@@ -149,17 +167,16 @@ TEST_CASE("who is away hears when his heroes are rested and when the next meal i
 
 TEST_CASE("a meal is taken once, and what it gives rises from its button")
 {
+    const engine::VirtualDay evening{18h};
     TestScreen game;
     const auto served = [] {
         const auto& meals = trials().getPVEVitalityList().state();
         const auto found = std::ranges::find(meals, RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value);
         return found == meals.end() ? 0 : int(found->key());
     };
-    for (int i = 0; i < 30 && !served(); ++i) {
-        game.advance(50min);
-        trials().ReqGetPveVitalityData();
-        game.wait(1s);
-    }
+    trials().ReqGetPveVitalityData();
+    game.wait(1s);
+    REQUIRE(served());
     const std::string button = "meal_" + std::to_string(served()) + "/btn_get";
     game.open("TrialsGetVitalityWin");
     const auto before = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);

@@ -73,6 +73,37 @@ TEST_CASE("a host that shows another certificate is not talked to")
     }
 }
 
+TEST_CASE("a host that passes on what another one asks is not answered")
+{
+    const TemporaryFolder folder;
+    engine::Scheduler time;
+    TcpListener rightful{"127.0.0.1", 0, folder.path / "rightful"};
+    TcpListener between{"127.0.0.1", 0, folder.path / "between"};
+    NetServer host;
+    LNetCenter client{tcpOpener(folder.path / "known-hosts", Secrecy::Always), time};
+    REQUIRE(meet(client, rightful, host, time) == SOCKETCONNECTED);
+
+    const auto onwards = tcpOpener(folder.path / "known-between", Secrecy::Always)("127.0.0.1", rightful.port());
+    std::unique_ptr<Pipe> visitor;
+    client.connectHost("127.0.0.1", between.port(), false);
+    while (client.getState() == SOCKETUNDEFINED) {
+        for (auto& line : between.accept())
+            visitor = std::move(line);
+        if (visitor && visitor->state() == Pipe::State::Open && onwards->state() == Pipe::State::Open) {
+            onwards->send(visitor->receive());
+            visitor->send(onwards->receive());
+        }
+        for (auto& line : rightful.accept())
+            host.accept(std::move(line));
+        host.update(time.now());
+        rightful.wait(1ms);
+        between.wait(1ms);
+    }
+    CHECK(client.getState() == SOCKETDISCONNECTED);
+    CHECK(client.challenge().empty());
+    CHECK(host.guestCount() == 2);  // it has come as far as the challenge
+}
+
 TEST_CASE("a proof holds for one account and one challenge")
 {
     const TemporaryFolder folder;

@@ -129,9 +129,12 @@ void openMarkets(TestScreen& game)
             shops::openRevenge(request, shop);
         for (int i = 0; i < 9; ++i)
             chests::afterWin(request, 1 + 4 * i, 0.5, true);
+        constexpr int holidayBox = 99800, luckyCoins = 99650;
+        Goods{request}.gain({{holidayBox, 1}, {holidayBox + 1, 1}, {luckyCoins, 3}});
     });
     gModuleMgr.sharedMgr<ShopMgr>().InitShop();
     game.wait(1s);
+    game.tap("btn_top_close");  // a holiday box shows itself
 }
 
 void lookAtAll(LanguageType language)

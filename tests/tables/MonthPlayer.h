@@ -95,6 +95,7 @@ private:
         int kind;
         std::size_t number;
         int ends;
+        bool isForCastle;  // the castle itself, or what it waits for
     };
 
     int highest(int kind) const
@@ -170,14 +171,14 @@ private:
                 job.ends = now;
                 continue;
             }
-            // Nobody spends a day of speed-ups on a hut; the castle is what they are kept for, and gold too.
+            // Nobody spends a day of speed-ups on a hut; they are kept for the castle and what it waits for, and gold too.
             const int missing = job.ends - now - free;
-            if (job.kind == Build_Castle || missing < speedUps_ / 4) {
+            if (job.isForCastle || missing < speedUps_ / 4) {
                 const int saved = std::min(missing, speedUps_);
                 speedUps_ -= saved;
                 job.ends -= saved;
             }
-            if (job.kind == Build_Castle) {
+            if (job.isForCastle) {
                 const int bought = std::min(job.ends - now, static_cast<int>(gold_ * secondsForGold));
                 gold_ -= bought / secondsForGold;
                 job.ends -= bought;
@@ -239,7 +240,7 @@ private:
         for (const auto& [id, needed] : cond)
             if (specialID::BuildingID.contains(id) && highest(id) < needed)
                 return startTowards(id, now, depth + 1);
-        return start(kind, best, now);
+        return start(kind, best, now, true);
     }
 
     bool startEconomy(int now)
@@ -256,12 +257,12 @@ private:
                     level = levels_[kind][number];
                 }
         }
-        return lowest.first && start(lowest.first, lowest.second, now, 2);  // the castle comes first
+        return lowest.first && start(lowest.first, lowest.second, now, false);
     }
 
-    // `spare`: how many times the price must be there.
-    bool start(int kind, std::size_t number, int now, double spare = 1)
+    bool start(int kind, std::size_t number, int now, bool isForCastle)
     {
+        const double spare = isForCastle ? 1 : 2;  // what the others must leave
         const int lv = levels_[kind][number] + 1;
         const PairList& cond = *BuildLT::GetBuildCond(kind, lv);
         for (const auto& [id, needed] : cond)
@@ -270,7 +271,7 @@ private:
         for (const auto& [id, needed] : cond)
             if (owned_.contains(id))
                 owned_[id] -= needed;
-        jobs_.push_back({kind, number, now + BuildLT::GetNeedTime(kind, lv)});
+        jobs_.push_back({kind, number, now + BuildLT::GetNeedTime(kind, lv), isForCastle});
         return true;
     }
 

@@ -36,12 +36,20 @@ int levelOf(const tutorial::HeroDetailPB& hero)
 
 }
 
-NewcomerStudy::NewcomerStudy(unsigned luck) : battle_(battleTables()), luck_(luck)
+NewcomerStudy::NewcomerStudy(unsigned luck, Care care) : care_(care), battle_(battleTables()), luck_(luck)
 {
     battle_.NeedRecord(false);
     for (const int id : {10000, 10003, 10004})
         heroes_.push_back(newHero(id));
     grow();
+}
+
+bool NewcomerStudy::playZone(int zone)
+{
+    const bool isWon = fight(zone);
+    if (isWon)
+        win(zone, true);
+    return isWon;
 }
 
 NewcomerStudy::Chapter NewcomerStudy::playChapter(int chapter)
@@ -131,6 +139,8 @@ void NewcomerStudy::grow()
             grown.set_pvelv(grown.pvelv() + 1);
         }
     }
+    if (care_ == Care::OnlyLessons)
+        return dress(heroes_.front(), 1);
     std::ranges::stable_sort(heroes_, std::greater{}, levelOf);
     for (auto& hero : heroes_) {
         dress(hero);
@@ -151,10 +161,10 @@ bool NewcomerStudy::pay(const PairList& price)
     return true;
 }
 
-void NewcomerStudy::dress(tutorial::HeroDetailPB& hero)
+void NewcomerStudy::dress(tutorial::HeroDetailPB& hero, int slots)
 {
     auto& data = *hero.mutable_herodata();
-    for (int slot = 1; slot <= 6; ++slot) {
+    for (int slot = 1; slot <= slots; ++slot) {
         const int piece = HeroLT::GetHeroOriEquipId(data.object().objectid(), slot).value_or(0);
         const bool isWorn = std::ranges::any_of(data.pveequipslot(), [&](const auto& worn) { return worn.slottype() == slot; });
         if (isWorn || !piece || !pay({{piece, 1}}))

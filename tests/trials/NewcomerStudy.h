@@ -11,7 +11,10 @@
 // them, raises whom he can, and fights a zone again that he won before when he loses.
 class NewcomerStudy {
 public:
-    explicit NewcomerStudy(unsigned luck);
+    enum class Care { Full, OnlyLessons };  // of his heroes: the lessons put a helmet on one of them
+    explicit NewcomerStudy(unsigned luck, Care care = Care::Full);
+
+    bool playZone(int zone);  // with what he has won so far
 
     struct Chapter {
         int firstWins = 0;   // zones won at the first visit
@@ -25,13 +28,14 @@ private:
     bool fight(int zone, bool casts = true);
     void win(int zone, bool isFirst);
     void grow();
-    void dress(tutorial::HeroDetailPB& hero);
+    void dress(tutorial::HeroDetailPB& hero, int slots = 6);
     void teach(tutorial::HeroDetailPB& hero);
     bool raise(tutorial::HeroDetailPB& hero);
     bool raisePieces(tutorial::HeroDetailPB& hero);
     bool pay(const class PairList& price);
     std::vector<tutorial::HeroDetailPB> team() const;
 
+    Care care_;
     HBaseBattlePVE battle_;
     std::mt19937 luck_;
     std::vector<tutorial::HeroDetailPB> heroes_;

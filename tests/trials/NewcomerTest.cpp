@@ -4,6 +4,18 @@
 
 #include <array>
 
+TEST_CASE("whoever only does what the lessons say wins the three trials to which they lead")
+{
+    constexpr int newcomers = 50, first = 340000, zones = 3;
+    int won = 0;
+    for (unsigned luck = 0; luck < newcomers; ++luck) {
+        NewcomerStudy study{luck, NewcomerStudy::Care::OnlyLessons};
+        for (int zone = first; zone < first + zones && study.playZone(zone); ++zone)
+            won += zone == first + zones - 1;
+    }
+    CHECK(won > 0.9 * newcomers);
+}
+
 TEST_CASE("a newcomer goes through three chapters without a wall")
 {
     constexpr int newcomers = 20, zones = 18;

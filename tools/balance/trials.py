@@ -11,6 +11,8 @@ FIRST_ZONE, FIRST_ELITE, FIRST_CHAPTER = 340000, 345000, 360000
 ELITE = 5000  # from a normal chapter to the elite one of the same number
 ZONES, ELITE_ZONES = 18, 6
 
+LESSONS = 3  # zones to which somebody is led who has hardly dressed his heroes
+
 # Which of a chapter's six kinds stand in a wave: fighters 0 and 1, marksman 2, caster 3, brute 4, pest 5.
 WAVES = [(0, 3), (0, 2), (2, 3), (5, 0), (1, 2), (4, 3), (0, 1, 3), (5, 5, 2), (4, 2), (1, 0, 2), (4, 5, 3), (1, 2, 3),
          (0, 1, 2, 3), (4, 4, 3), (5, 5, 1, 2), (0, 4, 2, 3), (1, 1, 3, 2), (4, 0, 2, 3)]
@@ -95,7 +97,8 @@ def hero_zones():
     rows = []
     for chapter, info in enumerate(CHAPTERS):
         for zone in range(ZONES):
-            zone_id, level = FIRST_ZONE + chapter * ZONES + zone, level_of(chapter, zone)
+            zone_id = FIRST_ZONE + chapter * ZONES + zone
+            level = 1 if chapter == 0 and zone < LESSONS else level_of(chapter, zone)
             repeatable = zone % 3 == 2
             unlock = [(1, zone_id - 1)]
             if zone == 0:

@@ -58,8 +58,8 @@ float TroopBlock::heightOf(int troop)
     return rides(troop) ? 172.f : 138.f;
 }
 
-TroopBlock::TroopBlock(int troop, std::int64_t count, bool isOwn, int figures)
-    : troop_(troop), count_(count), full_(std::max<std::int64_t>(1, count)), side_(isOwn ? 1 : -1)
+TroopBlock::TroopBlock(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight)
+    : troop_(troop), count_(count), full_(std::max<std::int64_t>(1, count)), side_(looksRight ? 1 : -1)
 {
     isRiding_ = rides(troop);
     isShooter_ = TroopLT::GetRange(troop, 1).value_or(0) > 0;
@@ -72,7 +72,7 @@ TroopBlock::TroopBlock(int troop, std::int64_t count, bool isOwn, int figures)
         const float row = float(i % rows) - float(inRank - 1) / 2;
         const Vec2 home{-side_ * (room.x * float(rank) + 9 * (row + 1)), room.y * row};
         auto& soldier = add<Figure>(figure);
-        soldier.lookLeft(!isOwn);
+        soldier.lookLeft(!looksRight);
         soldier.setPosition(home);
         soldier.setOrder(-int(home.y));
         soldier.setSpeed(0.92f + 0.03f * float(i * 5 % 7));  // they don't breathe together

@@ -15,7 +15,8 @@ class ProgressBar;
 // position is the middle of its front. Whoever falls stays where he fell.
 class TroopBlock final : public Node {
 public:
-    TroopBlock(int troop, std::int64_t count, bool isOwn, int figures);
+    TroopBlock(int troop, std::int64_t count, bool isOwn, int figures) : TroopBlock(troop, count, isOwn, figures, isOwn) {}
+    TroopBlock(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight);
 
     static float heightOf(int troop);  // of the lane that it needs, before it is scaled
     bool isShooter() const { return isShooter_; }

@@ -36,7 +36,7 @@ std::vector<TroopBlock*> inLanes(std::vector<TroopBlock*> side)
 
 }
 
-TroopField::TroopField(BattleDirector::Script script) : script_(std::move(script)), land_(add<Image>())
+TroopField::TroopField(BattleDirector::Script script, int ownCamp) : script_(std::move(script)), ownCamp_(ownCamp), land_(add<Image>())
 {
     setName("troop_field");
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
@@ -45,7 +45,7 @@ TroopField::TroopField(BattleDirector::Script script) : script_(std::move(script
     for (const auto& creature : script_.creatures) {
         Army& army = armies_.emplace_back(Army{.creature = creature, .left = creature.hp});
         constexpr int fewest = 4;
-        army.block = &add<TroopBlock>(creature.id, creature.hp, creature.camp == attackers, std::max(creature.showNum, fewest));
+        army.block = &add<TroopBlock>(creature.id, creature.hp, creature.camp == ownCamp_, std::max(creature.showNum, fewest), creature.camp == attackers);
         army.block->setName("army_" + std::to_string(creature.index));
         army.block->charged = [this] {
             if (shaken)
@@ -83,7 +83,7 @@ void TroopField::layOut()
 void TroopField::arrange()
 {
     const float across = std::max(width(), height() * 0.6f) * 1.15f;
-    land_.setSize({across, height() * 1.1f});
+    land_.setSize({across, height() * 1.2f});  // also behind the bar at the foot, which comes last
     land_.setPosition({width() / 2, height() / 2});
     if (wall_)
         wall_->setPosition({lastLine + toTheFront, height() / 2});
@@ -229,7 +229,7 @@ void TroopField::lose(Army& army, std::int64_t loss)
         auto& number = add<Label>(text, 28.f);
         applyStyle(number, "label.battle");
         number.setFontSize(28);
-        number.setColor(army.creature.camp == attackers ? Color::hex(0xFFB3A2) : Color::hex(0xFFD27A));
+        number.setColor(army.creature.camp == ownCamp_ ? Color::hex(0xFFB3A2) : Color::hex(0xFFD27A));
         number.setPosition({army.creature.camp == attackers ? margin : width() - margin, army.block->position().y - 8});
         number.setOrder(50'000);
         number.setScale(0.6f);

@@ -19,7 +19,7 @@ class TroopBlock;
 // the margin beside it.
 class TroopField final : public Node {
 public:
-    explicit TroopField(BattleDirector::Script script);
+    explicit TroopField(BattleDirector::Script script, int ownCamp = 0);  // that camp wears blue
 
     void setLand(std::string_view picture);
     void buildWall();  // before a city that has traps
@@ -67,6 +67,7 @@ private:
     const BattleDirector::Actions& actionsOf(std::size_t army) const;
 
     BattleDirector::Script script_;
+    int ownCamp_;
     Image& land_;
     Image* wall_ = nullptr;
     bool isWallHit_ = false;

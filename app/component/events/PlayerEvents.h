@@ -5,6 +5,7 @@
 struct event_dailylogindata_success {
     int cate;
 };
+struct event_city_exiled {};
 struct event_push_set_back {};
 struct event_other_city_data_receive {};
 struct event_search_playerinfo_success {

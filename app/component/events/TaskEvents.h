@@ -10,6 +10,9 @@ struct event_todo_status_change {
     int todo_cate;
     std::optional<bool> status{};
 };
+struct event_revenge_suggested {
+    int kind;
+};
 struct event_guide {};  // a lesson begins or ends
 struct event_show_zhitou {};  // the strip shows its hand again
 

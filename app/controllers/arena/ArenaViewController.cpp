@@ -165,7 +165,7 @@ void ArenaViewController::refreshOpponents()
             const std::string name = std::to_string(best->heroid().objectid());
             Node& ground = panel_player.add<Node>();
             ground.setPlacement({.bottom = 30, .middleX = true});
-            ground.add<Figure>(name).setScale(std::min({2.4f, 180 / std::max(1.f, widthOf(name)), 240 / std::max(1.f, headOf(name))}));
+            ground.add<Figure>(name).setScale(std::min({2.4f, 180 / std::max(1.f, widthOf(name)), (panel_player.height() - 34) / std::max(1.f, headOf(name))}));
         }
         auto& btn_challenge = layout.get<Button>("btn_challenge");
         btn_challenge.setEnabled(arena().restLeft() <= 0);

@@ -63,6 +63,8 @@ HeroBattleFace::HeroBattleFace(const Side& own, std::string_view land)
         refreshButtons();
     });
     btn_auto->onTap([this] {
+        if (whyNotAuto_)
+            return whyNotAuto_();
         isAuto_ = !isAuto_;
         engine::preferences().set(autoKey, isAuto_);
         refreshButtons();
@@ -160,11 +162,18 @@ void HeroBattleFace::askForNext(std::function<void()> next)
 {
     btn_next->setVisible(true);
     btn_next->stopActions(Beckoning);
-    btn_next->run(forever(sequence(eased(ease::inOut, fadeTo(350ms, 0.55f)), eased(ease::inOut, fadeTo(350ms, 1)))), Beckoning);
+    btn_next->run(forever(sequence(eased(ease::inOut, fadeTo(350ms, 0.75f)), eased(ease::inOut, fadeTo(350ms, 1)))), Beckoning);
     btn_next->onTap([this, next = std::move(next)] {
         btn_next->setVisible(false);
         next();
     });
+}
+
+void HeroBattleFace::forbidAuto(std::function<void()> explain)
+{
+    isAuto_ = false;
+    whyNotAuto_ = std::move(explain);
+    refreshButtons();
 }
 
 void HeroBattleFace::showAsRecord()

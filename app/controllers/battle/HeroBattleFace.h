@@ -39,6 +39,7 @@ public:
     void openBoxes();
 
     bool isAuto() const { return isAuto_; }
+    void forbidAuto(std::function<void()> explain);  // a tap on it says why
     void showAsRecord();  // nobody can cast
     void showAsFilm();    // nothing but the field
 
@@ -62,6 +63,7 @@ private:
     Node *panel_field, *panel_head, *panel_foot, *panel_boxes, *panel_band, *panel_cards;
     Image* img_portrait;
     Button *btn_stop, *btn_speed, *btn_auto, *btn_next;
+    std::function<void()> whyNotAuto_;
     std::vector<HeroBattleCard*> cards_;
     std::vector<int> waiting_;
 

@@ -1,10 +1,13 @@
 #include "app/controllers/battle/HeroBattleLayer.h"
 
 #include "app/component/Screens.h"
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/ObjectRange.h"
 #include "app/constant/WholeDefineSystem.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/BattlePauseWindow.h"
 #include "app/controllers/battle/BattleScenes.h"
@@ -16,6 +19,7 @@
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/task/TaskMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
@@ -94,6 +98,17 @@ HeroBattleLayer::HeroBattleLayer(TrialsMgr::Fight fight)
     face_ = &addChild(std::make_unique<HeroBattleFace>(ownSide(fight_), landscapePicture(landOf(fight_.zone))));
     face_->wantsCast = [this](int uid) { wishes_.insert(uid); };
     face_->wantsPause = [this] { openPause(); };
+    // Heroes fight by themselves when their lord has shown that he can lead them.
+    const tutorial::TaskPB* const lead = gModuleMgr.sharedMgr<TaskMgr>().achievement(SingleTask::AutoFightAchievement);
+    if (lead && lead->status() == EmpireTaskStates::PendingQuest)
+        face_->forbidAuto([this] {
+            SetStopGame(true);
+            functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+                TipWindow{.title = DescriptionLT::GetName(SingleTask::AutoFightAchievement),
+                          .content = DescriptionLT::GetDes(SingleTask::AutoFightAchievement),
+                          .callback = [this] { SetStopGame(false); },
+                          .needCloseCallback = true}));
+        });
     face_->autoChanged = [this] { battle_.SetAutoCast(face_->isAuto(), true); };
     keep(trials().addModuleEventListener([this](const TrialsEvent& event) { answered(event); }));
     keep(input().onBack([this] {

@@ -14,7 +14,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/mail/MailTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
@@ -75,11 +74,10 @@ TroopBattleLayer::TroopBattleLayer(ReplayMgr::Replay replay) : replay_(std::move
                        {"lab_round", lab_round}, {"bar_own", bar_own}, {"bar_foe", bar_foe}, {"btn_replay", btn_replay}, {"btn_book", btn_book},
                        {"btn_quit", btn_quit}});
     const auto& report = replay_.report;
-    layout.get<Label>("lab_own").setText(nameOf(report.atkinfo()));
-    layout.get<Label>("lab_foe").setText(nameOf(report.definfo()));
+    showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
     showPicture(layout.get<ItemIcon>("icon_own"), report.atkinfo());
     showPicture(layout.get<ItemIcon>("icon_foe"), report.definfo());
-    if (report.armycate() != attackers) {  // the player's side is the blue one
+    if (ownCamp() != attackers) {
         applyStyle(*bar_own, "bar.red");
         applyStyle(*bar_foe, "bar.blue");
     }
@@ -95,6 +93,11 @@ TroopBattleLayer::TroopBattleLayer(ReplayMgr::Replay replay) : replay_(std::move
     addPlayer();
 }
 
+int TroopBattleLayer::ownCamp() const
+{
+    return replay_.report.armycate() == attackers ? attackers : defenders;
+}
+
 void TroopBattleLayer::setButtonVisible(bool isVisible)
 {
     panel_foot->setVisible(isVisible);
@@ -103,7 +106,7 @@ void TroopBattleLayer::setButtonVisible(bool isVisible)
 void TroopBattleLayer::addPlayer()
 {
     panel_field->removeChildren();
-    field_ = &panel_field->add<TroopField>(BattleDirector::playByData(replay_.battles.battlerecordlistpb(int(position_))));
+    field_ = &panel_field->add<TroopField>(BattleDirector::playByData(replay_.battles.battlerecordlistpb(int(position_))), ownCamp());
     field_->setLand(landOf(replay_.report));
     field_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 86});
     if (position_ == 0)

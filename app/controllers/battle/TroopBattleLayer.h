@@ -21,6 +21,7 @@ public:
     void replayBattle();     // from the first
 
 private:
+    int ownCamp() const;
     void addPlayer();
     void refresh();
     void showEnd();

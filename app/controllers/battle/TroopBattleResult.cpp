@@ -4,7 +4,6 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/TroopBattleSides.h"
-#include "app/models/mail/MailTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/trials/GrowStronger.h"
 #include "app/views/widget/RewardLine.h"
@@ -57,8 +56,7 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     : BattleEndPage(textOf(report.win() ? "battle_victory" : "battle_defeat"), report.win())
 {
     Node& layout = page().addChild(loadLayout("troop_battle_end"));
-    layout.get<Label>("lab_own").setText(nameOf(report.atkinfo()));
-    layout.get<Label>("lab_foe").setText(nameOf(report.definfo()));
+    showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
     fill(layout.get<ListView>("list_own"), report.atkarmylist());
     fill(layout.get<ListView>("list_foe"), report.defarmylist());
     const bool isTrial = report.definfo().name().empty();

@@ -1,7 +1,9 @@
 #include "app/controllers/battle/TroopBattleSides.h"
 
 #include "app/logic/battle/RoundBattle.h"
+#include "app/models/mail/MailTexts.h"
 #include "app/views/widget/ItemIcon.h"
+#include "engine/widget/Label.h"
 
 namespace {
 
@@ -35,6 +37,17 @@ void showPicture(ItemIcon& icon, const tutorial::MailBattleSidePB& side)
         icon.setIconByOid(side.heroid().objectid());
     else
         icon.setIconByOid(side.name().empty() ? int(side.id()) : somebody);
+}
+
+void showNames(engine::Label& attacker, engine::Label& defender, const tutorial::MailBattleResultPB& report)
+{
+    attacker.setText(nameOf(report.atkinfo()));
+    defender.setText(nameOf(report.definfo()));
+    if (report.armycate() == 0)
+        return;
+    const engine::Color own = attacker.color();
+    attacker.setColor(defender.color());
+    defender.setColor(own);
 }
 
 tutorial::MailBattleResultPB exampleReport(bool isWon)

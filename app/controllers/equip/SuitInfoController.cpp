@@ -121,6 +121,8 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
     if (record)
         addGems(facts, *record);
     addSuit(facts, id.ObjectID);
+    constexpr float aroundLines = 220;
+    fitTo(aroundLines + layout.get("lines").height());
 
     auto& melt = layout.get<Button>("btn_melt");
     melt.setVisible(record && record->belonglist().belonglist().empty());

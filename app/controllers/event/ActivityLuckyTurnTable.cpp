@@ -21,6 +21,7 @@
 #include "app/views/WindowView/SimpleTipWindow.h"
 #include "app/views/bag/RewardWindow.h"
 #include "app/views/overlay/WaitingView.h"
+#include "app/views/shop/GoodsWindow.h"
 #include "app/views/shop/RecordsWindow.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
@@ -61,14 +62,28 @@ std::vector<RecordsWindow::Record> recordsOf(const std::vector<tutorial::LuckyDr
 {
     std::vector<RecordsWindow::Record> records;
     for (const auto& spin : list) {
+        std::vector<Gain> prizes;
+        for (const auto& prize : spin.result()) {
+            const auto same = std::ranges::find(prizes, int(prize.key()), &Gain::objectid);
+            if (same == prizes.end())
+                prizes.push_back({int(prize.key()), prize.value()});
+            else
+                same->count += prize.value();
+        }
         std::string goods;
-        for (const auto& prize : spin.result())
-            goods += (goods.empty() ? "" : ", ") + DescriptionLT::GetName(int(prize.key())) + " x" + std::to_string(prize.value());
+        for (const Gain& prize : prizes)
+            goods += (goods.empty() ? "" : ", ") + DescriptionLT::GetName(prize.objectid) + " x" + std::to_string(prize.count);
+        std::function<void()> look;
+        if (prizes.size() > 1)
+            look = [prizes] {
+                functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("reward"), .sections = {{.goods = prizes}}}));
+            };
         records.push_back({.name = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(spin.playerid()).player->playername(),
                            .about = goods,
                            .count = spin.drawtype(),
                            .picture = "sign_refresh",
-                           .isMarked = spin.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()});
+                           .isMarked = spin.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(),
+                           .look = std::move(look)});
     }
     return records;
 }

@@ -99,16 +99,18 @@ void ContestController::viewDidLoad()
     redrawOn(activities());
     redrawOn(rankings());
     redrawOn(gModuleMgr.sharedMgr<MvipMgr>());
-    if (const auto* const contest = event()) {
-        activity_ = contest->actid();
-        rankings().ReqActivityRankingList(ranking(), activity_);
-    }
+    if (soloType_ != soloType::Mvip && !event())
+        activities().RequestData(soloType_);
     keep(scheduler().every(1s, [this] { showTime(); }));
     refreshViewdata();
 }
 
 void ContestController::refreshViewdata()
 {
+    if (const auto* const contest = event(); contest && activity_ == 0) {
+        activity_ = contest->actid();
+        rankings().ReqActivityRankingList(ranking(), activity_);
+    }
     showTime();
     showPoints();
     showTasks();

@@ -11,9 +11,11 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -51,7 +53,11 @@ HeroMgr& heroes()
 const BuildingScreen opener{Build_Cate::Build_Pub, building<PubController>};
 const BuildingWaits freeRounds{Build_Cate::Build_Pub, [] { return heroes().GetFreeRecruitNum() > 0; }};
 const ToDo todo{todoCate::pub, "todo_pub_title", "20017",
-                [] { return ToDo::State{static_cast<int>(heroes().GetFreeRecruitNum())}; },
+                [] {
+                    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+                    const bool stands = city && city->IsBuildingExist(BuildingLogic::GetBuildtoRebuild(*city, Build_Cate::Build_Pub));
+                    return ToDo::State{stands ? static_cast<int>(heroes().GetFreeRecruitNum()) : 0};
+                },
                 [] { functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Pub); }};
 const ListedScreens screens{[](ScreenList& list) {
     list.add<PubController>("PubController", [] { return std::make_unique<PubController>(ObjectId{Build_Cate::Build_Pub, 1}); });

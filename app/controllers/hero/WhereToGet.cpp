@@ -22,6 +22,8 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/ListView.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 namespace {
@@ -52,6 +54,8 @@ public:
                 zones.push_back({zone, chapter, this});
                 break;
             }
+        constexpr float aboveZones = 150, rowHeight = 84;
+        fitTo(aboveZones + rowHeight * float(std::max<std::size_t>(zones.size(), 2)));
         layout.get<ListView>("list").show<PveGetEquipPathCell>(std::move(zones));
     }
 

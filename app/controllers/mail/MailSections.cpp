@@ -185,7 +185,7 @@ void tellComing(Report& report, const tutorial::MailTroopPB& troop, int tower)
 void mailSections::tellBattle(Report& report, const tutorial::MailBattleResultPB& battle)
 {
     const bool isWon = battle.win();
-    tellChanges(report, textOf("mail_getitem"), battle.resourcelist(), isWon);
+    tellChanges(report, textOf(isWon ? "mail_getitem" : "mail_loseitem"), battle.resourcelist(), isWon);
     tellChanges(report, textOf(isWon ? "mail_kill_building" : "mail_killby_building"), battle.buildlist(), isWon);
     tellChanges(report, textOf(isWon ? "mail_slow_building" : "mail_slowby_building"), battle.slowlist(), isWon, false);
     tellSealed(report, battle);
@@ -269,7 +269,9 @@ void mailSections::tellGifts(Report& report, const tutorial::Mail& letter)
     std::erase_if(gains, [](const Gain& gain) { return gain.count <= 0; });
     if (gains.empty())
         return;
-    report.heading(textOf(letter.messagetype() == MessageType::MAIL_ADD_EQUIPMENT ? "text_mail_equip_title" : "mail_attachment"));
+    report.heading(textOf(isPrice                                                      ? "text_email_extortion_title"
+                          : letter.messagetype() == MessageType::MAIL_ADD_EQUIPMENT ? "text_mail_equip_title"
+                                                                                    : "mail_attachment"));
     if (letter.messagetype() != MessageType::MAIL_DIAMOND_RANK)
         return report.gifts(gains);
     std::vector<Report::Line> lines;

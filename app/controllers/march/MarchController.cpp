@@ -21,6 +21,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/WarMgr.h"
+#include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -29,8 +30,8 @@
 #include "app/util/Sounds.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/TabBar/TabBar.h"
+#include "app/views/march/WarViews.h"
 #include "app/views/overlay/WaitingView.h"
-#include "app/views/world/PlaceView.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
 
@@ -97,8 +98,9 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
     layout.get<Label>("lab_march").setText(param_.btnTitle.empty() ? textOf("march") : param_.btnTitle);
 
     if (helpsFriends()) {
-        title = textOf("alliance_reinfoce");
-        layout.get<Label>("lab_march").setText(textOf("btn_title_save"));
+        const bool isRally = param_.declareID != 0;
+        title = textOf(isRally ? "alliance_battle_rally" : "alliance_reinfoce");
+        layout.get<Label>("lab_march").setText(textOf(isRally ? "alliance_join" : "btn_title_save"));
         showFriend();
         return;
     }
@@ -106,6 +108,7 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
         setName("troop_lineup");
         btn_march->setName("btn_attack");
         lab_time->parent()->setVisible(false);  // they are there at once
+        layout.get("lab_march").setPlacement({.left = 8, .right = 8, .middleY = true});
         stage_ = &addChild(param_.stage());
         list->setPlacement({.left = 8, .right = 8, .top = 108 + stage_->height(), .bottom = 214});
         return;
@@ -138,6 +141,14 @@ void MarchController::viewDidLoad()
     showTab(0);
     if (helpsFriends() || stage_)
         btnAllCallback();
+    if (friend_)
+        redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+}
+
+void MarchController::refreshViewdata()
+{
+    if (friend_)
+        showFriend();
 }
 
 void MarchController::showTab(int tag)
@@ -276,20 +287,27 @@ void MarchController::showSlowCastle()
 // Above the soldiers: who waits for them, and how much room he has.
 void MarchController::showFriend()
 {
-    Node& head = addChild(loadLayout("support_head"));
-    list->setPlacement({.left = 8, .right = 8, .top = 324, .bottom = 214});
+    if (!friend_) {
+        friend_ = NodeRef<>(addChild(loadLayout("support_head")));
+        list->setPlacement({.left = 8, .right = 8, .top = 324, .bottom = 214});
+    }
+    const auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    const auto* const rally = param_.declareID != 0 ? wars.find(param_.declareID) : nullptr;
+    const std::int64_t lord = rally ? rally->data->atkdata().playerid() : param_.playerID;
+    const auto city = gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(lord);
+    tutorial::DeclareBattleSidePB home;
+    home.set_playerid(lord);
+    *home.mutable_point() = param_.point;
+    setObjectId(home.mutable_city(), {30000, 1});
+    showPlace(friend_->get("panel_place"), lookOfSide(home, MapBlockCate::Block_City));
+    showPlayer(friend_->get<ItemIcon>("icon"), friend_->get<Label>("lab_name"), lord);
+    friend_->get<Label>("lab_city").setText(city ? functionCommon::KillSign(city->name) : positionText(param_.point));
+
     const BlockPtr block = gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(param_.point);
-    showPlace(head.get("panel_place"), block ? placeLook(*block) : PlaceLook{.picture = "map_signpost"});
-    const CityRecordPtr city = block ? block->GetCityData() : nullptr;
-    const PlayerRecordPtr player = block ? block->GetBlongPlayer() : nullptr;
-    head.get<Label>("lab_name").setText(player ? functionCommon::KillSign(player->playername()) : positionText(param_.point));
-    head.get<Label>("lab_city").setText(city ? functionCommon::KillSign(city->cityname()) : "");
-    const bool isRally = param_.declareID != 0;
     const auto threatens = [](const MarchPtr& march) { return march->cate() == BattleQueue_Cate::BattleQueue_Battle || march->cate() == BattleQueue_Cate::BattleQueue_AllianceBattle; };
     const bool isMarchedOn = block && std::ranges::any_of(block->GetArriveArmyList(), threatens);
-    head.get("lab_attacked").setVisible(!isRally && (isMarchedOn || gModuleMgr.sharedMgr<WarMgr>().isTarget(param_.playerID)));
-    head.get<Label>("lab_room_title").setText(textOf(isRally ? "rally_room" : "embassy_room"));
-    head.get<Label>("lab_room").setText(functionCommon::convertkDecimalStyle(param_.maxCount));
+    friend_->get("lab_attacked").setVisible(!rally && (isMarchedOn || wars.isTarget(lord)));
+    friend_->get<Label>("lab_room_title").setText(textOf(rally ? "rally_room" : "embassy_room"));
 }
 
 void MarchController::refresh()
@@ -321,6 +339,8 @@ void MarchController::refresh()
     btn_all->setEnabled(!lines_.empty());
     if (stage_)
         stage_->show(lines_);
+    if (friend_)
+        showRoom(friend_->get<ProgressBar>("bar_room"), std::int64_t(people()), param_.maxCount);
 }
 
 // Buttons

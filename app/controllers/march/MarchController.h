@@ -49,6 +49,7 @@ public:
     static void MarchMonster(int monster);
 
     void viewDidLoad() override;
+    void refreshViewdata() override;
 
 private:
     std::int64_t roomFor(int troop) const override;
@@ -76,5 +77,6 @@ private:
     Button* btn_all = nullptr;
     Button* btn_march = nullptr;
     Label* lab_time = nullptr;
+    NodeRef<> friend_;  // whom it helps
     NodeRef<> slow_;
 };

@@ -29,6 +29,7 @@ namespace {
 constexpr int stripCount = 6;
 constexpr int iconsOfStrip = 4;
 constexpr auto fastStep = 60ms;
+constexpr int patience = 80;  // fast steps without an answer
 
 RouletteMgr& rouletteMgr()
 {
@@ -87,11 +88,19 @@ void WheelController::viewDidLoad()
         default: return;
         }
     }));
-    keep(scheduler().every(1s, [this] {
-        lab_time->setText(functionCommon::getTimeStringBySeconds(rouletteMgr().getWheelRemainingTime()));
-    }));
+    keep(scheduler().every(1s, [this] { showTime(); }));
     rouletteMgr().ReqGetWheelList();
     refreshViewdata();
+}
+
+// When the goblin takes his wheels away, the host says so.
+void WheelController::showTime()
+{
+    const std::int64_t left = rouletteMgr().getWheelRemainingTime();
+    lab_time->setText(functionCommon::getTimeStringBySeconds(left));
+    const auto* const wheels = rouletteMgr().getWheelData();
+    if (left == 0 && wheels && wheels->wheellist_size() > 0 && !disc->isTurning())
+        rouletteMgr().ReqGetWheelList();
 }
 
 void WheelController::refreshViewdata()
@@ -115,8 +124,9 @@ void WheelController::refreshViewdata()
     disc->show(prizes);
     const auto left = std::ranges::count(prizes, false, &PrizeDisc::Prize::isWon);
     const std::string price = functionCommon::convertkDecimalStyle(wheel ? std::int64_t(wheel->cost().value()) : drawCost);
-    disc->setHub(textOf(wheel ? "wheel_spin" : "goblin_wheel_select"), "icon_gold", left > 0 || !wheel ? price : std::string{});
-    disc->hub().setEnabled(isOpen && !isDrawing_ && (!wheel || left > 0));
+    const bool isClean = wheel && left == 0;
+    disc->setHub(textOf(isClean ? "goblin_wheel_reset" : wheel ? "wheel_spin" : "goblin_wheel_select"), "icon_gold", isClean ? std::string{} : price);
+    disc->hub().setEnabled(isOpen && !isDrawing_);
     btn_select->setEnabled(isOpen && !isDrawing_);
     showPrice(*btn_select, drawCost);
     btn_right->setEnabled(left > 0 && !isDrawing_);
@@ -134,12 +144,16 @@ bool WheelController::hasGold(std::int64_t price) const
     return false;
 }
 
-// Before a wheel is drawn there is nothing to turn.
+// Before a wheel is drawn there is nothing to turn, and a clean one is only put away.
 void WheelController::push()
 {
     const auto* const wheel = rouletteMgr().getSingeWheelData();
     if (!wheel)
         return drawAnother();
+    if (std::ranges::all_of(wheel->wheelrewardlist(), &tutorial::WheelRewardPB::rewardflag)) {
+        WaitingView::startWaiting();
+        return rouletteMgr().ReqResetWheel();
+    }
     if (!hasGold(wheel->cost().value()))
         return;
     gains_ = gModuleMgr.sharedMgr<ItemCenter>().holdGains();
@@ -184,7 +198,11 @@ void WheelController::drawAnother()
     isDrawing_ = true;
     refreshViewdata();
     shown_ = std::max(rouletteMgr().getWheelID(), 1);
-    running_ = scheduler().every(fastStep, [this] { showStrips(shown_ + 1); });
+    running_ = scheduler().every(fastStep, [this, steps = 0]() mutable {
+        showStrips(shown_ + 1);
+        if (++steps % patience == 0)
+            rouletteMgr().ReqGetWheelList();  // the answer was lost; the list says which wheel it is now
+    });
     rouletteMgr().ReqGetSingleWheel();
 }
 

@@ -17,6 +17,7 @@ public:
     void btnMoreInfoCallback() override;  // every wheel with its prizes
 
 private:
+    void showTime();
     void push();
     void turned(std::size_t place);
     void drawAnother();

@@ -50,7 +50,10 @@ void TimeRewardController::viewDidLoad()
             gNavigationController->popViewControllerAnimated();
     }));
     refreshBadges();
-    btnTabCheck(tab_);
+    const int first = tab_;
+    if (first == Chests)  // a screen of its own: this one is seen when the player comes back
+        btnTabCheck(Online);
+    btnTabCheck(first);
 }
 
 void TimeRewardController::btnTabCheck(int tab)

@@ -144,6 +144,6 @@ void askToSweepAgain(int zone)
                                                                                             .content = textOf("solder_not_enough"),
                                                                                             .lBtnTitle = textOf("lab_shaodan"),
                                                                                             .lBtnCallback = [zone] { sweepAgain(zone); },
-                                                                                            .rBtnTitle = textOf("lab_back_city"),
+                                                                                            .rBtnTitle = textOf("hospital_btn_choose"),
                                                                                             .rBtnCallback = [zone] { openTrialLineup(zone, true); }}));
 }

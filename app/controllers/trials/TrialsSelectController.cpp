@@ -27,10 +27,14 @@ namespace {
 
 const ListedScreens screens{[](ScreenList& list) { list.add<TrialsSelectController>("TrialsSelectController"); }};
 
-
 TrialsMgr& trials()
 {
     return gModuleMgr.sharedMgr<TrialsMgr>();
+}
+
+bool isArenaOpen()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() >= CastleLevel::opensArena;
 }
 
 struct Extra {
@@ -122,7 +126,7 @@ void TrialsSelectController::refresh()
                                                       {"name", DescriptionLT::GetName(troops)}})
                         : "");
     const int rank = gModuleMgr.sharedMgr<ArenaMgr>().getCurrentRank();
-    get<Label>("btn_arena/lab_next").setText(rank ? textOf("trials_rank", {{"rank", rank}}) : "");
+    get<Label>("btn_arena/lab_next").setText(!isArenaOpen() ? textOf("arena_condition_tip") : rank ? textOf("trials_rank", {{"rank", rank}}) : "");
 }
 
 void TrialsSelectController::enterTrials()
@@ -139,7 +143,7 @@ void TrialsSelectController::enterTrialsPVE()
 
 void TrialsSelectController::enterArena()
 {
-    if (gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv() < CastleLevel::opensArena)
+    if (!isArenaOpen())
         return tell("arena_condition_tip");
     functionCommon::openListed("ArenaViewController");
 }

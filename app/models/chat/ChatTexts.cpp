@@ -104,6 +104,7 @@ constexpr News news[] = {
     {Chat_Troop_Intensive_Lv, "troop_intensive_message", thing},
     {Chat_Send_Diamond, "diamond_broadcast", {{{"pName1"}, {"num", From::Text, 3}, {"pName2", From::Other}}}},
 
+    {Chat_Throne_Begin, "throne_announcement_open", {}, 1},
     {Chat_Throne_Begin, "throne_announcement_start", {{{"time", From::Span, 1}}}},
     {Chat_Throne_Winner, "throne_announcement_win", {{{"name"}}}},
     {Chat_Throne_Win_NPC, "throne_announcement_win_npc", {{{"allianceName", From::Alliance}, {"playerName"}, {"npcName", From::Object, 1}}}},
@@ -125,6 +126,7 @@ int whichOf(const ChatDataPB& line, const std::vector<std::string>& fields)
 {
     switch (line.messageid()) {
     case Chat_TroopUp: return fields.size() > 2 && fields[2] == "1";
+    case Chat_Throne_Begin: return numberIn(fields[0]) <= 0;
     case Chat_Hero_UpgradeStar:
     case Chat_Hero_UpgradeLayer: return fields.size() > 2 ? static_cast<int>(numberIn(fields[2])) : 0;
     default: {

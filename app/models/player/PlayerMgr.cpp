@@ -30,6 +30,7 @@
 #include "proto/PushDataPB.pb.h"
 #include "proto/ServerListPB.pb.h"
 #include "proto/SingleDataPB.pb.h"
+#include "proto/WorldMapPB.pb.h"
 
 #include <cmath>
 
@@ -63,9 +64,13 @@ PlayerMgr::PlayerMgr(Svrconn& svrconn)
         {CMD_GAME_INIT, STC_SET_PLAYER_ICON_BACK, this, &PlayerMgr::SetIconRsp},
         {CMD_GAME_INIT, STC_REQUEST_DAILY_LOGIN_INFO_BACK, this, &PlayerMgr::DailyLoginDataRsp},
         {CMD_GAME_INIT, STC_DAILY_LOGIN_CHECK_IN_BACK, this, &PlayerMgr::DailyCheckInRsp},
-        {CMD_GAME_INIT, STC_SEND_CITYCHANGE, this, &PlayerMgr::CityChangeNotify},
         {CMD_GAME_INIT, STC_SEND_SERVER_MESSAGE, this, &PlayerMgr::ServerMessageNotify},
     });
+    // Whoever was away reads of it after the greeting, others at once.
+    callbacks_.push_back(svrconn.addcmdcallback<tutorial::MoveCityPB>(CMD_GAME_INIT, STC_SEND_CITYCHANGE, [this](const tutorial::MoveCityPB&) {
+        CityChangeNotify();
+        gViewEvent.dispatchEvent(event_city_exiled{});
+    }));
 }
 
 void PlayerMgr::Refresh()

@@ -6,10 +6,12 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"
+#include "engine/node/Screen.h"
 #include "engine/widget/Button.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 
@@ -22,6 +24,8 @@ BattleEndPage::BattleEndPage(const std::string& title, bool isWon) : isWon_(isWo
     Node& layout = addChild(loadLayout("battle_end"));
     bindNodes(layout, {{"panel_slot", panel_slot}, {"panel_page", panel_page}, {"panel_stars", panel_stars}, {"img_rays", img_rays},
                        {"row_buttons", row_buttons}});
+    Node& stage = layout.get("stage");
+    stage.setPlacement({.left = 0, .right = 0, .top = std::min(0.0f, screen().size().height - stage.height())});  // low displays lose the sky
     layout.get<Label>("lab_title").setText(title);
     img_rays->setVisible(isWon);
     panel_stars->setVisible(false);

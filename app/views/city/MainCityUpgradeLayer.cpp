@@ -25,8 +25,10 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/widget/Image.h"
 #include "launcher/Launcher.h"
 
+#include <algorithm>
 #include <map>
 
 using namespace std::chrono_literals;
@@ -86,6 +88,20 @@ MainCityUpgradeLayer::MainCityUpgradeLayer(const CastleUpWish& wish)
 {
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{false});
     start();
+}
+
+// The castle as it looks now.
+void MainCityUpgradeLayer::initLayer()
+{
+    BaseUpgradeLayer::initLayer();
+    constexpr float height = 240;
+    Node& banner = get("panel_banner");
+    banner.setHeight(height);
+    auto& castle = banner.add<Image>(BuildLT::GetModelID(functionCommon::getBuildingType(Build_Castle), wish_.level) + "_large");
+    castle.setScale(std::min(height / castle.height(), 1.0f));
+    castle.setPosition({banner.width() / 2, height / 2});
+    castle.setOpacity(0);
+    castle.run(fadeIn(300ms));
 }
 
 std::vector<BaseUpgradeLayer::Row> MainCityUpgradeLayer::refreshProperList()

@@ -15,6 +15,7 @@ public:
     void backPressed() override { btnGetCallback(); }
 
 private:
+    void initLayer() override;
     std::vector<Row> refreshProperList() override;
     std::string getLabDes(const Row& row) const override { return row.key; }
     void showNextAfterPropertyInfo() override;

@@ -31,6 +31,8 @@ ShowCanBuildInfoLayer::ShowCanBuildInfoLayer(int monster) : WindowBase(textOf("t
             cell.get<Image>("img_building").setPicture(std::to_string(kind) + "_1");
             cell.get<Label>("lab_name").setText(DescriptionLT::GetName(kind));
         }
+    layout.get<Button>("btn_sure").onTap([this] { closeWindow(); });
+    fitTo(layout.get("buildings").height() + 262);
 }
 
 void ShowCanBuildInfoLayer::onExit()

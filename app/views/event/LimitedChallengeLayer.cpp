@@ -166,6 +166,8 @@ void LimitedChallengeLayer::showTasks()
         btn_go.setVisible(isRunning && !isDone(task));
         btn_go.onTap([this, id = task.taskid()] { go(id); });
     }
+    constexpr float aroundTasks = 394;
+    fitTo(aroundTasks + column.height());
 }
 
 void LimitedChallengeLayer::go(int task)

@@ -20,8 +20,8 @@ public:
         get<Label>("lab_dialogue").setText(textOf("guide_dialogue_step_145_1"));
         fitTo(heightOfWays);
         goOn("btn_gotofuben", [] {
-            gNavigationController->popViewControllerAnimated();
-            gNavigationController->popViewControllerAnimated();
+            functionCommon::popToMain();
+            functionCommon::openListed("TrialsPVEController");
         });
         goOn("btn_gotocity", [] { gNavigationController->popToRootViewControllerAnimated(); });
         goOn("btn_gotoup", [] {});

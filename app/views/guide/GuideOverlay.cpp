@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const Color dark = Color::hex(0x060C0F, 0xA6);
+const Color dark = Color::hex(0x060C0F, 0x66);
 constexpr float margin = 8;
 constexpr float largest = 170;  // of what is large both ways, such as a castle, only the middle is lit
 constexpr float lineHeight = 126;

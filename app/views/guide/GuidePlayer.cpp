@@ -5,6 +5,7 @@
 #include "app/config/task/TaskLT.h"
 #include "app/constant/DrawingOrder.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/logic/city/BuildingKinds.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
@@ -37,6 +38,7 @@ constexpr Duration patience = 12s;
 constexpr Duration patienceInBattle = 3min;
 constexpr Duration untilLeftOut = 20s;  // of a lesson whose task can't be begun
 constexpr int enoughTries = 4;          // at the same thing
+constexpr Duration untilMeant = 3s;      // of a task that the strip names
 constexpr Duration betweenHints = 500ms;
 constexpr Duration lengthOfInvitation = 15s;
 
@@ -111,12 +113,18 @@ void GuidePlayer::lead(Way way)
     overlay_.clear();
     lead_.reset();
     hint_ = nullptr;
+    // Whoever sets out for what the strip names before its lesson has begun is taught on the way.
+    const TaskRow* const task = advised_ ? TaskLT::GetTaskByTaskID(advised_) : nullptr;
+    if (task && !task->Target.empty() && !isInBattle() && way == TaskWay::to(task->Target.front()) && beginAdvised())
+        return;
     if (!way.empty())
         lead_.emplace(std::move(way), overlay_);
 }
 
 void GuidePlayer::advised(int task)
 {
+    if (std::exchange(named_, task) != task)
+        namedFor_ = {};
     advised_ = task;
 }
 
@@ -235,11 +243,24 @@ void GuidePlayer::idle()
         waited_ = {};
         return;
     }
-    for (const int guide : allGuides())
-        if (taskOf(guide) && taskOf(guide) == advised_ && !GuideIsFinish(guide) && canBegin(guide)) {
-            advised_ = 0;  // the next one waits until the task is named again
-            return begin(guide);
-        }
+    // While a builder is busy for some seconds the strip names something else in between.
+    namedFor_ += Lead::pace;
+    if (namedFor_ >= untilMeant)
+        beginAdvised();
+}
+
+// The lesson of the task that the strip names, if there is one.
+bool GuidePlayer::beginAdvised()
+{
+    const std::vector<int>& guides = allGuides();
+    const auto due = std::ranges::find_if(guides, [this](int guide) {
+        return taskOf(guide) && taskOf(guide) == advised_ && !GuideIsFinish(guide) && canBegin(guide);
+    });
+    if (due == guides.end())
+        return false;
+    advised_ = 0;  // the next one waits until the task is named again
+    begin(*due);
+    return true;
 }
 
 void GuidePlayer::begin(int guide)
@@ -339,6 +360,8 @@ void GuidePlayer::speak(const GuideStep& step)
         return;
     }
     isSpeaking_ = true;
+    if (step.target.empty() && isFirstLesson(guide_))
+        functionCommon::popToMain();  // he speaks of the city, and leads on from there
     overlay_.say(step.heroid, step.isRight, step.text, [this] { goTo(step_ + 1); });
     holdFight(true);
 }
@@ -379,6 +402,10 @@ void GuidePlayer::teachTaps()
         Way way;
         for (std::size_t i = step_; i < after; ++i)
             way.push_back(steps[i]->target);
+        // Whoever stands on a screen from which the way doesn't go on is brought home.
+        const engine::Play play{screen()};
+        if (!isInBattle() && std::ranges::none_of(way, [&](const std::string& name) { return play.reachable(name, &overlay_) != nullptr; }))
+            functionCommon::popToMain();
         lead_.emplace(std::move(way), overlay_);
     }
     lead_->look(isInBattle() ? Lead::Kind::Battle : Lead::Kind::Lesson);

@@ -31,6 +31,7 @@ private:
     bool isInterrupted() const;
     bool isInBattle() const;
     void idle();
+    bool beginAdvised();
     void followTask();
 
     void hint();
@@ -52,6 +53,8 @@ private:
     GuideOverlay& overlay_;
     std::optional<Lead> lead_;
     int advised_ = 0;
+    int named_ = 0;  // the same, kept when its lesson has begun
+    Duration namedFor_{};
 
     int guide_ = 0;  // 0: no lesson
     std::size_t step_ = 0;

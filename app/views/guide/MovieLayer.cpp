@@ -13,7 +13,6 @@
 #include "app/util/Sounds.h"
 #include "app/views/city/scene/MainCityLayer.h"
 #include "engine/Preferences.h"
-#include "engine/effect/Figure.h"
 #include "engine/effect/Particles.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -178,12 +177,17 @@ void MovieLayer::showPreface()
     land.setPlacement({.left = 0, .right = 0, .bottom = 0});
     land.setHeight(landHeight);
 
+    // He rises out of the smoke, and breathes.
     const Size whole = screen().size();
-    Figure& beast = stage.add<Figure>(std::to_string(dragon));
-    beast.play("walk");
-    beast.setScale(4);
-    beast.setPosition({whole.width / 2, whole.height * 0.62f});
-    beast.run(forever(sequence(moveBy(2s, {0, 24}), moveBy(2s, {0, -24}))));
+    constexpr float side = 640, foot = 280;
+    Image& beast = stage.add<Image>("portrait_" + std::to_string(dragon));
+    beast.setSize({side, side});
+    beast.setPosition({whole.width / 2, foot + side / 2 - 60});
+    beast.run(moveBy(4s, {0, 60}));
+    beast.run(forever(sequence(scaleTo(2s, 1.03f), scaleTo(2s, 1))));
+    Image& smoke = stage.add<Image>("film_smoke");
+    smoke.setPlacement({.left = 0, .right = 0, .bottom = 0});
+    smoke.setHeight(2 * foot + 120);
     for (const Vec2 place : {Vec2{0.12f, 0.08f}, Vec2{0.34f, 0.03f}, Vec2{0.58f, 0.07f}, Vec2{0.85f, 0.04f}}) {
         Effect& fire = stage.add<Effect>("FireDaroon");
         fire.loop();
@@ -201,9 +205,10 @@ void MovieLayer::showPrefaceText(int number)
     for (int line = 1; line <= 2; ++line) {
         Label& label = block.add<Label>(textOf("movie_guide_preface_" + std::to_string(number) + "_" + std::to_string(line)), 40.0f);
         applyStyle(label, "label.outlined");
-        label.setFontSize(line == 1 ? 42.0f : 34.0f);
+        label.setFontSize(line == 1 ? 36.0f : 30.0f);
         label.setAlign(Align::Middle);
         label.setMaxLines(2);
+        label.setShrinks(true);
         label.setPlacement({.top = line == 1 ? 0.0f : 120.0f, .middleX = true});
         label.setWidth(width);
     }
@@ -244,7 +249,6 @@ void MovieLayer::say(int model, int line)
 {
     speech_.say(model, model != knight, "movie_guide_dialog_0" + std::to_string(line), [this] { next(); });
     speech_.get<Label>("lab_name").setText(textOf("movie_dialogue_title_" + std::to_string(model)));
-    speech_.get("img_people").setVisible(model != dragon);  // he is large enough where he is
 }
 
 void MovieLayer::fight(std::string_view battle)

@@ -309,7 +309,7 @@ void MainBottomLayer::refreshBadge(int part)
 // Trials of troops and of heroes take turns on the button, each with its own vitality.
 void MainBottomLayer::runTrialsLogo()
 {
-    Image_2->run(forever(sequence(fadeIn(1s), delay(5s), fadeOut(1s), delay(100ms), call([this] {
+    Image_2->run(forever(sequence(fadeIn(300ms), delay(6s), fadeOut(300ms), call([this] {
         isHeroTrialsLogo_ = !isHeroTrialsLogo_;
         Image_2->setPicture(isHeroTrialsLogo_ ? "trials_pve_logo" : "trials_pvp_logo");
         refreshBadge(MainPart::Trials);

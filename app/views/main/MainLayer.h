@@ -46,7 +46,7 @@ public:
     {
         open(std::move(screen), std::move(key));
     }
-    void popUp(std::function<NodePtr<>()> make) override { popups_.queue().add(std::move(make), SceneOrder::Order_Window); }
+    void popUp(std::function<NodePtr<>()> make) override { popups_.queue().add(std::move(make)); }
     void popToRootScene();
 
     int GetMainViewType() const;  // MainCityViewType

@@ -58,6 +58,7 @@ void MainPopups::listen()
 {
     const auto add = [this](Listener listener) { listeners_.push_back(std::move(listener)); };
     add(gViewEvent.addEventListener<event_boom_data_back>([this] { ShowBoomZero(); }));
+    add(gViewEvent.addEventListener<event_city_exiled>([this] { tellOfExile(); }));
     add(gViewEvent.addEventListener<event_pop_hero_up_back>([this] { popHeroUp(); }));
     add(gViewEvent.addEventListener<event_close_hero_up_back>([this] { closeHeroUp(); }));
     add(gViewEvent.addEventListener<event_open_troop_unlock_and_update>([this](const auto& event) { openTroopUnlockUpdate(event); }));

@@ -279,7 +279,35 @@ NodePtr<> makeScenery(int x, int y)
         const auto& trees = (x / 9 + y / 7) % 2 == 0 ? pines : leaves;
         for (const Vec2 place : {Vec2{8, 34}, Vec2{-62, 4}, Vec2{66, 0}, Vec2{-4, -30}})
             pieces.push_back({trees[luck.upTo(trees.size())], place + Vec2{luck.between(-16, 16), luck.between(-8, 8)}, luck.between(0.85f, 1.05f)});
-    } else if (Terrain::landAt(x, y) == Terrain::Land::Grass && luck.upTo(5) == 0)
-        pieces.push_back({luck.upTo(2) == 0 ? "map_pine_small" : "map_leaves_small", {luck.between(-60, 60), luck.between(-26, 26)}, 1});
+    } else {
+        constexpr std::array thicket{"map_pine_small", "map_leaves_small", "map_leaves_small"};
+        constexpr std::array flowers{"map_flowers", "map_flowers2", "map_flowers3"};
+        constexpr std::array stones{"map_pebbles", "map_pebbles2", "map_rocks", "map_rocks2"};
+        constexpr std::array weeds{"map_plant", "map_plant2"};
+        constexpr std::array landmarks{"map_cairn", "map_monolith", "map_well"};
+        const auto scatter = [&](const auto& things, int oneIn) {
+            if (luck.upTo(oneIn) == 0)
+                pieces.push_back({things[luck.upTo(things.size())], {luck.between(-60, 60), luck.between(-26, 26)}, 1});
+        };
+        switch (Terrain::landAt(x, y)) {
+        case Terrain::Land::Grass:
+            scatter(thicket, 3);
+            scatter(thicket, 5);
+            scatter(flowers, 2);
+            scatter(landmarks, 40);
+            break;
+        case Terrain::Land::Dry:
+            scatter(stones, 2);
+            scatter(weeds, 2);
+            scatter(thicket, 5);
+            scatter(landmarks, 25);
+            break;
+        case Terrain::Land::Sand:
+            scatter(weeds, 3);
+            scatter(stones, 4);
+            break;
+        default: break;
+        }
+    }
     return pieces.empty() ? nullptr : std::make_unique<Scenery>(pieces);
 }

@@ -211,7 +211,7 @@ void WorldMapLayer::refreshHomeArrow()
     const Vec2 way = MapGrid::mapPosFromTilePos(home->x(), home->y()) - scroll_->shownPoint();
     const Size view = scroll_->size();
     const float zoom = scroll_->zoom();
-    const Vec2 room{view.width / 2 - 46, view.height / 2 - 250};
+    const Vec2 room{view.width / 2 - 46, view.height / 2 - 300};  // above the news
     const bool isFar = std::abs(way.x) * zoom > view.width / 2 || std::abs(way.y) * zoom > view.height / 2 - 150;
     arrow->setVisible(isFar);
     if (!isFar)
@@ -219,7 +219,7 @@ void WorldMapLayer::refreshHomeArrow()
     const float share = std::min(room.x / std::max(1.0f, std::abs(way.x)), room.y / std::max(1.0f, std::abs(way.y)));
     Vec2 place{view.width / 2 + way.x * share, view.height / 2 + way.y * share};
     // The map's buttons stand in the upper right corner.
-    if (place.y > view.height - 440)
+    if (place.y > view.height - 470)
         place.x = std::min(place.x, view.width - 110);
     arrow->setPosition(place);
 }

@@ -11,14 +11,11 @@
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/WindowView/SimpleWindow.h"
-#include "app/views/world/PlaceView.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
-
-namespace {
 
 PlaceLook lookOfSide(const tutorial::DeclareBattleSidePB& side, int cate)
 {
@@ -29,8 +26,6 @@ PlaceLook lookOfSide(const tutorial::DeclareBattleSidePB& side, int cate)
     entry->set_playerid(side.playerid());
     *entry->mutable_cityid() = side.city();
     return placeLook(BlockData{entry});
-}
-
 }
 
 void showCountdown(Node& panel, const TimeInfoPtr& timeInfo, const std::string& then)

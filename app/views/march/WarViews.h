@@ -2,6 +2,7 @@
 
 #include "app/models/march/WarMgr.h"
 #include "app/views/widget/ItemIcon.h"
+#include "app/views/world/PlaceView.h"
 #include "engine/node/Node.h"
 #include "engine/widget/ProgressBar.h"
 
@@ -15,6 +16,8 @@ void showCountdown(engine::Node& panel, const TimeInfoPtr& timeInfo, const std::
 void showRoom(engine::ProgressBar& bar, std::int64_t taken, std::int64_t most);
 void showPlayer(ItemIcon& icon, engine::Label& name, std::int64_t player);      // with his alliance's tag
 void showTarget(ItemIcon& icon, const tutorial::DeclareBattleSidePB& target);   // a lord, a monster, a site
+
+PlaceLook lookOfSide(const tutorial::DeclareBattleSidePB& side, int cate);  // cate: what stands there
 
 // The leader's city, the target, and the way between them.
 void showWay(engine::Node& panel, const tutorial::DeclareBattleDataPB& war);

@@ -6,6 +6,8 @@
 #include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
 
+#include <algorithm>
+
 namespace {
 
 using Record = RecordsWindow::Record;
@@ -54,8 +56,13 @@ RecordsWindow::RecordsWindow(const std::string& title, std::vector<Page> pages) 
         tab.onTap([this, i] { showPage(i); });
         tabs_.push_back(&tab);
     }
-    if (!pages_.empty())
-        showPage(0);
+    if (pages_.empty())
+        return;
+    // As high as the longest page, so that the tabs stay where they are.
+    constexpr float aroundRecords = 190, rowHeight = 70;
+    const std::size_t most = std::ranges::max(pages_, {}, [](const Page& page) { return page.records.size(); }).records.size();
+    fitTo(aroundRecords + rowHeight * float(std::max<std::size_t>(most, 3)));
+    showPage(0);
 }
 
 void RecordsWindow::showPage(std::size_t number)

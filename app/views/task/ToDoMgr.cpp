@@ -7,6 +7,7 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
@@ -14,6 +15,7 @@
 #include "app/util/Windows.h"
 #include "app/views/task/ToDo.h"
 #include "engine/Preferences.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
 
@@ -21,6 +23,8 @@
 #include <array>
 #include <random>
 #include <vector>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -73,6 +77,15 @@ const ModuleMgr::StartsWithGame<ToDoMgr> starts;
 
 engine::NodeRef<> dialogue;
 
+// Other windows tell of the lost battle, too: the goblin waits for his turn.
+const PopsUp<event_revenge_suggested> suggested{[](const event_revenge_suggested& event) -> engine::NodePtr<> {
+    if (!gModuleMgr.sharedMgr<ToDoMgr>().maySpeak(event.kind))
+        return nullptr;
+    auto window = std::make_unique<GoblinDialogue>(event.kind);
+    dialogue = *window;
+    return window;
+}, SceneOrder::Order_TodoDialogue};
+
 } // namespace
 
 ToDoMgr::ToDoMgr()
@@ -93,6 +106,7 @@ ToDoMgr::~ToDoMgr()
 void ToDoMgr::Refresh()
 {
     isSilent_ = false;
+    spoke_.reset();
 }
 
 std::optional<ToDoMgr::Suggestion> ToDoMgr::popTodoLayer() const
@@ -111,16 +125,20 @@ std::optional<ToDoMgr::Suggestion> ToDoMgr::popTodoLayer() const
 void ToDoMgr::RevengepopTodoLayer(int kind)
 {
     if (gNavigationController && gNavigationController->GetLayerLength() == 0)
-        suggest(kind, engine::preferences().integer(keyOf(kind), 1) != 0);
+        gViewEvent.dispatchEvent(event_revenge_suggested{kind});
+}
+
+bool ToDoMgr::maySpeak(int kind)
+{
+    const auto now = engine::scheduler().now();
+    if (dialogue || isSilent_ || engine::preferences().integer(keyOf(kind), 1) == 0 || (spoke_ && now - *spoke_ < 1min))
+        return false;
+    spoke_ = now;
+    return true;
 }
 
 void ToDoMgr::DailyRevengepopTodoLayer(int kind)
 {
-    suggest(kind, engine::preferences().integer(keyOf(kind), 0) != 0);
-}
-
-void ToDoMgr::suggest(int kind, bool isWanted)
-{
-    if (isWanted && !isSilent_ && !dialogue && gNavigationController && !guide().isTeaching())
+    if (engine::preferences().integer(keyOf(kind), 0) != 0 && !isSilent_ && !dialogue && gNavigationController && !guide().isTeaching())
         dialogue = functionCommon::addWidgetToCurWindow(std::make_unique<GoblinDialogue>(kind), SceneOrder::Order_TodoDialogue);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Clock.h"
+
 #include <optional>
 #include <string>
 
@@ -19,11 +21,12 @@ public:
     void RevengepopTodoLayer(int kind);              // while no screen is open, unless the player wants no reminder
     void DailyRevengepopTodoLayer(int kind);         // also over a screen, but only for those who have asked for it
 
+    bool maySpeak(int kind);                         // a lost battle can open three shops at once: one word is enough
+
     void setNeverPopCanDoDialogue() { isSilent_ = true; }  // until the next start of the game
     bool tipTag = true;  // off while a window is open that nobody may interrupt
 
 private:
-    void suggest(int kind, bool isWanted);
-
     bool isSilent_ = false;
+    std::optional<engine::Duration> spoke_;
 };

@@ -13,5 +13,7 @@ const ListedScreens windows{[](ScreenList& list) {
 
 TroopInfoLayer::TroopInfoLayer(int troop) : WindowBase(textOf("lab_upgrade_btn"), "Large")
 {
-    addToWindow(loadLayout("troop_gains")).get("gains").add<GainCell>(troop);
+    Node& gains = addToWindow(loadLayout("troop_gains")).get("gains");
+    gains.add<GainCell>(troop);
+    fitTo(gains.height() + 28);
 }

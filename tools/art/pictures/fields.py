@@ -6,7 +6,7 @@ import numpy
 from PIL import Image, ImageDraw, ImageEnhance, ImageFilter
 
 from . import images
-from .canvas import INK, Canvas, octagon
+from .canvas import INK, Canvas, colour, octagon
 from .recipe import Picture, premultiplied, recipe
 from .scenes import Stage, solid, sunlight
 
@@ -198,8 +198,8 @@ def chapter(land, pond=False, width=640, height=1500, seed=4):
 
 
 @recipe
-def backdrop(file, shift=0.5, light=0.62, saturation=0.55, width=640, height=560):
-    """A painted landscape, quiet enough to stand behind a hero or a list."""
+def backdrop(file, shift=0.5, light=0.62, saturation=0.75, sky=None, width=640, height=560):
+    """A painted landscape, quiet enough to stand behind a hero or a list. `sky` lights it: above, and at the horizon."""
     story = images.load(file).convert("RGB")
     scale = max(height * 1.35 / story.height, width / story.width)
     story = story.resize((round(story.width * scale), round(story.height * scale)), Image.LANCZOS)
@@ -207,6 +207,11 @@ def backdrop(file, shift=0.5, light=0.62, saturation=0.55, width=640, height=560
     story = story.crop((left, 0, left + width, height))
     story = ImageEnhance.Brightness(ImageEnhance.Color(story).enhance(saturation)).enhance(light)
     pixels = numpy.array(story).astype(numpy.float32)
+    if sky:
+        above, horizon = (numpy.array(colour(tone)[:3]) for tone in sky)
+        down = numpy.clip(numpy.arange(height) / height / 0.5, 0, 1)[:, None, None]
+        pixels *= (above * (1 - down) + horizon * down) * 1.3
+        pixels = numpy.clip(pixels, 0, 255)
     fade = numpy.clip((numpy.arange(height) / height - 0.62) * 2.8, 0, 1)[:, None, None]
     return solid(Image.fromarray((pixels * (1 - fade) + numpy.array([20, 36, 42]) * fade).astype(numpy.uint8)))
 

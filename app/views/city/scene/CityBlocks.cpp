@@ -159,7 +159,8 @@ void CityBlocks::setBuildingFired(int firedType)
     static const Waves second{{32}, {37, 38}, {39, 36, 41}, {24}, {11, 12, 13, 14}};
     constexpr Duration whole = 4s;
     const Waves& waves = firedType == 1 ? first : second;
-    bFiredHander_ = scheduler().every(whole / int(waves.size()), [this, &waves, next = std::size_t{0}]() mutable {
+    // The last wave burns before the flight is over, since the next flight begins at that moment.
+    bFiredHander_ = scheduler().every(whole / int(waves.size() + 1), [this, &waves, next = std::size_t{0}]() mutable {
         if (next == waves.size())
             return bFiredHander_.end();
         for (const int button : waves[next++])

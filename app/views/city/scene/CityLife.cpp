@@ -70,6 +70,11 @@ CityLife::CityLife(Node& scene, ScrollView& view, bool isMovie)
             node->add<Figure>("fire").setScale(0.75f);
 }
 
+CityLife::~CityLife()
+{
+    functionCommon::stopSoundDeffectEx(wings_);  // the film can be skipped during a flight
+}
+
 // Their shadows drift over the land from left to right, for ever. They move less than the ground when it is dragged.
 void CityLife::addClouds(ScrollView& view)
 {
@@ -263,7 +268,9 @@ void CityLife::showDargon(const Flight& flight)
     Image& shadow = *dargonBlack_.get();
     Particles& breath = dragon.add<Particles>("dragon_breath");
     breath.setTrailing(true);
-    functionCommon::playSoundDeffect(SoundFile::Dragon_Fly);
+    functionCommon::stopSoundDeffectEx(wings_);
+    wings_ = functionCommon::playSoundDeffectEx(SoundFile::Dragon_Fly, true);
+    landing_ = scheduler().after(std::chrono::duration_cast<Duration>(flight.time), [this] { functionCommon::stopSoundDeffectEx(wings_); });
     functionCommon::playSoundDeffect(SoundFile::Dragon_Fired);
 
     const Vec2 middle{ground_.width() / 2, ground_.height() / 2};

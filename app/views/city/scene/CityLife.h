@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/views/city/scene/MainCityAnime.h"
+#include "engine/sound/Sound.h"
 #include "engine/using.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/ScrollView.h"
@@ -18,6 +19,7 @@ struct PatrolTalk {};
 class CityLife {
 public:
     CityLife(Node& scene, ScrollView& view, bool isMovie);
+    ~CityLife();
 
     void setBurning(bool isBurning);  // a red glow, and people who fight instead of walking
     void addSceneFireEx();            // the film's fires before the whole scene
@@ -54,5 +56,7 @@ private:
     NodeRef<> firedArmature_;
     NodeRef<Figure> actorDargon_;
     NodeRef<Image> dargonBlack_;
+    int wings_ = engine::Sound::nothing;  // they sound as long as the dragon flies
+    Listener landing_;
     Listener timerBattle_;
 };

@@ -1,0 +1,189 @@
+#include "host/event/ContestStandings.h"
+
+#include "app/config/Table.h"
+#include "app/constant/WholeDefineActivity.h"
+#include "app/logic/player/People.h"
+#include "host/alliance/Alliances.h"
+#include "host/alliance/Treasury.h"
+#include "host/city/HostCity.h"
+#include "host/login/Accounts.h"
+#include "host/player/People.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <optional>
+
+// Lords whom nobody plays take part: whoever is alone in his kingdom would win every day, and no prize could stand that.
+namespace {
+
+constexpr int recruits = 16;           // the contest that is as hard at every castle
+constexpr double castleOfTables = 10;  // the steps are made for it
+constexpr double growth = 3.5;
+constexpr int standingsShown = 150;
+
+std::int64_t twoDigits(double number)
+{
+    const double unit = std::pow(10, std::max(0.0, std::floor(std::log10(number)) - 1));
+    return std::llround(std::round(number / unit) * unit);
+}
+
+// How eager a lord is in this contest: 1 takes him to the last step. Few are.
+double eagerness(PlayerId lord, std::int64_t occasion)
+{
+    std::uint64_t mixed = std::uint64_t(lord) * 0x9E3779B97F4A7C15ull + std::uint64_t(occasion);
+    mixed = (mixed ^ (mixed >> 30)) * 0xBF58476D1CE4E5B9ull;
+    mixed = (mixed ^ (mixed >> 27)) * 0x94D049BB133111EBull;
+    const double part = double(mixed >> 11) / double(1ull << 53);
+    return 2.2 * part * part;
+}
+
+// He works all day long, by one formula.
+double pointsOfLord(PlayerId lord, const Occasion& occasion, HostTime now, double castle)
+{
+    const double passed = std::chrono::duration<double>(std::min(now, occasion.end) - occasion.begin) / std::chrono::duration<double>(occasion.end - occasion.begin);
+    return double(contests::stepsFor(occasion.content, castle).back()) * eagerness(lord, occasion.id) * passed;
+}
+
+// Lords keep up with the best player who takes part, or he would have nobody to fear for the rest of his life.
+double castleOfLord(PlayerId lord, int bestPlayer)
+{
+    static const int bestLord = [] {
+        int best = 1;
+        for (const PlayerId each : people::lordsOf(0))
+            best = std::max(best, people::castleOf(each));
+        return best;
+    }();
+    return people::castleOf(lord) * std::max(1.0, double(bestPlayer) / bestLord);
+}
+
+std::vector<rankings::Standing> sorted(std::vector<rankings::Standing> all)
+{
+    std::erase_if(all, [](const rankings::Standing& each) { return each.score < 1; });
+    std::ranges::sort(all, [](const auto& a, const auto& b) { return a.score != b.score ? a.score > b.score : a.who < b.who; });
+    return all;
+}
+
+}
+
+contests::ContestRow contests::ContestRow::read(const TableRow& row)
+{
+    return {row.integer("ID"), row.integers("Tasks"), row.integers("Steps")};
+}
+
+const contests::ContestRow& contests::contest(int content)
+{
+    static const Table<ContestRow> table{"L_Contest", &ContestRow::ID};
+    return *table.find(content);
+}
+
+// Whoever has a larger castle does more in a day. The castle at the first point counts, so nobody is punished for building.
+std::vector<std::int64_t> contests::stepsFor(int content, double castle)
+{
+    const bool grows = castle > castleOfTables && content != recruits;
+    std::vector<std::int64_t> steps;
+    for (const int step : contest(content).Steps)
+        steps.push_back(grows ? twoDigits(step * std::pow(castle / castleOfTables, growth)) : step);
+    return steps;
+}
+
+int contests::castleFor(const Request& request, std::int64_t occasion)
+{
+    auto row = request.db().query("SELECT castle FROM contest WHERE player = ? AND occasion = ?", request.player, occasion);
+    return row.step() ? row.get<int>(0) : HostCity{request}.castleLevel();
+}
+
+// The members' points together. Everybody counts as if his castle were small, since the steps of alliances don't grow.
+double contests::pointsOfAlliance(const Request& request, std::int64_t aid, const Occasion& occasion)
+{
+    double points = rankings::scoreOf(request, aid, RankingListType::RL_ALLIANCE_EVENT, occasion.id);
+    for (const PlayerId lord : alliances::lords(request.db(), aid))
+        points += pointsOfLord(lord, occasion, request.now, 0);
+    return points;
+}
+
+std::vector<rankings::Standing> contests::standings(const Request& request, const Occasion& occasion)
+{
+    const int kingdom = accounts::zoneOf(request.db(), request.player);
+    std::vector<rankings::Standing> all;
+    auto row = request.db().query("SELECT player, score FROM ranking WHERE occasion = ? AND kind = ? AND player IN (SELECT id FROM player WHERE zone = ?)",
+                                  occasion.id, int{RankingListType::RL_SOLO_EVENT}, kingdom);
+    while (row.step())
+        all.push_back({row.get<PlayerId>(0), row.get<double>(1)});
+    auto best = request.db().query("SELECT max(castle) FROM contest WHERE occasion = ? AND player IN (SELECT id FROM player WHERE zone = ?)", occasion.id, kingdom);
+    const int castle = best.step() ? best.get<int>(0) : 0;
+    for (const PlayerId lord : people::lordsOf(kingdom))
+        all.push_back({lord, pointsOfLord(lord, occasion, request.now, castleOfLord(lord, castle))});
+    return sorted(std::move(all));
+}
+
+std::vector<rankings::Standing> contests::standingsOfAlliances(const Request& request, const Occasion& occasion)
+{
+    std::vector<rankings::Standing> all;
+    for (auto row = request.db().query("SELECT aid FROM alliance WHERE zone = ?", accounts::zoneOf(request.db(), request.player)); row.step();)
+        all.push_back({row.get<std::int64_t>(0), 0});
+    for (rankings::Standing& each : all)
+        each.score = pointsOfAlliance(request, each.who, occasion);
+    return sorted(std::move(all));
+}
+
+int contests::rankIn(const std::vector<rankings::Standing>& all, std::int64_t who)
+{
+    const auto found = std::ranges::find(all, who, &rankings::Standing::who);
+    return found == all.end() ? 0 : static_cast<int>(found - all.begin()) + 1;
+}
+
+namespace {
+
+// Without a number it is today's.
+std::optional<Occasion> asked(const Request& request, const tutorial::RankingListPB& list)
+{
+    return list.extraid() != 0 && calendar::isKnown(list.extraid()) ? calendar::find(list.extraid()) : calendar::current(Season::Contest, request.now);
+}
+
+void fill(const Request& request, tutorial::RankingListPB& list, const std::vector<rankings::Standing>& all, std::int64_t own, bool isOfAlliances)
+{
+    list.set_myranking(contests::rankIn(all, own));
+    for (const rankings::Standing& each : all) {
+        if (list.rankinglist_size() == standingsShown)
+            return;
+        auto& entry = *list.add_rankinglist();
+        if (isOfAlliances) {
+            alliances::describe(request, each.who, entry);
+        } else {
+            people::meet(request, each.who);
+            rankings::describe(request, each.who, entry);
+        }
+        entry.set_ranking(list.rankinglist_size());
+        entry.set_score(std::floor(each.score));
+    }
+}
+
+const RankingSource ranked{RankingListType::RL_SOLO_EVENT, [](Request& request, tutorial::RankingListPB& list) {
+    if (const auto occasion = asked(request, list))
+        fill(request, list, contests::standings(request, *occasion), request.player, false);
+}};
+const RankingSource rankedAlliances{RankingListType::RL_ALLIANCE_EVENT, [](Request& request, tutorial::RankingListPB& list) {
+    if (const auto occasion = asked(request, list))
+        fill(request, list, contests::standingsOfAlliances(request, *occasion), alliances::of(request.db(), request.player), true);
+}};
+
+// Who has helped the player's own alliance.
+void rankMembers(Request& request, tutorial::RankingListPB& list)
+{
+    const auto now = calendar::current(Season::Contest, request.now);
+    const std::int64_t occasion = list.extraid() != 0 ? list.extraid() : now ? now->id : 0;
+    auto row = request.db().query("SELECT player, points FROM contest_help WHERE aid = ? AND occasion = ? ORDER BY points DESC, player",
+                                  alliances::of(request.db(), request.player), occasion);
+    while (row.step()) {
+        auto& entry = *list.add_rankinglist();
+        rankings::describe(request, row.get<PlayerId>(0), entry);
+        entry.set_ranking(list.rankinglist_size());
+        entry.set_score(std::floor(row.get<double>(1)));
+        if (entry.id() == request.player)
+            list.set_myranking(entry.ranking());
+    }
+}
+const RankingSource members{RankingListType::RL_AllianceMemberEvent, rankMembers};
+
+}
