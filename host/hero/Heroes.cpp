@@ -1,6 +1,7 @@
 #include "host/hero/Heroes.h"
 
 #include "app/config/hero/HeroLT.h"
+#include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineHero.h"
