@@ -46,9 +46,9 @@ void fillTiles(const Request& request, const Area& area, TilePart::Blocks& block
                                           area.from.kingdom, area.from.x, area.to.x, area.from.y, area.to.y));
     };
     for (const March& march : within("outX", "outY"))
-        *blocks.at(march.out).add_battlelist() = marches::record(request, march);
+        *blocks.at(march.out).add_battlelist() = marches::describe(request, march);
     for (const March& march : within("targetX", "targetY"))
-        *blocks.at(march.target).add_atklist() = marches::record(request, march);
+        *blocks.at(march.target).add_atklist() = marches::describe(request, march);
 
     // Whoever stands on open ground holds it.
     auto row = request.db().query("SELECT id, player, kingdom, x, y FROM army WHERE kingdom = ? AND x BETWEEN ? AND ? AND y BETWEEN ? AND ? AND "
@@ -262,7 +262,7 @@ std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpo
     return readAll(request.db().query(std::string{columns} + "WHERE cate = ? AND purpose = ? ORDER BY march.id", cate, purpose));
 }
 
-tutorial::BattleQueuePB record(const Request& request, const March& march)
+tutorial::BattleQueuePB describe(const Request& request, const March& march)
 {
     tutorial::BattleQueuePB record;
     record.set_queueid(march.id);

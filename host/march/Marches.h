@@ -141,7 +141,7 @@ std::vector<Army> standingWith(const Request& request, Stand stand, std::int64_t
 std::vector<Army> standingOn(const Request& request, const Tile& tile);  // on the ground
 std::optional<March> findMarch(const Request& request, std::int64_t march);
 std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpose);
-tutorial::BattleQueuePB record(const Request& request, const March& march);  // as players see it
+tutorial::BattleQueuePB describe(const Request& request, const March& march);  // as players see it
 
 void keep(Request& request, const Army& army);       // its leaders and load, after they have changed
 void tell(const Request& request, const Army& army);  // to its player

@@ -91,7 +91,7 @@ void speedUp(Request& request, const tutorial::SpeedUpBattleQueuePB& wish)
     world::changed(request, march->out);
     world::changed(request, march->target);
     answer.set_queueid(march->id);
-    *answer.mutable_armydata() = marches::record(request, *marches::findMarch(request, march->id));
+    *answer.mutable_armydata() = marches::describe(request, *marches::findMarch(request, march->id));
     request.reply(STC_SPEED_UP_BATTLEQUEUE_BACK, answer);
 }
 

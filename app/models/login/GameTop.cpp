@@ -1,7 +1,5 @@
 #include "app/models/login/GameTop.h"
 
-#include "app/component/events/LoginEvents.h"
-#include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
@@ -208,14 +206,4 @@ void GameTop::Reconnect()
 {
     global.gameStatus = gameStatusEnum::Reconnect;
     ReloadLoginScene();
-}
-
-void GameTop::checkversionCallback()
-{
-    GAMESTART.dispatch(playerid_);
-}
-
-void GameTop::serverMaintainCallback()
-{
-    gViewEvent.dispatchEvent(event_server_maintain{});
 }

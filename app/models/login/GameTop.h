@@ -26,8 +26,6 @@ public:
     void ReloadLoginScene();
     void LoadEnterForegroundScene();
     void Reconnect();
-    void checkversionCallback();
-    void serverMaintainCallback();
 
     engine::Signal<std::int64_t> GAMESTART;  // with the player id; dispatching it loads all data anew
     engine::Signal<> REJECTED;               // the login screen stands ready again

@@ -67,7 +67,6 @@ void LoginLayer::listen()
         enter_game_view->refreshView();
         enter_game_view->loginAccountCallback();
     }));
-    keep(gViewEvent.addEventListener<event_server_maintain>([this] { serverMaintainCallback(); }));
     keep(answerBackKey());
 }
 
