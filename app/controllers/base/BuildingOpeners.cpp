@@ -147,7 +147,11 @@ void buildBuildingToLevel(int kind, int level, bool isFromResource)
         return;
     }
     isForFastUpgrade = false;
-    gViewEvent.dispatchEvent(event_city_move_to_empty_block{kind < Build_Cate::Build_Farm, kind});
+    const auto showPlace = [kind] { gViewEvent.dispatchEvent(event_city_move_to_empty_block{kind < Build_Cate::Build_Farm, kind}); };
+    if (gNavigationController && gNavigationController->mainLayer && gNavigationController->mainLayer->isWorldMap())
+        gViewEvent.dispatchEvent(event_back_to_inner_city{showPlace});
+    else
+        showPlace();
 }
 
 void doBuildTask(int taskID, bool isUpdate)

@@ -36,7 +36,7 @@ void MainBuildViewController::tabBarCallBack(int tag)
 {
     NodePtr<> layer;
     if (tag == Details)
-        layer = std::make_unique<MainDetailLayer>(building_);
+        layer = std::make_unique<MainDetailLayer>();
     else if (tag == Overview)
         layer = std::make_unique<MainOverviewLayer>();
     else

@@ -6,6 +6,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/march/MarchLogic.h"
 #include "app/models/alliance/OwnAlliance.h"
@@ -114,7 +115,7 @@ std::int64_t GetInvestigateSilver(const tutorial::MapPointPB& point)
 double GetCurCityBattlePeopleLimit(std::span<const ObjectId> heroes)
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    return city ? MarchLogic::GetPeopleLimit(city->GetMarchSize(Build_Cate::Build_Castle),
+    return city ? MarchLogic::GetPeopleLimit(BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Castle),
                                              bestAddition(PropertyAdditionID::MarchAmountAdd, heroes))
                 : 0;
 }

@@ -3,6 +3,7 @@
 #include "app/command/HttpCmd.h"
 #include "app/component/Screens.h"
 #include "app/component/events/LoginEvents.h"
+#include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
@@ -184,6 +185,7 @@ void sdkmodule::enterBackgroundCallBack()
 {
     state->wentToBackground = engine::scheduler().now();
     functionCommon::outGameSaveResInfo();
+    gViewEvent.dispatchEvent(event_enter_background{});
 }
 
 void sdkmodule::enterForegroundCallBack()
@@ -193,8 +195,8 @@ void sdkmodule::enterForegroundCallBack()
         return;
     QueueLogic::setPushData();
     screens().playBackgroundMusic();
-    const GameTop& gametop = gModuleMgr.getObject<GameTop>();
-    if (gametop.CheckLNState())
+    GameTop& gametop = gModuleMgr.getObject<GameTop>();
+    if (gametop.CheckLNState() || gametop.comeBackFromAbsence())
         return;
     const bool isRestoring = !gModuleMgr.getObject<Svrconn>().getIsFirstConnect();
     if (engine::scheduler().now() - *since < Svrconn::MAX_RESTORE_CONNEFCT_TIME && isRestoring)

@@ -100,7 +100,7 @@ void MainBottomLayer::listen()
     keep(gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { reEnterMainScene(); }));
 
     keep(gViewEvent.addEventListener<event_tiaozhuang_world_change>([this](const auto& event) { tiaozhuangEnable(event.point); }));
-    keep(gViewEvent.addEventListener<event_back_to_inner_city>([this](const auto& event) { gotoInnerCallback(event.objID); }));
+    keep(gViewEvent.addEventListener<event_back_to_inner_city>([this](const auto& event) { gotoInnerCallback(event.then); }));
     keep(gViewEvent.addEventListener<event_task_inter_maincity>([this](const auto& event) { taskEnterMaincity(event.taskID); }));
     keep(gViewEvent.addEventListener<event_cross_server_state_back>([this] { crossServerSuccess(); }));
     keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([](const ShopEvent& event) {
@@ -239,25 +239,18 @@ void MainBottomLayer::tiaozhuangEnable(const Tile& tile)
         mainLayer_.gotoWorldMapPos(tile ? *tile : city->mapBlock().posinfo());
 }
 
-void MainBottomLayer::gotoInnerCallback(int kind)
+void MainBottomLayer::gotoInnerCallback(std::function<void()> then)
 {
-    if (viewType == MainCityViewType::kViewMap) {
-        inCity_ = [kind] { functionCommon::openBuildingLayerByObjID(kind); };
-        btnHomeCallback();
-    } else if (kind == Build_Cate::Build_Farm) {
-        const bool isBusy = !QueueLogic::CheckQueue(QueueType::BuildingProQue);
-        screens().showTip({.content = textOf(isBusy ? "tip_error_buildqueue_is_full" : "tip_up_building"), .order = SceneOrder::Order_Window});
-    } else {
-        functionCommon::openBuildingLayerByObjID(kind);
-    }
+    if (viewType != MainCityViewType::kViewMap)
+        return then();
+    inCity_ = std::move(then);
+    btnHomeCallback();
 }
 
 void MainBottomLayer::taskEnterMaincity(int taskID)
 {
-    if (viewType != MainCityViewType::kViewMap)
-        return;
-    inCity_ = [taskID] { functionCommon::doBuildTask(taskID); };
-    btnHomeCallback();
+    if (viewType == MainCityViewType::kViewMap)
+        gotoInnerCallback([taskID] { functionCommon::doBuildTask(taskID); });
 }
 
 // The player lives on another server now: everything is loaded anew, and then the main scene.

@@ -76,8 +76,8 @@ void TileWindow::showLord()
     }
     const std::string alliance = functionCommon::KillSign(player->alliancename());
     showFacts({{"sign_account", lordText(*player)},
-               {"sign_flash", functionCommon::convertkDecimalStyle(player->power())},
-               {"sign_swords", functionCommon::convertkDecimalStyle(player->kills())},
+               {"sign_swords", functionCommon::convertkDecimalStyle(player->power())},
+               {"sign_target", functionCommon::convertkDecimalStyle(player->kills())},
                {"sign_flag_variant", alliance.empty() ? "-" : alliance},
                {"sign_map", positionText(point())}});
 }
