@@ -14,6 +14,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
+#include "app/views/task/TaskPanel.h"
 #include "app/views/task/TaskWay.h"
 #include "app/views/task/ToDo.h"
 
@@ -102,6 +103,8 @@ void show(const Found& place)
 {
     if (place && !guide().isTeaching())
         gNavigationController->gotoWorldMapPos(place->block->point());
+    else if (!isLedByHand())
+        functionCommon::gotoWorldMap();
     lookAround();
 }
 
