@@ -6,13 +6,14 @@
 #include "app/controllers/march/MarchController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/Neighbours.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/main/MainLayer.h"
+#include "app/views/task/TaskPanel.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/world/World.h"
@@ -49,10 +50,10 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
     REQUIRE(farm);
     const Tile tile{farm->GetPoint()};
 
-    game.tap("btn_home");
-    game.wait(3s);
-    gMainLayer->gotoWorldMapPos(farm->GetPoint());
-    game.wait(1s);
+    constexpr int gatherFood = 60612;
+    goToTask(gatherFood);  // his castle is too high for a hand, but he comes to the field
+    game.wait(4s);
+    CHECK(game.text("lab_pos").find("X " + std::to_string(tile.x)) != std::string::npos);
     game.tap("field_357_" + std::to_string(tile.x) + "_" + std::to_string(tile.y));
     game.wait(1s);
     game.tap("resource_info/btn_occupied");
@@ -82,14 +83,14 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
 {
     TestScreen game;
     game.wait(3s);
-    CHECK(neighbours.allianceID() == 0);
+    CHECK(ownAlliance::id() == 0);
     functionCommon::openListed("AllianceCreateController");
     game.wait(1s);
     game.tap("btn_start");
     game.wait(1s);
     game.tap("row_1900001/btn_act_1");
     game.wait(5s);
-    REQUIRE(neighbours.allianceID() == 1'900'001);
+    REQUIRE(ownAlliance::id() == 1'900'001);
 
     functionCommon::popToMain();
     game.tap("btn_home");
@@ -121,7 +122,7 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit();
     game.wait(3min);
     CHECK(gModuleMgr.sharedMgr<WarMgr>().GetAllMemberResList().empty());
-    CHECK(neighbours.allianceID() == 0);
+    CHECK(ownAlliance::id() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().empty());
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
 }

@@ -13,12 +13,13 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/march/MarchController.h"
 #include "app/controllers/throne/ThroneTitleController.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
+#include "app/models/world/ThroneMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
@@ -116,7 +117,7 @@ std::int64_t soldiersIn(const std::vector<tutorial::ArmyTroopPB>& troops)
 // Nobody fights for the throne alone.
 bool isInAlliance()
 {
-    if (neighbours.allianceID() > 0)
+    if (ownAlliance::id() > 0)
         return true;
     ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf("tip_no_alliance_join")});
     return false;
@@ -195,7 +196,7 @@ bool ThroneAttackController::isOurs(int site) const
 {
     const BlockPtr block = blockOf(site);
     const std::int64_t occupant = block ? block->data().thronedata().occupant() : 0;
-    return occupant != 0 && occupant == neighbours.allianceID();
+    return occupant != 0 && occupant == ownAlliance::id();
 }
 
 Vec2 ThroneAttackController::placeOf(const tutorial::MapPointPB& point) const
@@ -359,7 +360,7 @@ void ThroneAttackController::showRows()
                             .about = textOf("throne_rank", {{"rank", place.ranking()}}),
                             .sign = "sign_crown",
                             .number = functionCommon::convertkDecimalStyle(std::int64_t(place.score())),
-                            .isOwn = place.id() == neighbours.allianceID()});
+                            .isOwn = place.id() == ownAlliance::id()});
     get("lab_none").setVisible(rows.empty());
     get<Label>("lab_none").setText(textOf(isWar() ? "throne_lab_detail" : "throne_lab_end_detail"));
     list->show<ThroneRow>(std::move(rows));
@@ -433,12 +434,12 @@ void ThroneAttackController::callHome()
 void ThroneAttackController::choose(int site)
 {
     if (moving_ && site != site_) {
-        gModuleMgr.sharedMgr<WorldMapMgr>().reqMoveToOtherThrone(site_, moving_->march->armyinfo().armyid(), site);
+        gModuleMgr.sharedMgr<ThroneMgr>().reqMoveToOtherThrone(site_, moving_->march->armyinfo().armyid(), site);
         moving_.reset();
     }
     site_ = site;
     garrison_.reset();
     if (isWar() && isOurs(site))
-        gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneArmyInfo(site);
+        gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneArmyInfo(site);
     refreshViewdata();
 }

@@ -7,7 +7,6 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -27,6 +26,15 @@ bool isResourceProduction(int addid)
     return addid == objectCateID::BUFFFOOD || addid == objectCateID::BUFFWOOD || addid == objectCateID::BUFFSTONE
         || addid == objectCateID::BUFFORE || addid == objectCateID::BUFFSILVER;
 }
+
+const BuffMgr::Adds shares[]{
+    {AdditionSource::Buffs, [](int addid, auto) { return gModuleMgr.sharedMgr<BuffMgr>().fromBuffs(addid); }},
+    {AdditionSource::BoomMalus, [](int addid, auto) {
+         const double boom = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM));
+         return isResourceProduction(addid) ? -boomMalus(boom) : 0;
+     }},
+    {AdditionSource::Vip, [](int addid, auto) { return ownVip::rights().GetVipAddition(addid); }},
+};
 
 bool carries(const Buff& buff, int addid)
 {
@@ -51,12 +59,6 @@ BuffMgr::Adds::Adds(AdditionSource source, Additions::Share share)
 
 BuffMgr::BuffMgr(Svrconn& svrconn)
 {
-    additions().set(AdditionSource::Buffs, [this](int addid, auto) { return fromBuffs(addid); });
-    additions().set(AdditionSource::BoomMalus, [](int addid, auto) {
-        return isResourceProduction(addid) ? -boomMalus(double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM))) : 0;
-    });
-    additions().set(AdditionSource::Vip, [](int addid, auto) { return ownVip::rights().GetVipAddition(addid); });
-    additions().set(AdditionSource::Altar, [](int addid, auto) { return gModuleMgr.sharedMgr<CityMgr>().executionBuffs().value(addid); });
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, this, &BuffMgr::BuffListRsp},
         {CMD_BUFF_MODULE, STC_ADD_SHOPBUFF, this, &BuffMgr::AddShopBuffNotify},
@@ -74,11 +76,6 @@ void BuffMgr::Refresh()
 double BuffMgr::GetAdditionPercentage(int addid, std::span<const ObjectId> heroes) const
 {
     return additions().GetAdditionPercentage(addid, heroes);
-}
-
-PairList BuffMgr::GetExecuteBuffList() const
-{
-    return gModuleMgr.sharedMgr<CityMgr>().executionBuffs();
 }
 
 double BuffMgr::fromBuffs(int addid) const

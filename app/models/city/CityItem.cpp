@@ -10,7 +10,7 @@
 #include "app/logic/city/ResourceGrowth.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
-#include "app/models/city/CityMgr.h"
+#include "app/models/city/CityMonsterMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -199,9 +199,9 @@ int CityItem::GetBuildingNum(int kind) const
 const BuildingItem* CityItem::GetBuildingLessThanLv(int kind, int lv) const
 {
     const BuildingItem* highest = nullptr;
-    for (const auto& [id, building] : buildings_)
-        if (id.ObjectID == kind && building->lv() > 0 && building->lv() < lv && (!highest || building->lv() > highest->lv()))
-            highest = building.get();
+    for (const BuildingItem* const building : ofKind(kind))
+        if (building->lv() > 0 && building->lv() < lv && (!highest || building->lv() > highest->lv()))
+            highest = building;
     return highest;
 }
 
@@ -355,5 +355,5 @@ bool CityItem::isZonePassed(int zone) const
 
 bool CityItem::isMonsterBeaten(int monster) const
 {
-    return gModuleMgr.sharedMgr<CityMgr>().isWinByMonsterID(monster);
+    return gModuleMgr.sharedMgr<CityMonsterMgr>().isWinByMonsterID(monster);
 }

@@ -1,10 +1,12 @@
 #include "app/config/city/BuildLT.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/CityMonsterMgr.h"
 #include "app/models/city/CityPlaces.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskLogic.h"
@@ -17,6 +19,11 @@ namespace {
 CityMgr& cityMgr()
 {
     return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+CityMonsterMgr& cityMonsters()
+{
+    return gModuleMgr.sharedMgr<CityMonsterMgr>();
 }
 
 // Whatever else is missing, goods and places: busy builders are another matter.
@@ -44,7 +51,7 @@ const TaskCheck levels{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
     const int kind = BuildingLogic::GetBuildtoRebuild(*city, target.object);
     const auto buildings = city->all();
     const bool isUnderWay = std::ranges::any_of(buildings, [&](const BuildingItem* building) {
-        return building->GetObjectID() == kind && building->lv() + 1 >= target.targetNum && isRunning(building->timeInfo());
+        return plainKind(building->GetObjectID()) == plainKind(kind) && building->lv() + 1 >= target.targetNum && isRunning(building->timeInfo());
     });
     if (isUnderWay)
         return false;
@@ -58,7 +65,7 @@ const TaskCheck counts{TaskClass::BUILDING_COUNT, [](const TaskTarget& target) {
         return false;
     const int kind = BuildingLogic::GetBuildtoRebuild(*city, target.object);
     const auto buildings = city->all();
-    const auto begun = std::ranges::count(buildings, kind, [](const BuildingItem* building) { return building->GetObjectID(); });
+    const auto begun = std::ranges::count(buildings, plainKind(kind), [](const BuildingItem* building) { return plainKind(building->GetObjectID()); });
     return begun < target.targetNum && mayBuildNew(*city, kind);
 }};
 
@@ -71,7 +78,7 @@ double powerOf(int troop, int lv, double count)
 const TaskCheck squatters{TaskClass::KILL_MONSTER, [](const TaskTarget& target) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const ResultList* const guards = BuildLT::GetCityMonsterList(target.object);
-    if (!city || !guards || cityMgr().GetMonsterData().empty() || cityMgr().isWinByMonsterID(target.object) ||
+    if (!city || !guards || cityMonsters().GetMonsterData().empty() || cityMonsters().isWinByMonsterID(target.object) ||
         BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(target.object)).state != OperateState::NotCond)
         return false;
     double theirs = 0;

@@ -1,7 +1,5 @@
 #include "app/models/login/GameTop.h"
 
-#include "app/component/events/LoginEvents.h"
-#include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
@@ -126,6 +124,7 @@ void GameTop::onDisconnected()
         return;
     switch (global.gameStatus) {
     case gameStatusEnum::Home:
+        isGivenUp_ = true;
         global.gameStatus = gameStatusEnum::Disconnect;
         ErrHandle::PopupTip({.content = textOf("tip_disconnect"),
                              .callback = [this] { Reconnect(); },
@@ -204,18 +203,18 @@ void GameTop::LoadEnterForegroundScene()
     screens().enterScene("EnterForegroundScene");
 }
 
+bool GameTop::comeBackFromAbsence()
+{
+    if (!std::exchange(isGivenUp_, false))
+        return false;
+    global.gameStatus = gameStatusEnum::EnterForeground;
+    LoadEnterForegroundScene();
+    return true;
+}
+
 void GameTop::Reconnect()
 {
+    isGivenUp_ = false;
     global.gameStatus = gameStatusEnum::Reconnect;
     ReloadLoginScene();
-}
-
-void GameTop::checkversionCallback()
-{
-    GAMESTART.dispatch(playerid_);
-}
-
-void GameTop::serverMaintainCallback()
-{
-    gViewEvent.dispatchEvent(event_server_maintain{});
 }

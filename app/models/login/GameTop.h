@@ -26,8 +26,7 @@ public:
     void ReloadLoginScene();
     void LoadEnterForegroundScene();
     void Reconnect();
-    void checkversionCallback();
-    void serverMaintainCallback();
+    bool comeBackFromAbsence();  // when the line was given up while nobody looked; he need not be asked
 
     engine::Signal<std::int64_t> GAMESTART;  // with the player id; dispatching it loads all data anew
     engine::Signal<> REJECTED;               // the login screen stands ready again
@@ -50,6 +49,7 @@ private:
     std::string account_;
     std::int64_t playerid_ = 0;
     int kickedCode_ = 0;
+    bool isGivenUp_ = false;  // the line, in the middle of the game
 
     std::array<std::shared_ptr<Screens::ShownTip>, 5> tips_;
     engine::Listener laterTip_;

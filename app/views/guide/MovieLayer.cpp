@@ -11,7 +11,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
-#include "app/views/city/MainCityLayer.h"
+#include "app/views/city/scene/MainCityLayer.h"
 #include "engine/Preferences.h"
 #include "engine/effect/Particles.h"
 #include "engine/effect/Timeline.h"
@@ -87,10 +87,8 @@ std::vector<MovieLayer::Step> MovieLayer::script()
     dialogue(steward, 2);
     dialogue(knight, 3);
 
-    if (screenList().has("BattleLayerMoviePVP")) {
-        part([this] { fight("BattleLayerMoviePVP"); });
-        add(8s);
-    }
+    part([this] { fight("BattleLayerMoviePVP"); });
+    add(8s);
     dialogue(steward, 4);
     dialogue(dragon, 5);
 

@@ -3,7 +3,7 @@
 #include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UIViewController.h"
 #include "app/models/main/MainNews.h"
-#include "app/views/city/CityHost.h"
+#include "app/views/city/scene/CityHost.h"
 #include "app/views/main/MainPopups.h"
 #include "app/views/main/WorldMapView.h"
 #include "engine/base/Scheduler.h"
@@ -54,7 +54,6 @@ public:
     void EnterMainHome() override;
     void enterWorldMap() override { enterWorldMap(std::nullopt); }
     void enterWorldMap(const std::optional<tutorial::MapPointPB>& tile);
-    void enterCopyMap(const std::optional<tutorial::MapPointPB>& tile);
     void enterMainCity();
     void gotoWorldMapPos(const tutorial::MapPointPB& tile) override;
     void gotoArmyPos(std::int64_t queueID) override;
@@ -93,7 +92,6 @@ private:
     void openFireworks();
 
     void showCityHeader();
-    void showMap(int copyMap, const std::optional<tutorial::MapPointPB>& tile);
     void placeBars();
     void addBackButton();
     void slideToolbar(float hidden);

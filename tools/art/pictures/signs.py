@@ -105,6 +105,14 @@ def jewel(tone, cut="pointed", size=80):
 
 
 @recipe
+def outline(tone="#E0B566", width=2.5):
+    """A thin line round nothing; turned by 45 degrees it is the lozenge behind a hero."""
+    canvas = Canvas(24, 24)
+    canvas.points([(4, 4), (20, 4), (20, 20), (4, 20)]).stroke(INK, width + 2, 0.35, keep=True).stroke(tone, width)
+    return Picture(canvas.pixels(), (8, 8, 8, 8))
+
+
+@recipe
 def feather(size=80):
     canvas = Canvas(size, size)
     canvas.pen.scale(size / 80, size / 80)
