@@ -22,13 +22,6 @@ bool isObjectMeant(int wanted, int object)
     return (range && range->color == wanted) || (TroopLT::GetTroopType(object) == wanted);
 }
 
-std::int64_t standing(const HostCity& city, int kind)
-{
-    const int wanted = BuildingLogic::GetBuildtoRebuild(city, kind);
-    const auto buildings = city.buildings();
-    return std::ranges::count_if(buildings, [&](const BuildingView& building) { return building.id.ObjectID == wanted && building.lv > 0; });
-}
-
 const BuildingRisen risen{[](Request& request, ObjectId building, int) {
     deeds::count(request, TaskClass::BUILDING_RISEN, 1, 0, building.ObjectID);
 }};
@@ -122,9 +115,9 @@ std::int64_t Progress::of(const TaskTarget& target) const
     switch (target.targetClass) {
     case TaskClass::EVENT_LEVEL:
         if (ItemLibClassify::GetCateIDOID(target.object) == objectCateID::BUILDING)
-            return BuildingLogic::GetBuildingLevel(city(), BuildingLogic::GetBuildtoRebuild(city(), target.object));
+            return BuildingLogic::GetHighestLevel(city(), target.object);
         return technology::level(request_, target.object);
-    case TaskClass::BUILDING_COUNT: return standing(city(), target.object);
+    case TaskClass::BUILDING_COUNT: return BuildingLogic::GetCount(city(), target.object);
     default: return city::hasPassed(request_, target.object);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/BattleLogic.h"
 
 using namespace std::chrono_literals;
 
@@ -28,6 +29,7 @@ TEST_CASE("a castle becomes that of another people, and its barracks follow")
     CHECK(BuildingLogic::GetRace(city) == Race::Orca);
     CHECK(city.IsBuildingExist(Build_Cate::Build_Castle_Orc));
     CHECK(city.GetBuildingNum(Build_Cate::Build_Castle) == 0);
+    CHECK(BattleLogic::GetCurCityBattlePeopleLimit() > 0);  // they march like others
 
     game.tap("btn_ground_29");  // no people to choose any more
     game.wait(1s);
@@ -36,4 +38,10 @@ TEST_CASE("a castle becomes that of another people, and its barracks follow")
     game.tap("btn_install");
     game.wait(1s);
     CHECK(city.IsBuildingExist(Build_Cate::Build_Orca_Barrack));
+
+    game.tap("btn_ground_31");  // and back
+    game.wait(1s);
+    game.tap("ring/btn_rebuild");
+    game.wait(1s);
+    CHECK(game.text("build_race_choose/lab_name") != "Orcs");
 }

@@ -46,6 +46,19 @@ TEST_CASE("a short absence changes nothing, a long one leads through the clouds"
     sdkmodule::forget();
 }
 
+TEST_CASE("whoever comes back after the line was given up isn't asked whether to try again")
+{
+    SeenScreens screens;
+    TestGame game;
+    sdkmodule::listen();
+    global.gameStatus = gameStatusEnum::Home;
+
+    leave(game, 5min);
+    REQUIRE_FALSE(screens.scenes.empty());
+    CHECK(screens.scenes.back() == "EnterForegroundScene");
+    sdkmodule::forget();
+}
+
 TEST_CASE("coming back without having left does nothing")
 {
     SeenScreens screens;

@@ -5,6 +5,7 @@
 #include "engine/Geometry.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -45,7 +46,7 @@ struct event_cancel_preview {
     bool isReconstruction = false;
 };
 struct event_back_to_inner_city {
-    int objID = 0;  // the building kind to show
+    std::function<void()> then;  // once the city has come in place of the map
 };
 
 struct event_mian_city_up {

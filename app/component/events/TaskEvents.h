@@ -1,14 +1,8 @@
 #pragma once
 
-#include <optional>
-
 // Tasks, the to-do list and the guide.
 struct event_task_inter_maincity {
     int taskID;
-};
-struct event_todo_status_change {
-    int todo_cate;
-    std::optional<bool> status{};
 };
 struct event_revenge_suggested {
     int kind;

@@ -6,7 +6,6 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/util/NotBuilt.h"
 #include "app/views/city/MainDetailLayer.h"
 #include "app/views/city/MainOverviewLayer.h"
 
@@ -37,15 +36,11 @@ void MainBuildViewController::tabBarCallBack(int tag)
 {
     NodePtr<> layer;
     if (tag == Details)
-        layer = std::make_unique<MainDetailLayer>(building_);
+        layer = std::make_unique<MainDetailLayer>();
     else if (tag == Overview)
         layer = std::make_unique<MainOverviewLayer>();
     else
         layer = MakerOf<CastleGiftsWish>::make({building_});
-    if (!layer) {
-        functionCommon::tellNotBuilt();
-        return;
-    }
     tabs_.selectBtn(tag + 1);
     addCurLayer(std::move(layer));
 }

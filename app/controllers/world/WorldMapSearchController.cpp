@@ -4,6 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
@@ -62,7 +63,9 @@ public:
         const auto& block = *found.block;
         const bool isMonster = block.cate() == MapBlockCate::Block_Monster;
         get<Label>("lab_name").setText(DescriptionLT::GetName(block.blockid()));
-        get<Label>("lab_about").setText(isMonster ? positionText(block.point())
+        const auto monster = WorldMapLT::Monster().find(block.blockid());
+        const int level = monster == WorldMapLT::Monster().end() ? 1 : monster->second.Lv;
+        get<Label>("lab_about").setText(isMonster ? textOf("prison_lv", {{"lv", level}}) + "   " + positionText(block.point())
                                                   : functionCommon::convertkDecimalStyle(block.lastresource().value()) + "  " + holder());
         get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(std::int64_t(found.time)));
         showPlace(get("panel_place"), placeLook(BlockData{std::make_shared<tutorial::BlockDataPB>(block)}), 0.7f);

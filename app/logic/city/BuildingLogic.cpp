@@ -386,6 +386,19 @@ static std::vector<BuildingView> ofFamily(const CityView& city, int kind)
     return family;
 }
 
+int GetHighestLevel(const CityView& city, int kind)
+{
+    int highest = 0;
+    for (const BuildingView& building : ofFamily(city, kind))
+        highest = std::max(highest, building.lv);
+    return highest;
+}
+
+int GetCount(const CityView& city, int kind)
+{
+    return static_cast<int>(ofFamily(city, kind).size());
+}
+
 int GetMarchSize(const CityView& city, int kind)
 {
     int places = 0;

@@ -79,6 +79,8 @@ BuildingView GetBuildingPrivateID(const CityView& city, int kind);  // the highe
 // Buildings change their kind with the people of the city.
 Race GetRace(const CityView& city);
 int GetBuildtoRebuild(const CityView& city, int kind);  // the kind or its variant, whichever stands
+int GetHighestLevel(const CityView& city, int kind);    // of a kind, whatever its people
+int GetCount(const CityView& city, int kind);           // those that stand, whatever their people
 
 // Places for people in all buildings of a kind, whatever its people: barracks, hospitals, bunkers, the wall. Ruins have none.
 int GetMarchSize(const CityView& city, int kind);

@@ -68,7 +68,7 @@ UnlockCheck checkUnlockCond(const CityView& city, const ResearchView& research, 
         if (pair.key == objectCateID::HERO_LV)
             have = research.highestHeroLevel();
         else if (ItemLibClassify::GetCateIDOID(pair.key) == objectCateID::BUILDING)
-            have = BuildingLogic::GetBuildingLevel(city, BuildingLogic::GetBuildtoRebuild(city, pair.key));
+            have = BuildingLogic::GetHighestLevel(city, pair.key);
         else if (const auto known = find(research, pair.key))
             have = known->lv;
         const auto needed = static_cast<std::int64_t>(pair.value);

@@ -7,9 +7,9 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
@@ -56,7 +56,6 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
       gifts_{svrconn, CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, STC_ALLIANCE_GIFT_DATA_BACK},
       research_{svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY, STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK}
 {
-    neighbours.isHelpRequested = [](std::int64_t timeID) { return gModuleMgr.hasMgr<AllianceExtMgr>() && mgr().TimeInfoInRequestHelpList(timeID); };
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
         {CMD_ALLIANCE_MEMBER_MODULE, STC_USE_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
@@ -77,7 +76,7 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
     listeners_.push_back(help_.came().connect([this](bool) {
         // Now and then somebody has begun something new.
         looking_ = {};
-        if (neighbours.allianceID() != 0)
+        if (ownAlliance::id() != 0)
             looking_ = engine::scheduler().after(lookAgain, [this] { GetAllianceHelpList(); });
         dispatchModuleEvent({Help});
         mainNews().refresh(MainPart::AllianceHelp);

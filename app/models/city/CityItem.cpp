@@ -199,9 +199,9 @@ int CityItem::GetBuildingNum(int kind) const
 const BuildingItem* CityItem::GetBuildingLessThanLv(int kind, int lv) const
 {
     const BuildingItem* highest = nullptr;
-    for (const auto& [id, building] : buildings_)
-        if (id.ObjectID == kind && building->lv() > 0 && building->lv() < lv && (!highest || building->lv() > highest->lv()))
-            highest = building.get();
+    for (const BuildingItem* const building : ofKind(kind))
+        if (building->lv() > 0 && building->lv() < lv && (!highest || building->lv() > highest->lv()))
+            highest = building;
     return highest;
 }
 

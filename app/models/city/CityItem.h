@@ -36,7 +36,7 @@ public:
     BuildingView GetBuildingLevel(int kind) const;  // the highest of exactly this kind; level 0 when there is none
     bool IsBuildingExist(int kind) const { return GetBuildingLevel(kind).lv > 0; }
     int GetBuildingNum(int kind) const;
-    const BuildingItem* GetBuildingLessThanLv(int kind, int lv) const;  // the highest below that level
+    const BuildingItem* GetBuildingLessThanLv(int kind, int lv) const;  // the highest below that level, of any people
 
     struct ToOpen {
         int level = 0;

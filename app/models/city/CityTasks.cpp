@@ -1,6 +1,7 @@
 #include "app/config/city/BuildLT.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
@@ -44,7 +45,7 @@ const TaskCheck levels{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
     const int kind = BuildingLogic::GetBuildtoRebuild(*city, target.object);
     const auto buildings = city->all();
     const bool isUnderWay = std::ranges::any_of(buildings, [&](const BuildingItem* building) {
-        return building->GetObjectID() == kind && building->lv() + 1 >= target.targetNum && isRunning(building->timeInfo());
+        return plainKind(building->GetObjectID()) == plainKind(kind) && building->lv() + 1 >= target.targetNum && isRunning(building->timeInfo());
     });
     if (isUnderWay)
         return false;
@@ -58,7 +59,7 @@ const TaskCheck counts{TaskClass::BUILDING_COUNT, [](const TaskTarget& target) {
         return false;
     const int kind = BuildingLogic::GetBuildtoRebuild(*city, target.object);
     const auto buildings = city->all();
-    const auto begun = std::ranges::count(buildings, kind, [](const BuildingItem* building) { return building->GetObjectID(); });
+    const auto begun = std::ranges::count(buildings, plainKind(kind), [](const BuildingItem* building) { return plainKind(building->GetObjectID()); });
     return begun < target.targetNum && mayBuildNew(*city, kind);
 }};
 

@@ -126,6 +126,7 @@ void GameTop::onDisconnected()
         return;
     switch (global.gameStatus) {
     case gameStatusEnum::Home:
+        isGivenUp_ = true;
         global.gameStatus = gameStatusEnum::Disconnect;
         ErrHandle::PopupTip({.content = textOf("tip_disconnect"),
                              .callback = [this] { Reconnect(); },
@@ -204,8 +205,18 @@ void GameTop::LoadEnterForegroundScene()
     screens().enterScene("EnterForegroundScene");
 }
 
+bool GameTop::comeBackFromAbsence()
+{
+    if (!std::exchange(isGivenUp_, false))
+        return false;
+    global.gameStatus = gameStatusEnum::EnterForeground;
+    LoadEnterForegroundScene();
+    return true;
+}
+
 void GameTop::Reconnect()
 {
+    isGivenUp_ = false;
     global.gameStatus = gameStatusEnum::Reconnect;
     ReloadLoginScene();
 }

@@ -26,6 +26,7 @@ public:
     void ReloadLoginScene();
     void LoadEnterForegroundScene();
     void Reconnect();
+    bool comeBackFromAbsence();  // when the line was given up while nobody looked; he need not be asked
     void checkversionCallback();
     void serverMaintainCallback();
 
@@ -50,6 +51,7 @@ private:
     std::string account_;
     std::int64_t playerid_ = 0;
     int kickedCode_ = 0;
+    bool isGivenUp_ = false;  // the line, in the middle of the game
 
     std::array<std::shared_ptr<Screens::ShownTip>, 5> tips_;
     engine::Listener laterTip_;

@@ -6,10 +6,11 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/march/MarchLogic.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -85,7 +86,7 @@ Verdict CheckCanBattle(const tutorial::MapPointPB& point, int battleCate, int bl
 bool CheckAlliance(const tutorial::MapPointPB& point)
 {
     const BlockPtr block = blockAt(point);
-    const std::int64_t own = neighbours.allianceID();
+    const std::int64_t own = ownAlliance::id();
     return own <= 0 || !block || block->GetAllianceID() != own;
 }
 
@@ -115,7 +116,7 @@ std::int64_t GetInvestigateSilver(const tutorial::MapPointPB& point)
 double GetCurCityBattlePeopleLimit(std::span<const ObjectId> heroes)
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    return city ? MarchLogic::GetPeopleLimit(city->GetMarchSize(Build_Cate::Build_Castle),
+    return city ? MarchLogic::GetPeopleLimit(BuildingLogic::GetMarchSize(*city, Build_Cate::Build_Castle),
                                              bestAddition(PropertyAdditionID::MarchAmountAdd, heroes))
                 : 0;
 }

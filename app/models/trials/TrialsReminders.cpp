@@ -16,11 +16,11 @@
 // What the heroes of the trials wait for while the player is away.
 namespace {
 
-std::vector<PushEntry> after(std::int64_t seconds, std::string_view text)
+std::vector<PushEntry> after(std::int64_t seconds, std::string_view text, PushType kind)
 {
     if (seconds <= 0)
         return {};
-    return {{seconds, textOf(text), gModuleMgr.sharedMgr<PlayerMgr>().GetPushState(PushType::PushVitality)}};
+    return {{seconds, textOf(text), gModuleMgr.sharedMgr<PlayerMgr>().GetPushState(kind)}};
 }
 
 // Meals are served by the host's clock, which knows no time zones.
@@ -34,19 +34,19 @@ const PushSchedule::Reminder meal{"freeVitality", [] {
     if (next == meals.end())
         return std::vector<PushEntry>{};
     const std::int64_t left = next->beginSecond - second;
-    return after(left > 0 ? left : left + day, "push_vitality_pushDesc");
+    return after(left > 0 ? left : left + day, "push_vitality_pushDesc", PushType::PushVitalityFree);
 }};
 
 const PushSchedule::Reminder full{"vitalityMax", [] {
     const int most = WorldMapLT::GetPVEVitalityMaxNum(std::max(1, gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv()));
     const auto count = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
-    return after((most - count) * WorldMapLT::GetPVEVitalityTimeVal(), "push_vitality_max_pushDesc");
+    return after((most - count) * WorldMapLT::GetPVEVitalityTimeVal(), "push_vitality_max_pushDesc", PushType::PushVitalityMax);
 }};
 
 const PushSchedule::Reminder lessons{"skillPoint", [] {
     constexpr std::int64_t eachPoint = 600;
     const auto points = gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData();
-    return after(points.nextIn > 0 ? points.nextIn + (points.limit - points.count - 1) * eachPoint : 0, "push_skill_point_max_pushDesc");
+    return after(points.nextIn > 0 ? points.nextIn + (points.limit - points.count - 1) * eachPoint : 0, "push_skill_point_max_pushDesc", PushType::PushSkillPointMax);
 }};
 
 } // namespace

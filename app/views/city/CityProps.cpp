@@ -1,12 +1,12 @@
 #include "app/views/city/CityProps.h"
 
 #include "app/component/events/AllianceEvents.h"
-#include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/util/NodeEffects.h"
 #include "app/views/city/CitySign.h"
+#include "app/views/task/ToDo.h"
+#include "engine/base/Scheduler.h"
 
-#include <algorithm>
 #include <string>
 
 using namespace std::chrono_literals;
@@ -42,10 +42,9 @@ CityProps::CityProps(Node& ground, Node& signs, CityHost& host, std::function<vo
     activity_icon_ = addBubble("btn_activity", "sign_star");
     buff_icon_ = addBubble("btn_buff", "sign_flash");
     todo_icon_ = addBubble("btn_todo", "sign_format_list_bulleted");
-    ground_.keep(gViewEvent.addEventListener<event_todo_status_change>([this](const event_todo_status_change& event) {
-        if (event.status)
-            pending_[event.todo_cate] = *event.status;
-        todo_icon_->setVisible(std::ranges::any_of(pending_, [](const auto& each) { return each.second; }));
+    ground_.keep(scheduler().every(1s, [this] {
+        if (ground_.isShown())
+            todo_icon_->setVisible(ToDo::readyCount() > 0);
     }));
     ground_.keep(gViewEvent.addEventListener<event_refresh_announcement>([this] { refreshNoticeTipBack(); }));
 }

@@ -5,7 +5,6 @@
 #include "engine/widget/Image.h"
 
 #include <functional>
-#include <map>
 #include <string_view>
 
 // Five things in the city that lead to features: a statue, a bird, a chest for what is to do, two boards. Bubbles over
@@ -30,6 +29,5 @@ private:
     NodeRef<> buff_icon_;
     NodeRef<> todo_icon_;
     NodeRef<> notice_armature_;
-    std::map<int, bool> pending_;  // by kind of thing to do
     bool win_tag_ = true;  // the notices haven't been opened yet
 };

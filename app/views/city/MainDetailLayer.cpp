@@ -2,14 +2,12 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/city/BuildLT.h"
 #include "app/config/troop/TroopLT.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/BattleLogic.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/MarchRules.h"
@@ -57,14 +55,6 @@ Cell cityCell()
                       textOf("main_position", {{"K", city.point().kingdom()}, {"X", city.point().x()}, {"Y", city.point().y()}})}};
 }
 
-std::int64_t marchSize(const CityItem& city, ObjectId castle)
-{
-    double size = BuildLT::GetMarchSize(castle.ObjectID, BuildingLogic::GetBuildingInfo(city, castle).level);
-    if (const Buff buff = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::MarchAmountAdd); buff && !buff->addproperty().empty())
-        size *= 1 + buff->addproperty(0).value();
-    return static_cast<std::int64_t>(size);
-}
-
 // Those who carry most come along first.
 std::int64_t mostLoad(const std::vector<tutorial::ArmyTroopPB>& troops, std::int64_t room)
 {
@@ -81,13 +71,13 @@ std::int64_t mostLoad(const std::vector<tutorial::ArmyTroopPB>& troops, std::int
     return load;
 }
 
-Cell battleCell(const CityItem& city, ObjectId castle)
+Cell battleCell(const CityItem& city)
 {
     const auto troops = city.idleTroops();
     std::int64_t count = 0;
     for (const auto& each : troops)
         count += each.count();
-    const std::int64_t size = marchSize(city, castle);
+    const auto size = static_cast<std::int64_t>(BattleLogic::GetCurCityBattlePeopleLimit());
     return {.icon = "icon_new_power",
             .title = textOf("main_battle"),
             .lines = {counted("main_army_total_count", count), counted("main_troops_count", functionCommon::getTroopArmyMax().max),
@@ -108,7 +98,7 @@ Cell resourceCell(const CityItem& city, int resource)
 
 } // namespace
 
-MainDetailLayer::MainDetailLayer(ObjectId castle) : castle_(castle)
+MainDetailLayer::MainDetailLayer()
 {
     list_ = &addChild(loadLayout("castle_page")).get<ListView>("list");
     keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this] { refresh(); }));
@@ -123,7 +113,7 @@ void MainDetailLayer::refresh()
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (!city)
         return;
-    std::vector<Cell> cells{cityCell(), battleCell(*city, castle_)};
+    std::vector<Cell> cells{cityCell(), battleCell(*city)};
     for (const int resource :
          {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
         cells.push_back(resourceCell(*city, resource));

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/constant/ObjectId.h"
 #include "engine/using.h"
 #include "engine/widget/ListView.h"
 
@@ -16,11 +15,10 @@ public:
         std::vector<std::string> lines;
         std::string warning{};  // the last line: what the army eats
     };
-    explicit MainDetailLayer(ObjectId castle);
+    MainDetailLayer();
 
 private:
     void refresh();
 
-    ObjectId castle_;
     ListView* list_ = nullptr;
 };

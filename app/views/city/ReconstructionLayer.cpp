@@ -77,7 +77,7 @@ bool isRebuildOpen(const BuildingItem& building)
     if (!row)
         return false;
     return std::ranges::all_of(row->RebuildCond, [&](const Pair& need) {
-        return !specialID::BuildingID.contains(need.key) || BuildingLogic::GetBuildingLevel(city, need.key) >= need.value;
+        return !specialID::BuildingID.contains(need.key) || BuildingLogic::GetHighestLevel(city, need.key) >= need.value;
     });
 }
 

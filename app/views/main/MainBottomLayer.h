@@ -23,12 +23,10 @@ public:
     void btnHomeCallback(Node* button = nullptr, const Tile& tile = {});
     void EnterMainHome() { btnHomeCallback(btn_home); }
     void tiaozhuangEnable(const Tile& tile);  // to that point of the map, from wherever the player is
-    void gotoInnerCallback(int kind);         // to the city, where the building of this kind opens
+    void gotoInnerCallback(std::function<void()> then);  // to the city, and there
     void taskEnterMaincity(int taskID);
     void showAsOnMap() { setViewType(MainCityViewType::kViewMap); }  // after a battle that began there
     void btnTrialsCallback();
-    void RevengepopTodoLayer(int cate);  // while no screen is open
-    void DailyRevengepopTodoLayer(int cate);
     Node& getBagImg() const { return *btn_items; }
 
     int viewType = MainCityViewType::kViewCity;
