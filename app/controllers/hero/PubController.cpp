@@ -9,8 +9,10 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/bag/ResourceGetController.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
 #include "app/models/bag/ItemCenter.h"
@@ -121,7 +123,10 @@ void take(const Offer& offer)
     if (!offer.isFree && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.currency) < offer.price) {
         if (offer.currency == objectCateID::GOLD)
             return ErrHandle::PopGoToRecharge();
-        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_errdefine_3105")});
+        return ErrHandle::PopupTip({.title = textOf("tip_error_title"),
+                                    .content = textOf("tip_errdefine_3105"),
+                                    .btnTitle = textOf("get_equip_path_tip"),
+                                    .callback = [resource = offer.currency] { gNavigationController->pushNew<ResourceGetController>(resource); }});
     }
     WaitingView::startWaiting();
     offer.isOnce ? heroes().ReqRecruitOnce(offer.type) : heroes().ReqRecruitContinuous(offer.type);
