@@ -24,8 +24,6 @@
 #include <random>
 #include <vector>
 
-using namespace std::chrono_literals;
-
 namespace {
 
 // The goblin's shops, as the player's choice about them is kept.
@@ -82,8 +80,8 @@ const ModuleMgr::StartsWithGame<ToDoMgr> starts;
 engine::NodeRef<> dialogue;
 
 // Other windows tell of the lost battle, too: the goblin waits for his turn.
-const PopsUp<event_revenge_suggested> suggested{[](const event_revenge_suggested& event) -> engine::NodePtr<> {
-    if (!gModuleMgr.sharedMgr<ToDoMgr>().maySpeak(event.kind))
+const PopsUp<event_revenge_suggested> offers{[](const event_revenge_suggested& event) -> engine::NodePtr<> {
+    if (!gModuleMgr.sharedMgr<ToDoMgr>().maySpeak(event.kind, event.time))
         return nullptr;
     auto window = std::make_unique<GoblinDialogue>(event.kind);
     dialogue = *window;
@@ -114,15 +112,14 @@ std::optional<ToDoMgr::Suggestion> ToDoMgr::popTodoLayer() const
 void ToDoMgr::RevengepopTodoLayer(int kind)
 {
     if (tipTag && gNavigationController && gNavigationController->GetLayerLength() == 0)
-        gViewEvent.dispatchEvent(event_revenge_suggested{kind});
+        gViewEvent.dispatchEvent(event_revenge_suggested{kind, engine::scheduler().now()});
 }
 
-bool ToDoMgr::maySpeak(int kind)
+bool ToDoMgr::maySpeak(int kind, engine::Duration suggested)
 {
-    const auto now = engine::scheduler().now();
-    if (dialogue || isSilent_ || engine::preferences().integer(keyOf(kind), 1) == 0 || (spoke_ && now - *spoke_ < 1min))
+    if (dialogue || isSilent_ || engine::preferences().integer(keyOf(kind), 1) == 0 || (spoke_ && suggested <= *spoke_))
         return false;
-    spoke_ = now;
+    spoke_ = engine::scheduler().now();
     return true;
 }
 
