@@ -68,8 +68,6 @@ void ArenaMgr::Refresh()
     othersAsked_.reset();
 }
 
-// Questions ---------------------------------------------------------------------------------------------------------------
-
 void ArenaMgr::ReqArenaChallengeListMgr(bool needRefresh)
 {
     tutorial::RankListPB wish;
@@ -118,8 +116,6 @@ void ArenaMgr::ReqArenaShareBattle(const std::string& battleKey) const
     wish.set_battlekey(battleKey);
     CmdPB::sendpbtable(ownGroup, CTS_ARENA_SHARE_BATTLE_RECORD, wish);
 }
-
-// Answers -----------------------------------------------------------------------------------------------------------------
 
 void ArenaMgr::getArenaCollCleanRsp(const tutorial::TimeInfoPB& reply)
 {
@@ -214,8 +210,6 @@ void ArenaMgr::watch(const std::string& battleKey)
     wish.set_battlekey(battleKey);
     CmdPB::sendpbtable(ownGroup, CTS_ARENA_REQUEST_BATTLE_SINGLE, wish);
 }
-
-// What is known -----------------------------------------------------------------------------------------------------------
 
 std::int64_t ArenaMgr::restLeft() const
 {
