@@ -16,6 +16,7 @@
 #include "host/core/Feature.h"
 #include "host/equip/Equipment.h"
 #include "host/hero/Heroes.h"
+#include "host/login/Accounts.h"
 #include "host/player/Players.h"
 
 #include <algorithm>
@@ -107,7 +108,7 @@ void spreadEnd(const Request& beaten, PlayerId winner, const std::string& name)
     line.set_name(name);
     line.set_receivername(players::name(beaten));
     Request speaker = beaten.about(winner);
-    chat::say(speaker, line, static_cast<int>(beaten.player / people::playersOfServer));
+    chat::say(speaker, line, accounts::zoneOf(beaten.db(), beaten.player));
 }
 
 int refusal(const Request& request, const Fighter& fighter, const tutorial::ArenaBattlePB& wish)

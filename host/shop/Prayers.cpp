@@ -4,30 +4,20 @@
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
-#include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
-#include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
-#include "host/player/Players.h"
-#include "proto/BlessingGiftsPB.pb.h"
+#include "host/shop/TempleGifts.h"
 #include "proto/MoonBayPB.pb.h"
 
-#include <algorithm>
 #include <cmath>
-#include <set>
 
-// A hero prays for a while and comes back wiser. What the temple gives besides is there for the whole alliance.
+// A hero prays for a while and comes back wiser.
 namespace {
 
-using tutorial::BlessingGiftsPB;
 using tutorial::MoonBayDataListPB;
-
-constexpr auto giftLife = std::chrono::days{1};
-constexpr int sharesADay = 3;
-constexpr int mostGifts = 20;  // that a client keeps
 
 struct Prayer {
     ObjectId hero;
@@ -104,22 +94,6 @@ void pray(Request& request, const tutorial::PrayPB& wish)
     request.reply(STC_REQUEST_PRAY_BACK, record(request));
 }
 
-std::vector<PlayerId> friendsOf(const Request& request)
-{
-    const std::int64_t alliance = alliances::of(request.db(), request.player);
-    return alliance == 0 ? std::vector{request.player} : alliances::members(request.db(), alliance);
-}
-
-void putGiftOut(Request& request, int activity)
-{
-    request.db().run("DELETE FROM blessing_share WHERE gift IN (SELECT id FROM blessing WHERE until <= ?)", request.now.count());
-    request.db().run("DELETE FROM blessing WHERE until <= ?", request.now.count());
-    request.db().run("INSERT INTO blessing (player, alliance, activity, until) VALUES (?, ?, ?, ?)", request.player,
-                     alliances::of(request.db(), request.player), activity, (request.now + HostTime{giftLife}).count());
-    for (const PlayerId player : friendsOf(request))
-        request.about(player).send(CommandMessage{CMD_BLESSING_GIFTS_MODULE, STC_NEW_BLESSING_GIFTS, player});
-}
-
 void collect(Request& request, const tutorial::PrayPB&)
 {
     const auto prayer = prayerOf(request);
@@ -131,82 +105,9 @@ void collect(Request& request, const tutorial::PrayPB&)
             hero->base().set_state(HeroState::Idle);
         heroes::teach(request, *std::move(hero), prayers().find(prayer->activity)->Exp);
     }
-    putGiftOut(request, prayer->activity);
+    templeGifts::putOut(request, prayer->activity);
     chat::announce(request, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::BlessingGift);
     request.reply(STC_GET_PRAY_REWARD_BACK, record(request));
-}
-
-// Gifts for friends -----------------------------------------------------------------------------------------------------------
-
-// Of the player's alliance, or his own while he has none.
-constexpr std::string_view visible = "until > ? AND (player = ? OR (alliance <> 0 AND alliance = ?))";
-
-BlessingGiftsPB record(const Request& request, std::int64_t gift, PlayerId giver, int activity)
-{
-    BlessingGiftsPB answer;
-    answer.set_uniqueid(gift);
-    answer.set_oid(activity);
-    answer.set_playerid(giver);
-    for (auto row = request.db().query("SELECT player, object, count FROM blessing_share WHERE gift = ? ORDER BY time", gift); row.step();) {
-        auto& share = *answer.add_rewardlist();
-        share.set_playerid(row.get<PlayerId>(0));
-        share.mutable_reward()->set_key(row.get<int>(1));
-        share.mutable_reward()->set_value(row.get<std::int64_t>(2));
-    }
-    return answer;
-}
-
-int sharesToday(const Request& request)
-{
-    auto row = request.db().query("SELECT count(*) FROM blessing_share WHERE player = ? AND day = ?", request.player, players::dayOf(request.now));
-    return row.step() ? row.get<int>(0) : 0;
-}
-
-// Of those that he hasn't opened, a lord sees as many as he may still open today: nobody is called for what he is refused.
-void tellGifts(Request& request, const tutorial::BlessingGiftsListPB& wish)
-{
-    tutorial::BlessingGiftsListPB answer;
-    answer.set_start(wish.start());
-    answer.set_stop(wish.stop());
-    std::set<PlayerId> givers;
-    std::vector<BlessingGiftsPB> gifts;
-    int sharesLeft = sharesADay - sharesToday(request);
-    for (auto row = request.db().query("SELECT id, player, activity FROM blessing WHERE " + std::string(visible) + " ORDER BY id DESC LIMIT ?",
-                                       request.now.count(), request.player, alliances::of(request.db(), request.player), mostGifts);
-         row.step();) {
-        BlessingGiftsPB gift = record(request, row.get<std::int64_t>(0), row.get<PlayerId>(1), row.get<int>(2));
-        const bool isOpened = std::ranges::count(gift.rewardlist(), request.player, &tutorial::BlessingGiftsRewardPB::playerid) > 0;
-        if (!isOpened && sharesLeft-- <= 0)
-            continue;
-        gifts.push_back(std::move(gift));
-        givers.insert(row.get<PlayerId>(1));
-    }
-    for (auto gift = gifts.rbegin(); gift != gifts.rend(); ++gift)
-        *answer.add_giftslist() = std::move(*gift);
-    answer.set_size(answer.giftslist_size());
-    players::introduce(request, std::vector<PlayerId>{givers.begin(), givers.end()});
-    request.reply(STC_REQUEST_BLESSING_GIFTS_LIST_BACK, answer);
-}
-
-void takeShare(Request& request, const BlessingGiftsPB& wish)
-{
-    const auto refuse = [&](int err) { request.refuse(STC_GET_BLESSING_GIFTS_REWARD_BACK, wish, err); };
-    auto gift = request.db().query("SELECT player, activity FROM blessing WHERE " + std::string(visible) + " AND id = ?", request.now.count(),
-                                   request.player, alliances::of(request.db(), request.player), wish.uniqueid());
-    if (!gift.step())
-        refuse(ErrDefine::Err_CanNot_Receive);
-    auto own = request.db().query("SELECT 1 FROM blessing_share WHERE gift = ? AND player = ?", wish.uniqueid(), request.player);
-    if (own.step() || sharesToday(request) >= sharesADay)
-        refuse(ErrDefine::Err_CanNot_Receive);
-    const ResultList& gifts = prayers().find(gift.get<int>(1))->Gift;
-    std::vector<double> weights;
-    for (const Result& each : gifts)
-        weights.push_back(each.rate);
-    const Result& won = gifts[chance::drawn(weights)];
-    Goods{request}.change(won.key, won.value);
-    request.db().run("INSERT INTO blessing_share (gift, player, object, count, day, time) VALUES (?, ?, ?, ?, ?, ?)", wish.uniqueid(), request.player,
-                     won.key, std::llround(won.value), players::dayOf(request.now), request.now.count());
-    request.reply(STC_GET_BLESSING_GIFTS_REWARD_BACK, record(request, wish.uniqueid(), gift.get<PlayerId>(0), gift.get<int>(1)));
 }
 
 const DueKind praying{QueueType::MoonBayProQue, pushPrayer, pushPrayer};
@@ -220,27 +121,9 @@ const Feature feature{R"(
         timeID INTEGER NOT NULL,
         begin INTEGER NOT NULL,
         end INTEGER NOT NULL);
-    CREATE TABLE IF NOT EXISTS blessing (
-        id INTEGER PRIMARY KEY AUTOINCREMENT,
-        player INTEGER NOT NULL,
-        alliance INTEGER NOT NULL,
-        activity INTEGER NOT NULL,
-        until INTEGER NOT NULL);
-    CREATE INDEX IF NOT EXISTS blessing_alliance ON blessing(alliance);
-    CREATE TABLE IF NOT EXISTS blessing_share (
-        gift INTEGER NOT NULL,
-        player INTEGER NOT NULL,
-        object INTEGER NOT NULL,
-        count INTEGER NOT NULL,
-        day INTEGER NOT NULL,
-        time INTEGER NOT NULL,
-        PRIMARY KEY (gift, player)) WITHOUT ROWID;
-    CREATE INDEX IF NOT EXISTS blessing_share_player ON blessing_share(player);
 )",
                       {{{CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST}, handle(tellPrayer)},
                        {{CMD_HERO_MODULE, CTS_REQUEST_PRAY}, handle<MoonBayDataListPB>(pray, STC_REQUEST_PRAY_BACK)},
-                       {{CMD_HERO_MODULE, CTS_GET_PRAY_REWARD}, handle<MoonBayDataListPB>(collect, STC_GET_PRAY_REWARD_BACK)},
-                       {{CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST}, handle(tellGifts)},
-                       {{CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD}, handle(takeShare, STC_GET_BLESSING_GIFTS_REWARD_BACK)}}};
+                       {{CMD_HERO_MODULE, CTS_GET_PRAY_REWARD}, handle<MoonBayDataListPB>(collect, STC_GET_PRAY_REWARD_BACK)}}};
 
 }

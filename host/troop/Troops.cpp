@@ -433,7 +433,7 @@ RoundBattle::Strength strength(const Request& request, int troop, ObjectId leade
     };
     const DefenceLogic::AdditionIds& ids = DefenceLogic::additionsOf(troop);
     const auto hero = leader ? heroes::find(request, leader) : std::nullopt;
-    const RoundBattle::Strength company = hero ? DefenceLogic::companyOf(hero->data, kinds) : RoundBattle::Strength{};
+    const RoundBattle::Strength company = hero ? DefenceLogic::companyOf(hero->data, troop, kinds) : RoundBattle::Strength{};
     return {.attack = sum(ids.attack) + company.attack, .health = sum(ids.hp) + company.health, .defence = sum(ids.defend) + company.defence};
 }
 

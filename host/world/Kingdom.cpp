@@ -228,8 +228,14 @@ Tile settle(Request& request, int kingdom)
     if (!place)
         throw std::runtime_error{"kingdom " + std::to_string(kingdom) + " is full"};
     world::put(request, {.tile = *place, .cate = MapBlockCate::Block_City, .player = request.player});
-    surround(request, *place);
     return *place;
+}
+
+Tile settleNewcomer(Request& request, int kingdom)
+{
+    const Tile place = settle(request, kingdom);
+    surround(request, place);
+    return place;
 }
 
 }

@@ -7,7 +7,9 @@ namespace kingdom {
 
 Tile firstCity(int kingdom);
 
-// Gives a new city its place, near the one that came before it, with something small to fight and to gather around it.
+// Gives a city its place, near the one that came before it.
 Tile settle(Request& request, int kingdom);
+// The same for a new lord, with something small to fight and to gather around him.
+Tile settleNewcomer(Request& request, int kingdom);
 
 }

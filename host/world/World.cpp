@@ -159,6 +159,8 @@ std::set<PlayerId> concernedBy(const Request& request, const tutorial::BlockData
 
 void MapNews::tell(Request& request)
 {
+    if (request.host().online().empty())  // a year of changes that nobody sees is made up for in a moment
+        return;
     std::map<PlayerId, std::vector<tutorial::BlockDataPB>> news;
     for (const Tile& tile : tiles) {
         const auto block = world::blocks(request, {tile, tile}).front();
@@ -332,7 +334,7 @@ Tile cityOf(const Request& request)
             return {row.get<int>(0), row.get<int>(1), row.get<int>(2)};
     }
     Request newcomer = request;
-    return kingdom::settle(newcomer, accounts::zoneOf(request.db(), request.player));
+    return kingdom::settleNewcomer(newcomer, accounts::zoneOf(request.db(), request.player));
 }
 
 std::optional<PlayerId> lordOf(const Request& request, const Tile& tile)

@@ -1,8 +1,10 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/event/ActivityMgr.h"
+#include "app/models/event/TurnTableMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/widget/PrizeDisc.h"
@@ -89,6 +91,27 @@ TEST_CASE("ten spins of the great wheel show ten prizes, and the doubled one is 
     CHECK(prizes == 10);
     CHECK(tree.find("badge_double") > tree.rfind("column gain_"));  // the tenth
     CHECK(tree.find("badge_double") != std::string::npos);
+}
+
+TEST_CASE("what an answer of the great wheel leaves out stays as it was")
+{
+    calendar::openNow(Season::LuckyDraw);
+    TestScreen game;
+    auto& wheel = gModuleMgr.sharedMgr<TurnTableMgr>();
+    wheel.ReqTurntableList();
+    game.wait(1s);
+    const int prizes = wheel.getTurnTableData().drawlist_size();
+    const std::int64_t left = wheel.getTableRemainTime();
+    game.onHost([](Request& request) {
+        tutorial::LuckyDrawPB pot;
+        pot.set_totleprize(77);
+        request.push(CMD_BLESSING_GIFTS_MODULE, STC_REFRESH_LUCKY_DRAW_BACK, pot);
+    });
+    game.wait(1s);
+    CHECK(wheel.getTurnTableData().totleprize() == 77);
+    CHECK(prizes == 10);
+    CHECK(wheel.getTurnTableData().drawlist_size() == prizes);
+    CHECK(wheel.getTableRemainTime() >= left - 2);
 }
 
 TEST_CASE("a wheel that gets no answer comes to rest, and can be turned again")

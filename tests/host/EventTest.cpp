@@ -125,7 +125,7 @@ TEST_CASE("gifts of the first days wait until they are fetched, each once")
     train(80001);
     CHECK(fetch(outrider) != 0);
     CHECK(fetch(gunner) == 0);
-    city.pass(30 * 24h);
+    city.turn(30 * 24h);
     CHECK(letters(city, city.player.id, MessageType::MAIL_NEW_EVENT_REWARD).size() == 1);
 }
 
@@ -154,7 +154,7 @@ TEST_CASE("the great wheel takes its price, pays what it says, and rewards who t
     wish.set_drawtype(7);
     CHECK(draw(city.player, CTS_LUCKY_DRAW, wish, STC_LUCKY_DRAW_BACK).err() != 0);
     CHECK(draw(city.player, CTS_GET_LUCKY_DRAW_RECORD, tutorial::LuckyDrawPB{}, STC_REQUEST_LUCKY_DRAW_RECORD_BACK).record_size() == 1);
-    city.pass(4 * 24h);
+    city.turn(4 * 24h);
     CHECK(letters(city, city.player.id, MessageType::MAIL_LUCKY_DRAW_COUNT_REWARD).size() == 1);
 }
 
@@ -182,7 +182,7 @@ TEST_CASE("diamonds are given while the event runs, and the giver is ranked")
     CHECK(give(other.id, objectCateID::GOLD, 1) != 0);
     CHECK(give(other.id, 210200, -5) != 0);
     CHECK(city.ask([](Request& request) { return rankings::rankOf(request, RankingListType::RL_DiamondRank, calendar::current(Season::Diamonds, request.now)->id); }) == 1);
-    city.pass(8 * 24h);
+    city.turn(8 * 24h);
     CHECK(letters(city, city.player.id, MessageType::MAIL_DIAMOND_RANK).size() == 1);
     CHECK(letters(city, other.id, MessageType::MAIL_DIAMOND_RANK).empty());
 }

@@ -1,7 +1,9 @@
 """Somebody who has never played, before `realm --control`: he taps where the hand points, listens to who speaks, opens the
 chest when it holds something, and otherwise follows the strip. Something has to end or open for him all the time.
 
-    newcomer.py REALM PICTURES [--language ar] [--height UNITS] [--disturbed SEED] [--minutes MINUTES]
+    newcomer.py REALM PICTURES [--language ar] [--height UNITS] [--disturbed SEED] [--minutes MINUTES] [--days DAYS]
+
+With --days he comes back for 20 minutes in the morning, at noon and in the evening of each further day.
 """
 import argparse
 import os
@@ -16,9 +18,11 @@ from road import Game, expect
 LINE = re.compile(r'^( *)(\w+)(?: ([^ "]+))?(?: "([^"]*)")? (-?\d+) (-?\d+) (\d+) (\d+)( tap)?( outside)?$')
 STEP = 2
 LONGEST_HOLE = 180  # seconds
+FIRST_HOUR = 9  # of the day on which every new world begins
 # What somebody taps who knows his way: the order itself, then what is short, and the packages that hold it.
 ORDERS = ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build", "btn_use",
           *(f"row_{resource}/btn_getresource" for resource in (341, 357, 358, 359, 360)))
+BUILDING = re.compile(r"(row_2\d{4})/.*btn_getresource$")  # what an order asks for first
 
 
 class Sight:
@@ -41,6 +45,9 @@ class Sight:
         nodes = reversed(self.nodes) if "panel_window" in outer else self.nodes  # the uppermost window is the one that answers
         return next((node for node in nodes if not node[4] and node[0].split("/")[-1] == name
                      and all(part in node[0].split("/") for part in outer)), None)
+
+    def building_asked_for(self):
+        return next((node for node in self.nodes if not node[4] and BUILDING.search(node[0])), None)
 
     def answer(self):
         """Of the uppermost window: whether to leave, or that the line is back."""
@@ -113,9 +120,13 @@ class Newcomer:
             self.touch(ring)
         elif sight.find("navigation"):
             order = next((name for name in ORDERS if sight.find(name) and name not in self.ordered), None)
+            building = sight.building_asked_for()
             if order:
                 self.ordered.add(order)
                 self.touch(sight.find(order))
+            elif building and building[0] not in self.ordered:
+                self.ordered = {building[0]}
+                self.touch(building)
             else:
                 self.ordered.clear()
                 self.game.do("back")
@@ -127,6 +138,19 @@ class Newcomer:
             self.touch(strip)
         elif home := sight.find("to_city/btn_home"):  # his army is on its way
             self.touch(home)
+
+    def play(self, begin, end):
+        """Returns the longest time without anything new, and when it began."""
+        first = len(self.happened)
+        for second in range(begin, end, STEP):
+            sight = Sight(self.game.do("tree"))
+            self.notice(second, sight)
+            self.act(sight)
+            self.game.do(f"wait {STEP}")
+        times = [begin, *self.happened[first:], end]
+        hole, at = max((later - sooner, sooner) for sooner, later in zip(times, times[1:]))
+        self.story.append(f"{len(times) - 2} things in {(end - begin) // 60} minutes, longest hole {hole} s after {at // 60}:{at % 60:02}")
+        return hole
 
     def disturb(self):
         what = self.chance.choice(["back", "open ShopBagviewController", "open MoreHelpController", "drag scroll_ground 200 -150",
@@ -145,6 +169,7 @@ def main():
     words.add_argument("--height", type=int)
     words.add_argument("--disturbed", type=int)
     words.add_argument("--minutes", type=int, default=60)
+    words.add_argument("--days", type=int, default=1)
     given = words.parse_args()
     pathlib.Path(given.pictures).mkdir(parents=True, exist_ok=True)
     began = time.monotonic()
@@ -155,19 +180,22 @@ def main():
             game.do(f"height {given.height}")
         game.enter()
         player = Newcomer(game, random.Random(given.disturbed) if given.disturbed is not None else None)
-        for second in range(0, given.minutes * 60, STEP):
-            sight = Sight(game.do("tree"))
-            player.notice(second, sight)
-            player.act(sight)
-            game.do(f"wait {STEP}")
+        now = given.minutes * 60
+        hole = player.play(0, now)
+        for day in range(1, given.days):
+            for hour in (7, 12, 19):
+                begin = (day * 24 + hour - FIRST_HOUR) * 3600
+                game.do("quit")
+                player.game = game = Game(given.program, data)
+                game.do(f"wait {begin - now}")
+                game.enter()
+                now = begin + 20 * 60
+                player.play(begin, now)
         game.do(f"shot {given.pictures}/newcomer.png")
         (pathlib.Path(given.pictures) / "newcomer.txt").write_text(game.do("tree"))
         game.do("quit")
-    times = [0, *player.happened, given.minutes * 60]
-    hole, at = max((later - sooner, sooner) for sooner, later in zip(times, times[1:]))
     print("\n".join(player.story))
-    print(f"{len(player.happened)} things in {given.minutes} minutes, longest hole {hole} s after {at // 60}:{at % 60:02}; "
-          f"{time.monotonic() - began:.0f} s of ours")
+    print(f"{time.monotonic() - began:.0f} s of ours")
     expect(hole <= LONGEST_HOLE, f"something happens every {LONGEST_HOLE} s")
 
 

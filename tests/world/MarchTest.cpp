@@ -4,6 +4,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/march/MarchController.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/Neighbours.h"
 #include "app/models/march/ArmyMgr.h"
@@ -11,7 +12,9 @@
 #include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/util/NumberTexts.h"
 #include "app/views/main/MainLayer.h"
+#include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/world/World.h"
 #include "tests/game/TestScreen.h"
@@ -168,11 +171,23 @@ TEST_CASE("friends join the player's rally, and he joins theirs from the hall of
     CHECK(wars.GetDeclareList().empty());
 }
 
-TEST_CASE("friends bring what the player asks for")
+TEST_CASE("friends bring what the player asks for, and their research makes room in his embassy")
 {
     TestScreen game;
     game.wait(3s);
     joinFriends(game);
+    constexpr int moreGuests = 49221, level = 2;
+    std::int64_t room = 0;
+    game.onHost([&](Request& request) {
+        room = BuildingLogic::GetMarchSize(HostCity{request}, Build_Cate::Build_Embassy) + 500 * level;
+        request.db().run("INSERT OR REPLACE INTO alliance_research (aid, technology, lv, exp) VALUES (?, ?, ?, 0)",
+                         alliances::of(request.db(), request.player), moreGuests, level);
+    });
+    functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Embassy);
+    game.wait(2s);
+    CHECK(game.text("lab_num") == "0 / " + functionCommon::convertkDecimalStyle(room));
+    game.back();
+    game.wait(1s);
     functionCommon::openBuildingLayerByObjID(Build_Cate::Build_Market);
     game.wait(2s);
     game.tap("btn_" + std::to_string(objectCateID::WOOD));

@@ -149,7 +149,5 @@ TEST_CASE("the king grants a title to a lord whom he has seen fighting")
     game.wait(1s);
     game.tap("btn_sure");
     game.wait(1s);
-    game.back();
-    game.wait(1s);
     CHECK(game.text("row_902/lab_playerName") == "Hedda Brook");
 }

@@ -102,7 +102,7 @@ OWN = {
     10021: ("View From Above", 447), 10022: ("Spare Shield", DEFENCE), 10023: ("Sausages", 402), 10024: ("Follow the Leaf", ATTACK),
     10025: ("Range Tables", TRAP_ATTACK), 10026: ("Still on Duty", HEALTH), 10027: ("It Will Rain", FOOD), 10028: ("All the Time There Is", DEFENCE),
     10029: ("Good Likeness", RESEARCH), 10030: ("Comfortable", HEALTH), 10031: ("Silver Fingers", LOAD), 10032: ("Hill Legs", 402),
-    10033: ("Well-Worded", CRAFTING), 10034: ("Compound Interest", SILVER),
+    10033: ("Well-Worded", CRAFTING), 10034: ("Compound Interest", GATHER),
 }
 
 # Lowest and highest value by level; the server draws one between them.

@@ -138,11 +138,11 @@ void BuildingUpgradeBaseController::refreshButtonsLater()
 }
 
 // A missing building ranks above missing goods, and those above busy builders: gold helps against both of these.
-BuildingUpgradeBaseController::Ways BuildingUpgradeBaseController::waysOf(const BuildingLogic::UpgradeCheck& check) const
+BuildingUpgradeBaseController::Ways BuildingUpgradeBaseController::waysOf(const BuildingLogic::UpgradeCheck& check, bool mayBeFree)
 {
     Ways ways;
     ways.canWait = check.state == OperateState::NotCond;
-    ways.isFree = ways.canWait && kind_.mayBeFree && QueueLogic::CheckQueueIsFreeByTime(check.RealTime.count());
+    ways.isFree = ways.canWait && mayBeFree && QueueLogic::CheckQueueIsFreeByTime(check.RealTime.count());
     ways.canPayGold = ways.isFree || (check.state != OperateState::PrepositionLack && check.InstantCraft);
     ways.goldMode = ways.isFree                                     ? ProductionMode::PM_FreeInstant
                     : check.state == OperateState::ResourceLack ? ProductionMode::PM_Replace
@@ -153,7 +153,7 @@ BuildingUpgradeBaseController::Ways BuildingUpgradeBaseController::waysOf(const 
 void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeCheck& job)
 {
     constexpr float dim = 0.7f;
-    ways_ = waysOf(job);
+    ways_ = waysOf(job, kind_.mayBeFree);
 
     get<Label>("lab_whole_time").setText(timeLine(kind_.originalTime, job.OriginalTime, plainTime));
     get<Label>("lab_now_time").setText(timeLine(kind_.realTime, job.RealTime, macros::COLOR_ENOUGH));

@@ -15,6 +15,15 @@ class ResourceRewardLayer;
 //     TechnologyUpgradeViewController::showJob()  title, picture, level, and what it brings
 class BuildingUpgradeBaseController : public BuildingViewBaseController {
 public:
+    // What both buttons do at this moment.
+    struct Ways {
+        bool canWait = false;
+        bool canPayGold = false;
+        bool isFree = false;
+        ProductionMode goldMode = ProductionMode::PM_Instant;
+    };
+    static Ways waysOf(const BuildingLogic::UpgradeCheck& check, bool mayBeFree);
+
     void btnNormalCallback();
     void btnNowCallback();
 
@@ -35,14 +44,6 @@ private:
     struct Kind;
     static const Kind& kindOf(BuildingUpgradeBaseEnum kind);
 
-    // What both buttons do at this moment.
-    struct Ways {
-        bool canWait = false;
-        bool canPayGold = false;
-        bool isFree = false;
-        ProductionMode goldMode = ProductionMode::PM_Instant;
-    };
-    Ways waysOf(const BuildingLogic::UpgradeCheck& check) const;
     void showButtons(const BuildingLogic::UpgradeCheck& check);  // with times and price
     void refreshButtonsLater();
 

@@ -1,6 +1,7 @@
 #include "app/controllers/city/BuildingViewBaseController.h"
 
 #include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "engine/layout/Layout.h"
 
@@ -20,6 +21,8 @@ BuildingViewBaseController::BuildingViewBaseController()
 
 void BuildingViewBaseController::showBuilding(int kind, int lv)
 {
+    const bool isOutside = kind >= Build_Cate::Build_Farm && kind <= Build_Cate::Build_Gold;
+    get<Image>("img_yard").setPicture(isOutside ? "countryside" : "yard");
     get<Image>("img_building").setPicture(BuildLT::GetModelID(kind, std::max(lv, 1)) + "_large");
 }
 

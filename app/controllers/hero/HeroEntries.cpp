@@ -216,10 +216,18 @@ std::vector<HeroEntry> bonuses(const HeroItem& hero)
                                .name = heroTexts::addition(addid),
                                .text = "+" + heroTexts::share(value)});
     };
-    if (hero.post() == City_Position::Commander)
+    // Who holds the wall fights like a commander, and leads nobody anywhere.
+    constexpr std::array leading{PropertyAdditionID::MarchSpeed, PropertyAdditionID::MarchAmountAdd, PropertyAdditionID::TroopLoad};
+    if (hero.post() == City_Position::Commander) {
         std::ranges::for_each(CommanderAdditionID, add);
-    else if (hero.post() == City_Position::Aediles)
+        add(PropertyAdditionID::GatherSpeed);
+    } else if (hero.post() == City_Position::Aediles) {
         std::ranges::for_each(AedilesAdditionID, add);
+    } else if (hero.post() == City_Position::Vindicator) {
+        for (const int addid : CommanderAdditionID)
+            if (std::ranges::count(leading, addid) == 0)
+                add(addid);
+    }
     return entries;
 }
 

@@ -60,8 +60,8 @@ PubRecruitRewardLayer::PubRecruitRewardLayer(std::vector<Gain> gains, std::strin
 void PubRecruitRewardLayer::goOn()
 {
     if (heroes_.empty()) {
-        auto window = std::make_unique<RewardWindow>(std::move(gains_));
-        functionCommon::addWidgetToCurWindow(std::move(window), SceneOrder::Order_Popup);
+        if (!std::ranges::all_of(gains_, isHero))  // else everything has been seen
+            functionCommon::addWidgetToCurWindow(std::make_unique<RewardWindow>(std::move(gains_)), SceneOrder::Order_Popup);
         remove();
         return;
     }

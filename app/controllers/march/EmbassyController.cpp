@@ -2,14 +2,17 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/EmbassyMgr.h"
+#include "app/models/march/WarMgr.h"
+#include "app/models/player/OtherMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/march/TroopTableWindow.h"
 #include "app/views/player/PlayerRow.h"
@@ -54,10 +57,12 @@ void EmbassyController::viewDidLoad()
     auto& mgr = gModuleMgr.sharedMgr<EmbassyMgr>();
     redrawOn(mgr);
     mgr.RequestEmbassyList();
-    refresh();
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
+    gModuleMgr.sharedMgr<WarMgr>().AllianceSupportList();  // the alliance's research adds places
+    refreshViewdata();
 }
 
-void EmbassyController::refresh()
+void EmbassyController::refreshViewdata()
 {
     const auto guests = gModuleMgr.sharedMgr<EmbassyMgr>().GetEmbassyData();
     std::int64_t taken = 0;
@@ -67,8 +72,8 @@ void EmbassyController::refresh()
         lines.push_back(lineOf(guest));
     }
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    const int level = city ? city->GetBuildingLevel(building_.ObjectID).lv : 0;
-    const std::int64_t places = BuildLT::GetMarchSize(building_.ObjectID, level);
+    const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), city ? city->id() : ObjectId{});
+    const std::int64_t places = std::max<std::int64_t>(city ? BuildingLogic::GetMarchSize(*city, building_.ObjectID) : 0, known ? known->embassymarchsize() : 0);
     get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(places));
     get<ProgressBar>("bar_room").setPercent(places > 0 ? std::min(100.0f, 100 * static_cast<float>(taken) / static_cast<float>(places)) : 0);
     get("lab_none").setVisible(lines.empty());

@@ -10,7 +10,7 @@ public:
 
 private:
     void viewDidLoad() override;
-    void refresh();
+    void refreshViewdata() override;
 
     ListView* list = nullptr;
 };

@@ -80,11 +80,7 @@ MarchViewController::MarchViewController() : look_(gModuleMgr.sharedMgr<ArmyMgr>
 void MarchViewController::viewDidLoad()
 {
     auto& armies = gModuleMgr.sharedMgr<ArmyMgr>();
-    keep(armies.addModuleEventListener([this](const ArmyEvent& event) {
-        if (event.type == ArmyNews::REQ_USE_ARMYVIEW)
-            WaitingView::stopWaiting();
-        refresh();
-    }));
+    keep(armies.addModuleEventListener([this] { refresh(); }));
     armies.ReqArmyViewInfoList();
     choose(look_);
 }

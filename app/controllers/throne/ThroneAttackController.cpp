@@ -149,17 +149,28 @@ void ThroneAttackController::viewDidLoad()
             garrison_ = found;
         redrawLater();
     }));
-    map.ReqThroneSites();
-    gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::PL_THRONE_WAR_HONOR);
+    askForNews();
     settle();
     drawLand();
     choose(site_);
     timer_ = engine::scheduler().every(1s, [this] { showTime(); });
+    news_ = engine::scheduler().every(10s, [this, wasWar = false]() mutable {
+        if (std::exchange(wasWar, isWar()) || wasWar)
+            askForNews();
+    });
+}
+
+// Honour grows by itself, so nobody tells of it.
+void ThroneAttackController::askForNews()
+{
+    gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneSites();
+    gModuleMgr.sharedMgr<RankingMgr>().ReqRankingList(RankingListType::PL_THRONE_WAR_HONOR);
 }
 
 void ThroneAttackController::onCleanup()
 {
     timer_.end();
+    news_.end();
     SimpleControllerBase::onCleanup();
 }
 

@@ -23,6 +23,7 @@ private:
     void onCleanup() override;
     void btnMoreInfoCallback() override;
 
+    void askForNews();
     void drawLand();
     void showSites();
     void showMarches();
@@ -47,7 +48,7 @@ private:
     Node* panel_scene = nullptr;
     Node* marches_ = nullptr;
     ListView* list = nullptr;
-    Listener timer_;
+    Listener timer_, news_;
 };
 using ThroneInfoLayer = ThroneAttackController;
 using ThroneHomeInfoController = ThroneAttackController;

@@ -72,11 +72,21 @@ std::string nameOf(std::int64_t player)
     return gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->playername();
 }
 
+// The king has chosen: back to his titles.
+void closeLords()
+{
+    if (dynamic_cast<ThroneLordsController*>(gNavigationController->topViewController()))
+        gNavigationController->popViewControllerAnimated();
+}
+
 void askToGrant(std::int64_t player, int title)
 {
     ErrHandle::SureTip({.title = nameOf(player),
                         .content = textOf("throne_confer_titile_tip", {{"titleName", DescriptionLT::GetName(title)}}),
-                        .lBtnCallback = [player, title] { gModuleMgr.sharedMgr<ThroneMgr>().ReqConferThroneWarTitle(player, title); }});
+                        .lBtnCallback = [player, title] {
+                            gModuleMgr.sharedMgr<ThroneMgr>().ReqConferThroneWarTitle(player, title);
+                            closeLords();
+                        }});
 }
 
 }
@@ -144,6 +154,7 @@ void ThroneTitleController::tax()
             return ErrHandle::PopupTip({.title = textOf("throne_tax"), .content = textOf("throne_tax_tip2")});
         ErrHandle::SureTip({.title = nameOf(player), .content = textOf("throne_tax_tip"), .lBtnCallback = [player] {
                                 gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneWarTax(player);
+                                closeLords();
                             }});
     });
 }

@@ -61,10 +61,11 @@ void fill(Node& cell, std::string_view title, std::string_view land, const std::
 std::vector<Extra> crowd()
 {
     std::vector<Extra> people;
-    for (int i = 0; i < 9; ++i) {
-        const float across = float(i % 3), back = float(i / 3);
-        people.push_back({i < 3 ? "80000" : "80001", {-250 + 58 * across, 92 + 34 * back}, 1.25f});
-        people.push_back({i < 3 ? "81000_red" : "81001_red", {250 - 58 * across, 92 + 34 * back}, 1.25f});
+    constexpr int files = 4;
+    for (int i = 0; i < 3 * files; ++i) {
+        const float across = float(i % files), back = float(i / files);
+        people.push_back({i < files ? "80000" : "80001", {-262 + 52 * across, 88 + 40 * back}, 1.5f});
+        people.push_back({i < files ? "81000_red" : "81001_red", {262 - 52 * across, 88 + 40 * back}, 1.5f});
     }
     return people;
 }
@@ -83,8 +84,8 @@ TrialsSelectController::TrialsSelectController()
     addChild(loadLayout("trials_select"));
     fill(get("cell_troops"), "trials_select_cell_trials", landscapePicture(4), crowd());
     fill(get("cell_heroes"), "trials_select_cell_trialsPVE", landscapePicture(2),
-         {{"10004", {-196, 150}}, {"10002", {-226, 92}}, {"10000", {-120, 96}, 1.9f}, {"188005", {120, 96}, 2.2f}, {"180001", {232, 140}}, {"180300", {226, 96}}});
-    fill(get("cell_arena"), "arena_title", landscapePicture(1), {{"10010", {-60, 96}, 2.4f}, {"10004", {112, 96}, 2.2f}});
+         {{"10004", {-182, 150}, 2}, {"10002", {-230, 88}, 2}, {"10000", {-112, 92}, 2.4f}, {"188005", {108, 92}, 2.6f}, {"180001", {236, 144}, 2}, {"180300", {218, 88}, 2}});
+    fill(get("cell_arena"), "arena_title", landscapePicture(1), {{"10010", {-92, 88}, 2.9f}, {"10004", {120, 92}, 2.8f}});
     get("cell_troops").onTap([this] { enterTrials(); });
     get("cell_heroes").onTap([this] { enterTrialsPVE(); });
     get("cell_arena").onTap([this] { enterArena(); });

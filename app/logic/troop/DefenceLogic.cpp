@@ -184,20 +184,21 @@ const AdditionIds& additionsOf(int troop)
     return found == all.end() ? none : found->second;
 }
 
-RoundBattle::Strength companyOf(const tutorial::HeroData& leader, std::span<const int> kinds)
+RoundBattle::Strength companyOf(const tutorial::HeroData& leader, int troop, std::span<const int> kinds)
 {
+    const AdditionIds& ids = additionsOf(troop);
     RoundBattle::Strength more;
     for (const HeroAdditions::TroopBonus& bonus : HeroAdditions::troopBonuses(leader)) {
         // One that suits him by arms and by people counts twice.
-        const auto suiting = std::ranges::count_if(kinds, [&](int troop) { return bonus.troopCate == TroopLT::GetTroopType(troop); }) +
-                             std::ranges::count_if(kinds, [&](int troop) { return bonus.troopRace && bonus.troopRace == TroopLT::GetTroopRace(troop); });
+        const auto suiting = std::ranges::count_if(kinds, [&](int kind) { return bonus.troopCate == TroopLT::GetTroopType(kind); }) +
+                             std::ranges::count_if(kinds, [&](int kind) { return bonus.troopRace && bonus.troopRace == TroopLT::GetTroopRace(kind); });
         if (!bonus.needNum || *bonus.needNum > suiting)
             continue;
-        if (bonus.buffID == TroopAttack)
+        if (std::ranges::count(ids.attack, bonus.buffID) > 0)
             more.attack += bonus.value;
-        else if (bonus.buffID == TroopAndTrapHealth)
+        else if (std::ranges::count(ids.hp, bonus.buffID) > 0)
             more.health += bonus.value;
-        else if (bonus.buffID == TroopAndTrapDefense)
+        else if (std::ranges::count(ids.defend, bonus.buffID) > 0)
             more.defence += bonus.value;
     }
     return more;

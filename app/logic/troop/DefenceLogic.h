@@ -57,7 +57,7 @@ struct AdditionIds {
 };
 const AdditionIds& additionsOf(int troop);
 
-// What a leader's skills add when enough of the army's kinds suit him.
-RoundBattle::Strength companyOf(const tutorial::HeroData& leader, std::span<const int> kinds);
+// What a leader's skills add to one of the army's kinds when enough of them suit him.
+RoundBattle::Strength companyOf(const tutorial::HeroData& leader, int troop, std::span<const int> kinds);
 
 }

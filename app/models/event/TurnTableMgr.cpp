@@ -30,6 +30,7 @@ TurnTableMgr::TurnTableMgr(Svrconn& svrconn)
 void TurnTableMgr::Refresh()
 {
     data_.Clear();
+    ends_ = renews_ = {};
     own_.clear();
     all_.clear();
 }
@@ -67,14 +68,29 @@ void TurnTableMgr::take(const tutorial::LuckyDrawPB& reply, TurnTableEvent::What
         own_.assign(reply.record().rbegin(), reply.record().rend());
         all_.assign(reply.recordall().rbegin(), reply.recordall().rend());
     } else {
-        data_ = reply;  // the host always says everything
-        cameAt_ = engine::scheduler().clock().now();
+        setTurnTableData(reply);
     }
-    dispatchModuleEvent({what});
+    const bool isWithoutPrize = what == TurnTableEvent::Spun && reply.prizeresult().empty();
+    dispatchModuleEvent({isWithoutPrize ? TurnTableEvent::Refused : what});
 }
 
-std::int64_t TurnTableMgr::left(std::int64_t seconds) const
+// What a reply leaves out stays as it was.
+void TurnTableMgr::setTurnTableData(const tutorial::LuckyDrawPB& reply)
 {
-    const auto gone = std::chrono::floor<std::chrono::seconds>(engine::scheduler().clock().now() - cameAt_);
-    return std::max<std::int64_t>(0, seconds - gone.count());
+    if (!reply.drawlist().empty())
+        data_.clear_drawlist();
+    if (!reply.prizeresult().empty())
+        data_.clear_prizeresult();
+    data_.MergeFrom(reply);
+    const auto now = engine::scheduler().clock().now();
+    if (reply.has_remainingtime())
+        ends_ = now + std::chrono::seconds{reply.remainingtime()};
+    if (reply.has_refreshtime())
+        renews_ = now + std::chrono::seconds{reply.refreshtime()};
+}
+
+std::int64_t TurnTableMgr::secondsTo(engine::Duration moment)
+{
+    const auto left = std::chrono::ceil<std::chrono::seconds>(moment - engine::scheduler().clock().now());
+    return std::max<std::int64_t>(0, left.count());
 }

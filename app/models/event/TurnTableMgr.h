@@ -24,18 +24,19 @@ public:
     void ReqGetRecordList();
 
     const tutorial::LuckyDrawPB& getTurnTableData() const { return data_; }
-    std::int64_t getTableRemainTime() const { return left(data_.remainingtime()); }  // seconds
-    std::int64_t renewalLeft() const { return left(data_.refreshtime()); }
+    std::int64_t getTableRemainTime() const { return secondsTo(ends_); }  // seconds
+    std::int64_t renewalLeft() const { return secondsTo(renews_); }
     // The latest spin first.
     const std::vector<tutorial::LuckyDrawRecordPB>& getRewardListP() const { return own_; }
     const std::vector<tutorial::LuckyDrawRecordPB>& getRewardListA() const { return all_; }
 
 private:
     void take(const tutorial::LuckyDrawPB& reply, TurnTableEvent::What what);
-    std::int64_t left(std::int64_t seconds) const;
+    void setTurnTableData(const tutorial::LuckyDrawPB& reply);
+    static std::int64_t secondsTo(engine::Duration moment);
 
     tutorial::LuckyDrawPB data_;
-    engine::Duration cameAt_{};
+    engine::Duration ends_{}, renews_{};
     std::vector<tutorial::LuckyDrawRecordPB> own_, all_;
     std::vector<engine::Listener> listeners_;
 };

@@ -329,6 +329,7 @@ void ArmyMgr::ReqArmyViewInfoListRsp(const tutorial::MarchIconListPB& reply)
 
 void ArmyMgr::ReqUseArmyViewRsp(const tutorial::MarchIconListPB& reply)
 {
+    screens().stopWaiting();
     if (!ErrHandle::hasWorked(reply.err()))
         return;
     takeViews(reply);

@@ -195,6 +195,7 @@ void RewardWindow::showPage()
         return;
     for (Node* const cell : cells_)
         cell->setOpacity(0);
+    settle();  // whoever is small when he gets his place stands beside it when he has grown
     reveal(0);
 }
 

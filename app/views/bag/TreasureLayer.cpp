@@ -26,6 +26,7 @@ const MakerOf<event_receive_treasure> maker{[](const event_receive_treasure&) { 
 const ListedScreens windows{[](ScreenList& list) { list.add<TreasureLayer>("TreasureLayer"); }};
 
 constexpr float content = 640;
+constexpr float emptyContent = 200;
 constexpr float boxSide = 84;
 
 std::int64_t timeLeft(const OwnedItem& box)
@@ -44,7 +45,6 @@ std::int64_t priceOf(const OwnedItem& box)
 TreasureLayer::TreasureLayer() : WindowBase(textOf("main_holiday"))
 {
     addToWindow(loadLayout("open_treasure"));
-    fitTo(content);
     bindNodes(*this, {{"img_chest", img_chest},
                       {"lab_box", lab_box},
                       {"lab_instruction", lab_instruction},
@@ -72,6 +72,7 @@ void TreasureLayer::refresh()
         box.setName("box_" + std::to_string(i + 1));
         box.setTouchEventCallback([this, i] { select(i); });
     }
+    fitTo(dataList.empty() ? emptyContent : content);
     get("panel_box").setVisible(!dataList.empty());
     get("lab_none").setVisible(dataList.empty());
     if (!dataList.empty())

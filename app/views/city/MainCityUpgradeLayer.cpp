@@ -25,6 +25,7 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/widget/Arrange.h"
 #include "engine/widget/Image.h"
 #include "launcher/Launcher.h"
 
@@ -129,9 +130,12 @@ void MainCityUpgradeLayer::showNextAfterPropertyInfo()
     if (!reward)
         return;
     constexpr auto betweenRewards = 170ms;
+    constexpr std::size_t mostColumns = 4;
+    auto& shelf = layout.get<Arrange>("Panel_3");
+    shelf.setColumns(int(std::min(reward->Result.size(), mostColumns)));  // few stand in the middle
     auto shownAfter = 0ms;
     for (const Result& gift : reward->Result) {
-        Node& icon = layout.get("Panel_3").add<PubGoodsItem>(gift.key, std::int64_t(gift.value));
+        Node& icon = shelf.add<PubGoodsItem>(gift.key, std::int64_t(gift.value));
         icon.setOpacity(0);
         icon.run(sequence(delay(shownAfter), fadeIn(200ms)));
         shownAfter += betweenRewards;

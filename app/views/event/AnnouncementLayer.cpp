@@ -82,7 +82,7 @@ void AnnouncementLayer::showTime()
     const std::int64_t now = activities().serverTime();
     auto& lab_time = get<Label>("lab_time");
     lab_time.setVisible(now > 0);
-    lab_time.setText(textOf("lab_sever_time", {{"time", fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::gmtime(std::time_t(now)))}}));
+    lab_time.setText(textOf("lab_sever_time", {{"time", fmt::format("{:%Y-%m-%d %H:%M:%S}", fmt::localtime(std::time_t(now)))}}));
 }
 
 void AnnouncementLayer::go()

@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Squares of tiles, so that a small map costs little.
+// Squares of tiles, so that a small map costs little. Their corners have the colours, so that one land runs into the next.
 constexpr int step = 7;
 constexpr int squares = (MapGrid::tiles + step - 1) / step;
 
@@ -41,9 +41,9 @@ const std::vector<engine::Vertex>& land()
         std::vector<engine::Vertex> all;
         for (int column = 0; column < squares; ++column)
             for (int row = 0; row < squares; ++row) {
-                const engine::Color color = colorOf(Terrain::landAt(column * step + step / 2, row * step + step / 2));
                 const auto corner = [&](int dx, int dy) {
-                    return engine::Vertex{unitPlace(float((column + dx) * step), float((row + dy) * step)), {}, color};
+                    const int x = (column + dx) * step, y = (row + dy) * step;
+                    return engine::Vertex{unitPlace(float(x), float(y)), {}, colorOf(Terrain::landAt(x, y))};
                 };
                 for (const auto& vertex : {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 0), corner(1, 1), corner(0, 1)})
                     all.push_back(vertex);

@@ -79,19 +79,21 @@ std::string RankingLine::score() const
 
 std::string RankingLine::about() const
 {
-    if (isAlliance()) {
-        const ServerPtr kingdom = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(entry.kingdom());
-        return textOf("rank_kingdom", {{"name", kingdom ? kingdom->Name : std::to_string(entry.kingdom())}}) + "  " +
-               AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());
-    }
-    return entry.alliancename().empty() ? textOf("rank_no_alliance") : "[" + entry.alliancetag() + "] " + entry.alliancename();
+    const ServerPtr kingdom = gModuleMgr.sharedMgr<ServerMgr>().GetServerInfoByID(entry.kingdom());
+    const std::string name = kingdom ? kingdom->Name : std::to_string(entry.kingdom());
+    if (isAlliance())
+        return textOf("rank_kingdom", {{"name", name}}) + "  " + AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());
+    const std::string alliance = entry.alliancename().empty() ? textOf("rank_no_alliance") : "[" + entry.alliancetag() + "] " + entry.alliancename();
+    const bool isNeighbour = entry.kingdom() == 0 || entry.kingdom() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
+    return isNeighbour ? alliance : name + "  " + alliance;
 }
 
 void RankingLine::open() const
 {
     if (choose)
         return choose(entry);
-    if (kind == RankingListType::RL_LuckyDraw_Count || kind == RankingListType::RL_DiamondRank || kind == RankingListType::PL_THRONE_WAR_HONOR)
+    if (kind == RankingListType::RL_LuckyDraw_Count || kind == RankingListType::RL_DiamondRank || kind == RankingListType::PL_THRONE_WAR_HONOR ||
+        kind == RankingListType::RL_THRONE_WAR_KILLS_PID)
         return;
     if (isAlliance())
         return functionCommon::openFor(AllianceInfoWish{entry.id(), entry.orignsvrid()});

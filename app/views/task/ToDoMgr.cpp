@@ -17,6 +17,7 @@
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Input.h"
 #include "engine/widget/Label.h"
 
 #include <algorithm>
@@ -56,6 +57,10 @@ public:
         setSwallows(true);
         get<Label>("lab_dialogue").setText(textOf("todo_" + keyOf(kind) + "_title"));
         onTap([this] { remove(); });
+        keep(engine::input().onBack([this] {
+            remove();
+            return true;
+        }));
         get("btn_goto").onTap([this] {
             functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_GoblinShop);
             remove();

@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr float hop = 15;
+constexpr float hop = 8;  // bars above cover what goes higher
 constexpr int aboveAll = 99;
 
 } // namespace

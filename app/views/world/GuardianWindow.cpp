@@ -1,6 +1,7 @@
 #include "app/component/events/ThroneEvents.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/march/MarchController.h"
 #include "app/models/base/ErrHandle.h"
@@ -42,8 +43,11 @@ std::function<void()> explain(std::string title, std::string text)
 
 GuardianInfoLayer::GuardianInfoLayer(const tutorial::MapPointPB& point) : TileWindow(point, "site_info")
 {
-    setWindowTitle(DescriptionLT::GetName(block().GetBlockID()));
-    content().get<Label>("lab_desc").setText(DescriptionLT::GetDes(block().GetBlockID()));
+    for (const GuardianRow& row : L_Guardian())
+        if (row.x == point.x() && row.y == point.y())
+            guardian_ = row.BlockID;
+    setWindowTitle(DescriptionLT::GetName(guardian_));
+    content().get<Label>("lab_desc").setText(DescriptionLT::GetDes(guardian_));
 }
 
 void GuardianInfoLayer::refresh()
@@ -52,9 +56,8 @@ void GuardianInfoLayer::refresh()
     const bool rests = throne.status() == ThroneState::RefreshWait;
     showFacts({{"sign_heart", std::to_string(int(std::floor(block().GetProgress() * 100))) + "%"}, {"sign_map", positionText(point())}});
     startCountdown(throne.wartimeinfo().remaining(), rests ? "lab_guardian_refresh" : "lab_guardian_time");
-    const int guardian = block().GetBlockID();
-    showActs({{"btn_inform", textOf("btn_title_data"), explain(DescriptionLT::GetName(guardian), textOf("lab_guardian_content"))},
-              {"btn_investigate", textOf("btn_title_detect"), [this, guardian] { askForScout(point(), guardian); }, "button.slate", !rests},
+    showActs({{"btn_inform", textOf("btn_title_data"), explain(DescriptionLT::GetName(guardian_), textOf("lab_guardian_content"))},
+              {"btn_investigate", textOf("btn_title_detect"), [this] { askForScout(point(), guardian_); }, "button.slate", !rests},
               {"btn_declare", textOf("btn_title_declare"), together([this] { callRally(point()); }), "button.slate", !rests},
               {"btn_attack", textOf("btn_title_attack"), together([this] { MarchController::March({.point = point()}); }), "button.red", !rests}});
 }

@@ -42,6 +42,7 @@ const ListedScreens listed{[](ScreenList& list) {
     list.add<NewMonsterInfoLayer>("NewMonsterInfoLayer", example<NewMonsterInfoLayer>(MapBlockCate::Block_Monster));
     list.add<OwnCityInfoLayer>("OwnCityInfoLayer", example<OwnCityInfoLayer>(MapBlockCate::Block_City));
     list.add<OtherCityInfoLayer>("OtherCityInfoLayer", example<OtherCityInfoLayer>(MapBlockCate::Block_City));
+    list.add<GuardianInfoLayer>("GuardianInfoLayer", [] { return std::make_unique<GuardianInfoLayer>(Tile{1, L_Guardian().front().x, L_Guardian().front().y}.point()); });
     list.add<CampsLayer>("CampsLayer", example<CampsLayer>(MapBlockCate::Block_City));
 }};
 

@@ -9,7 +9,7 @@ import pathlib
 import pickle
 
 from . import atlas, canvas, dyes, files, images, recipe, scenes
-from . import effects, faces, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
+from . import countryside, effects, faces, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
 
 COMMON = (canvas, recipe, images)
 

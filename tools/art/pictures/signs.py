@@ -105,6 +105,14 @@ def jewel(tone, cut="pointed", size=80):
 
 
 @recipe
+def outline(tone="#E0B566", width=2.5):
+    """A thin line round nothing; turned by 45 degrees it is the lozenge behind a hero."""
+    canvas = Canvas(24, 24)
+    canvas.points([(4, 4), (20, 4), (20, 20), (4, 20)]).stroke(INK, width + 2, 0.35, keep=True).stroke(tone, width)
+    return Picture(canvas.pixels(), (8, 8, 8, 8))
+
+
+@recipe
 def feather(size=80):
     canvas = Canvas(size, size)
     canvas.pen.scale(size / 80, size / 80)
@@ -118,13 +126,13 @@ def feather(size=80):
 
 
 @recipe
-def belt(size=80):
+def belt(leather=("#5A3820", "#9A6338"), size=80):
     """A leather belt with a brass buckle, laid in a loop."""
     canvas = Canvas(size, size)
     canvas.pen.scale(size / 80, size / 80)
     back, front = "M14 34 C20 16 60 16 66 34", "M12 36 C14 62 66 62 68 36"
-    for shape, leather in ((back, "#5A3820"), (front, "#9A6338")):
-        canvas.path(shape).stroke(INK, 20).path(shape).stroke(leather, 15)
+    for shape, tone in zip((back, front), leather):
+        canvas.path(shape).stroke(INK, 20).path(shape).stroke(tone, 15)
     canvas.path("M14 42 C20 61 60 61 66 42").stroke("#D9A468", 1.4, 0.8)
     buckle = [(x + 25, y + 42) for x, y in octagon(30, 26, 0, 5)]
     canvas.points(buckle).stroke(INK, 9).points(buckle).stroke(BRASS, 5)
