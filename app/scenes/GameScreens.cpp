@@ -6,7 +6,6 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/resmgr/ResLoadMgr.h"
-#include "app/util/NotBuilt.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
@@ -83,8 +82,7 @@ void GameScreens::hideClouds()
 
 void GameScreens::enterScene(const std::string& name)
 {
-    // The opening film may not be there yet.
-    app::enterScene(name == "MovieScene" && !app::hasScene(name) ? "MainScene" : name);
+    app::enterScene(name);
 }
 
 void GameScreens::popToRootViewController()

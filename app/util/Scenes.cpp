@@ -45,11 +45,6 @@ const std::string& app::currentScene()
     return current;
 }
 
-bool app::hasScene(std::string_view name)
-{
-    return scenes().contains(name) && layers().contains(name);
-}
-
 app::SceneKind::SceneKind(std::string name, std::function<NodePtr<>()> makeScene)
 {
     enrol(scenes(), std::move(name), std::move(makeScene), "scenes");

@@ -12,7 +12,6 @@ namespace app {
 
 void enterScene(std::string_view name);
 const std::string& currentScene();
-bool hasScene(std::string_view name);
 
 // Beside a scene's class, in its .cpp.
 struct SceneKind {

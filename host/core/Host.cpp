@@ -7,7 +7,6 @@
 #include "engine/base/Log.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
-#include "host/core/EmptyAnswers.h"
 #include "host/core/Goods.h"
 #include "host/core/Production.h"
 #include "host/core/Tables.h"
@@ -85,8 +84,6 @@ Host::Host(const std::filesystem::path& world, const engine::Scheduler& schedule
         for (const auto& [key, handler] : feature->answers)
             if (!answers_.emplace(key, &handler).second)
                 throw std::logic_error{fmt::format("two features answer ({}, {})", key.first, key.second)};
-    for (const auto& [key, handler] : emptyAnswers())
-        answers_.emplace(key, &handler);
     nextDue_ = due::next(db_);
     chance::load(db_);
 }

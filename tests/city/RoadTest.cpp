@@ -1,3 +1,5 @@
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/shop/ShopMgr.h"
 #include "tests/game/TestScreen.h"
 
 #include "app/config/shop/ShopLT.h"
@@ -5,7 +7,6 @@
 #include "app/constant/StateDefine.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/models/time/QueueLogic.h"
 
 using namespace std::chrono_literals;
@@ -185,7 +186,7 @@ TEST_CASE("a damaged building tells what is missing, and is mended at once for g
 TEST_CASE("a new level of the castle brings its reward, once")
 {
     TestScreen game;
-    CHECK_FALSE(mainNews().hasCastleReward(9));  // it came with the city
+    CHECK_FALSE(gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(9));  // it came with the city
     gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
     game.wait(4s);
     const int reward = 125009;
@@ -194,7 +195,7 @@ TEST_CASE("a new level of the castle brings its reward, once")
     game.tap("img_bottom_get");
     game.wait(1s);
     CHECK(owned(gifts.front().key) == before + std::int64_t(gifts.front().value));
-    CHECK_FALSE(mainNews().hasCastleReward(10));
+    CHECK_FALSE(gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(10));
     CHECK_FALSE(game.shows("img_bottom_get"));
 }
 

@@ -1,6 +1,7 @@
 #include "tests/game/TestScreen.h"
 
 #include "app/config/DescriptionLT.h"
+#include "app/config/task/TaskLT.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ModuleOpeners.h"
@@ -9,6 +10,9 @@
 #include "app/models/city/OfflineResources.h"
 #include "app/util/Buildings.h"
 #include "app/views/troop/CityDefence.h"
+#include "engine/base/Files.h"
+
+#include <regex>
 
 using namespace std::chrono_literals;
 
@@ -47,6 +51,35 @@ TEST_CASE("a jump leads to the building, or says that it is missing")
             CHECK(game.text("lab_tip") == textOf("no_building_content", {{"name", DescriptionLT::GetName(kind)}}));
         functionCommon::popToMain();
     }
+}
+
+TEST_CASE("every building opens a screen, and every task leads somewhere")
+{
+    TestScreen game;
+    for (const BuildingView& building : gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem()->buildings()) {
+        CAPTURE(building.id.ObjectID);
+        functionCommon::openBuildingByOidPid(building.id);
+        CHECK(gNavigationController->GetLayerLength() > 0);
+        functionCommon::popToMain();
+    }
+    for (const TaskRow& task : TaskLT::Task()) {
+        CAPTURE(task.TaskID);
+        CHECK_NOTHROW(functionCommon::doBuildTask(task.TaskID, false));
+        functionCommon::popToMain();
+    }
+}
+
+TEST_CASE("every screen that the program names is listed")
+{
+    const std::regex screen{R"re("([A-Z]\w*(Controllers?|Layer|ListView|Window)( \w+)?)")re"};
+    for (const char* const folder : {"app/controllers", "app/views", "app/scenes"})
+        for (const auto& file : std::filesystem::recursive_directory_iterator(engine::projectFile(folder))) {
+            if (file.path().extension() != ".cpp")
+                continue;
+            const std::string text = engine::readFile(file.path());
+            for (std::sregex_iterator name{text.begin(), text.end(), screen}, end; name != end; ++name)
+                CHECK_MESSAGE(screenList().has(name->str(1)), name->str(1), " in ", file.path().filename());
+        }
 }
 
 TEST_CASE("what the city makes while its player is away is told at his return")

@@ -40,7 +40,7 @@ TEST_CASE("the main screen stands in every size and language, and greets nobody 
     }
 }
 
-TEST_CASE("one screen is open at a time, and what doesn't exist says so")
+TEST_CASE("one screen is open at a time")
 {
     TestScreen game;
     game.tap("btn_quest");
@@ -51,12 +51,6 @@ TEST_CASE("one screen is open at a time, and what doesn't exist says so")
     const UIViewController* const open = gNavigationController->topViewController();
     gMainLayer->initNavigationController("MailNewController");
     CHECK(gNavigationController->topViewController() == open);
-
-    functionCommon::popToMain();
-    gMainLayer->initNavigationController("NobodysController");
-    game.wait(100ms);
-    CHECK(gNavigationController->GetLayerLength() == 0);
-    CHECK(game.tree().find(textOf("main_not_built")) != std::string::npos);
 }
 
 TEST_CASE("the running news covers nothing: it stands on the main screen alone")

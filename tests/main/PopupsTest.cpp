@@ -7,8 +7,10 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/views/WindowView/WindowBase.h"
+#include "host/hero/Heroes.h"
 
 using namespace std::chrono_literals;
 
@@ -29,31 +31,27 @@ struct Popup final : WindowBase {
 struct SomethingNew {};
 const PopsUp<SomethingNew> vip{[](const SomethingNew&) { return std::make_unique<Popup>("vip"); }};
 
-int grownHeroes = 0;
-
 struct Gains final : GainedItemsView {
     explicit Gains(const event_item_notify_show& event) { UpdateData(event.info); }
     void UpdateData(const std::vector<Gain>& more) override { shown.insert(shown.end(), more.begin(), more.end()); }
     void onCleanup() override { gViewEvent.dispatchEvent(event_item_notify_show_close{}); }
     std::vector<Gain> shown;
 };
-// Windows of the test in place of the features' own, and news that they tell of.
-struct News {
-    News()
+// Windows of the test in place of the features' own.
+struct Stands {
+    Stands()
     {
         const MakerOf<CastleUpWish> castle{[](const CastleUpWish& wish) {
             return std::make_unique<Popup>("castle" + std::to_string(wish.level), [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
         }};
         const MakerOf<HeroUpWish> hero{[](const HeroUpWish&) -> NodePtr<> {
-            if (grownHeroes == 0)
+            if (!gModuleMgr.sharedMgr<HeroMgr>().GetFristHeroUpInfo())
                 return nullptr;
-            return std::make_unique<Popup>("hero" + std::to_string(grownHeroes), [] { gViewEvent.dispatchEvent(event_close_hero_up_back{}); });
+            return std::make_unique<Popup>("hero", [] { gViewEvent.dispatchEvent(event_close_hero_up_back{}); });
         }};
         const MakerOf<event_item_notify_show, GainedItemsView> gains{
             [](const event_item_notify_show& event) { return std::make_unique<Gains>(event); }};
-        mainNews().hasCastleReward = [](int) { return true; };
     }
-    ~News() { mainNews() = MainNews{}; }
 };
 
 std::string shownPopup()
@@ -75,19 +73,15 @@ void close(TestScreen& game)
 
 TEST_CASE("windows that open by themselves wait for each other and for the player")
 {
-    const News news;
-    grownHeroes = 2;
+    const Stands windows;
     TestScreen game;
-    mainNews().forgetHeroUp = [] { return grownHeroes > 0 && grownHeroes-- > 0; };
     gViewEvent.dispatchEvent(SomethingNew{});
-    gViewEvent.dispatchEvent(event_pop_hero_up_back{});
+    game.onHost([](Request& request) { heroes::teach(request, heroes::all(request).front(), 1e6); });
     gViewEvent.dispatchEvent(event_item_notify_show{{{357, 5}}, 1});
     game.wait(1s);
     CHECK(shownPopup() == "vip ");
     close(game);
-    CHECK(shownPopup() == "hero2 ");
-    close(game);
-    CHECK(shownPopup() == "hero1 ");
+    CHECK(shownPopup() == "hero ");
     close(game);
     CHECK(shownPopup().empty());
     const auto found = std::ranges::find_if(screen().scene()->children(), [](const auto& node) { return dynamic_cast<Gains*>(node.get()); });
@@ -106,8 +100,7 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
 
 TEST_CASE("each new level of the castle is celebrated once")
 {
-    const News news;
-    grownHeroes = 0;
+    const Stands windows;
     TestScreen game;
     gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
     game.wait(1s);
@@ -118,16 +111,16 @@ TEST_CASE("each new level of the castle is celebrated once")
     CHECK(shownPopup().empty());
 }
 
-TEST_CASE("the greeting begins when all that it speaks of is here, in any order, and comes once")
+TEST_CASE("a reward of the castle that waits greets the player, once")
 {
-    const News news;
-    grownHeroes = 0;
+    const Stands windows;
     TestScreen game;
-    game.wait(2s);
-    CHECK(shownPopup().empty());
-    mainNews().refresh(MainPart::CastleReward);
-    game.wait(500ms);
-    CHECK(shownPopup() == "castle9 ");
+    gModuleMgr.sharedMgr<CityMgr>().UpgradeBuilding(game.castle, ProductionMode::PM_Instant);
+    game.wait(1s);
+    close(game);
+    enterMainScene(game);
+    game.wait(5s);
+    CHECK(shownPopup() == "castle10 ");
     close(game);
     gViewEvent.dispatchEvent(event_dailylogindata_success{});
     mainNews().refresh(MainPart::CastleReward);
@@ -137,7 +130,7 @@ TEST_CASE("the greeting begins when all that it speaks of is here, in any order,
 
 TEST_CASE("without prosperity the player is warned, once at a time, and of nothing else")
 {
-    const News news;
+    const Stands windows;
     TestScreen game;
     const auto prosperity = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM));
     game.give(objectCateID::CITY_BOOM, -prosperity);

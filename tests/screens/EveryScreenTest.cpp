@@ -1,3 +1,5 @@
+#include "app/models/base/ModuleMgr.h"
+#include "app/views/task/ToDoMgr.h"
 #include "tests/alliance/Applicants.h"
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
@@ -7,7 +9,6 @@
 #include "tests/world/Friends.h"
 
 #include "app/models/chat/CommentMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Windows.h"
 #include "engine/App.h"
@@ -121,7 +122,7 @@ void meetPeople(TestScreen& game)
 // All that the goblin ever sells, and chests to open.
 void openMarkets(TestScreen& game)
 {
-    mainNews().letRemind(false);  // of them; he would stand before every screen
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // of them; he would stand before every screen
     for (const Season season : {Season::GoblinWheel, Season::GrowthPlan, Season::GoblinShop, Season::LanternDays, Season::LuckyDraw, Season::Diamonds})
         calendar::openNow(season);
     game.onHost([](Request& request) {

@@ -1,6 +1,5 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "tests/game/TestGame.h"
@@ -70,7 +69,6 @@ TEST_CASE("an alliance's standing buffs end with the list that lacks them")
 {
     TestGame game;
     auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
-    const auto before = std::exchange(neighbours.allianceID, [] { return std::int64_t{5}; });
     Buffs{}.add(0, 0, buffType::BT_AllianceTech, addition, 0.1).send(game);
     CHECK(buffs.GetBuff(addition));
 
@@ -82,7 +80,6 @@ TEST_CASE("an alliance's standing buffs end with the list that lacks them")
 
     Buffs{}.send(game);
     CHECK_FALSE(buffs.GetBuff(PropertyAdditionID::ResearchSpeed));
-    neighbours.allianceID = before;
 }
 
 TEST_CASE("a throne's title goes with its buff")

@@ -2,7 +2,6 @@
 
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
-#include "app/models/base/Neighbours.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
@@ -11,6 +10,8 @@
 #include "app/views/widget/NumJump.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/Image.h"
+#include "proto/AllianceBasePB.pb.h"
+#include "proto/AllianceHelp.pb.h"
 
 using namespace std::chrono_literals;
 
@@ -141,10 +142,15 @@ TEST_CASE("a running job offers what helps most, and calls for new rows when it 
     const auto sign = [&] { return row.btn_state->get<Image>("img_state").frame()->name; };
     CHECK(sign() == "sign_speed_up");
 
-    neighbours.allianceID = [] { return 1; };
+    tutorial::AllianceBasePB member;
+    member.mutable_playerinfo()->set_pid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    member.mutable_playerinfo()->set_aid(1);
+    game.server.push(CMD_GAME_ALLIANCE, STC_ALLIANCE_GET_PLAYERINFO_BACK, member);
     game.advance(1100ms);
     CHECK(sign() == "sign_account_multiple");
-    neighbours.isHelpRequested = [](std::int64_t) { return true; };
+    tutorial::AllianceHelpListPB asked;
+    asked.add_helplist()->set_timeid(building->timeid());
+    game.server.push(CMD_ALLIANCE_MODULE, STC_ALLIANCE_REQUEST_HELP_LIST_BACK, asked);
     game.advance(1s);
     CHECK(sign() == "sign_speed_up");
 
@@ -154,5 +160,4 @@ TEST_CASE("a running job offers what helps most, and calls for new rows when it 
     CHECK(calls > 0);
     CHECK(sign() == "sign_speed_up");  // this very row doesn't change any more
     CHECK(rowFor({.timeInfo = building, .queueType = QueueType::BuildingProQue}).btn_state->title() == "Free");
-    neighbours = {};
 }

@@ -6,7 +6,7 @@
 #include "app/controllers/march/MarchController.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/Neighbours.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/march/GoodsRequestMgr.h"
@@ -83,14 +83,14 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
 {
     TestScreen game;
     game.wait(3s);
-    CHECK(neighbours.allianceID() == 0);
+    CHECK(ownAlliance::id() == 0);
     functionCommon::openListed("AllianceCreateController");
     game.wait(1s);
     game.tap("btn_start");
     game.wait(1s);
     game.tap("row_1900001/btn_act_1");
     game.wait(5s);
-    REQUIRE(neighbours.allianceID() == 1'900'001);
+    REQUIRE(ownAlliance::id() == 1'900'001);
 
     functionCommon::popToMain();
     game.tap("btn_home");
@@ -122,7 +122,7 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit();
     game.wait(3min);
     CHECK(gModuleMgr.sharedMgr<GoodsRequestMgr>().GetAllMemberResList().empty());
-    CHECK(neighbours.allianceID() == 0);
+    CHECK(ownAlliance::id() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().empty());
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
 }

@@ -210,16 +210,6 @@ const Table<AllianceTechnologyDonateRow>& AllianceLT::AllianceTechnologyDonate()
     return table;
 }
 
-const PairList* AllianceLT::GetDonateConsume(int research, int kind)
-{
-    const AllianceTechnologyDonateRow* row = AllianceTechnologyDonate().find(research);
-    if (!row) {
-        engine::logWarning("no alliance researches {}", research);
-        return nullptr;
-    }
-    return kind == 1 ? &row->NormalDonateConsume : &PairList::none;
-}
-
 const std::pair<std::vector<AllianceChest>, int>& AllianceLT::GetActiveReward()
 {
     static const auto bar = chests("L_AllianceActivenessReward", "Point");

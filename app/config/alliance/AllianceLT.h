@@ -85,7 +85,6 @@ public:
     static const std::deque<AllianceTechnologyClassRow>& AllianceTechnologyClass();
     static const Table<AllianceTechnologyAddBuffRow>& AllianceTechnologyAddBuff();
     static const Table<AllianceTechnologyDonateRow>& AllianceTechnologyDonate();
-    static const PairList* GetDonateConsume(int research, int kind);  // only kind 1 costs something from the city
 
     static const std::pair<std::vector<AllianceChest>, int>& GetActiveReward();  // with the length of the bar
     static const std::pair<std::vector<AllianceChest>, int>& GetLoginReward();

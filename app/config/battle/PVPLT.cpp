@@ -52,12 +52,6 @@ NormalSkillArtRow NormalSkillArtRow::read(const TableRow& row)
     };
 }
 
-int PVPLT::getPosType(int id)
-{
-    const FighterRow* fighter = findFighter(id);
-    return fighter ? fighter->PosType : 0;
-}
-
 int PVPLT::getRange(int id)
 {
     const FighterRow* fighter = findFighter(id);
@@ -92,18 +86,6 @@ std::optional<std::tuple<std::string, std::string, int>> PVPLT::getSkillConfigBy
     return std::tuple{art->FirstName, art->SecondName, isPrelude ? 0 : art->PlayMulti};
 }
 
-std::optional<int> PVPLT::getSkillAction(int skillID)
-{
-    const SkillArtRow* art = getSkillConfig(skillID);
-    return art ? art->actionName : std::nullopt;
-}
-
-std::string PVPLT::getSkillAttackEdPuBySkillID(int skillID)
-{
-    const SkillArtRow* art = getSkillConfig(skillID);
-    return art ? art->attackEdPu : "";
-}
-
 std::optional<std::pair<std::string, int>> PVPLT::GetBuffNameBySkillID(int skillID)
 {
     const SkillArtRow* art = getSkillConfig(skillID);
@@ -134,17 +116,6 @@ std::vector<int> PVPLT::GetSkillListByModelID(int modelID)
     std::vector<int> skills{fighter->NormalSkillID};
     skills.insert(skills.end(), fighter->SkillID.begin(), fighter->SkillID.end());
     return skills;
-}
-
-std::vector<std::string> PVPLT::GetSkillNameListByModelID(int modelID)
-{
-    std::vector<std::string> names;
-    for (const int skill : GetSkillListByModelID(modelID))
-        if (const SkillArtRow* art = getSkillConfig(skill))
-            for (const std::string* name : {&art->FirstName, &art->SecondName})
-                if (!name->empty())
-                    names.push_back(*name);
-    return names;
 }
 
 std::vector<int> PVPLT::GetSummonIDByID(int modelID)

@@ -38,7 +38,6 @@ struct NormalSkillArtRow {
 // What the hero battles and the skill screens show of fighters and skills. Nothing here changes a battle.
 class PVPLT {
 public:
-    static int getPosType(int id);
     static int getRange(int id);  // 2 is close combat, 0 an unknown id
 
     static const HBattleSkillRow* GetBattleSkillItem(int skillID);
@@ -48,14 +47,11 @@ public:
     static const SkillArtRow* getSkillConfig(int skillID);
     // FirstName, SecondName and whether this part (1 or 2) is played on each target.
     static std::optional<std::tuple<std::string, std::string, int>> getSkillConfigBySkillID(int skillID, int part);
-    static std::optional<int> getSkillAction(int skillID);
-    static std::string getSkillAttackEdPuBySkillID(int skillID);
     static std::optional<std::pair<std::string, int>> GetBuffNameBySkillID(int skillID);  // BuffName, BuffType
     static bool GetLastedSkillName(std::string_view name);
 
     // Of a hero, a monster or a summoned creature: the normal attack and the four slots, 0 for an empty one.
     static std::vector<int> GetSkillListByModelID(int modelID);
-    static std::vector<std::string> GetSkillNameListByModelID(int modelID);
     static std::vector<int> GetSummonIDByID(int modelID);
     static std::optional<std::pair<std::string, int>>
     GetMonsterNormalSkillByModelID(int modelID);  // FirstName, PlayMulti

@@ -1,12 +1,9 @@
 #include "app/config/chest/ChestsLT.h"
 
 #include <array>
-#include <cmath>
 
 #include <fmt/format.h>
 
-#include "app/constant/BuildCate.h"
-#include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
 #include "engine/base/Log.h"
 
@@ -56,18 +53,6 @@ struct ConfigRow {
 };
 
 enum Constant {
-    firstPunish = 1,
-    lastPunish = 3,
-    recovery = 4,
-    recoveryGold = 5,
-    goldRecruit = 15,
-    vipRecruit = 19,
-    noStar = 30,
-    noQuality = 40,
-    embassyCastle = 62,
-    warHallsCastle,
-    cemeteryCastle,
-    altarCastle,
     qualities = 82,
     freeCoolTime = 91,
     pointsCoolTime = 92,
@@ -77,7 +62,6 @@ enum Constant {
     lowGrades = 102,
     highGrades = 103,
     slotGold = 111,
-    slotLife = 112,
 };
 
 std::optional<double> constant(int id, int column)
@@ -90,30 +74,6 @@ std::optional<double> constant(int id, int column)
 double number(int id, int column)
 {
     return constant(id, column).value_or(0);
-}
-
-double sum(const std::vector<HeroDebris>& debris, int column)
-{
-    double total = 0;
-    for (const HeroDebris& one : debris)
-        total += number(noQuality + one.quality, column) * one.Count;
-    return total;
-}
-
-double sum(const std::vector<HeroWorth>& heroes, int column)
-{
-    double total = 0;
-    for (const HeroWorth& hero : heroes)
-        total += number(noStar + hero.star, 3) * number(noQuality + hero.quality, column);
-    return total;
-}
-
-std::optional<int> recruitGold(int kind, int column)
-{
-    if (kind != BuyHeroType::goldType && kind != BuyHeroType::vipType)
-        return std::nullopt;
-    const int row = kind == BuyHeroType::goldType ? goldRecruit : vipRecruit;
-    return number(row, 1) == objectCateID::GOLD ? std::optional(static_cast<int>(number(row, column))) : std::nullopt;
 }
 
 std::chrono::seconds seconds(std::optional<double> value)
@@ -282,50 +242,3 @@ std::optional<int> GlobalLT::GetChestOpenGold(int slot)
     return gold ? std::optional(static_cast<int>(*gold)) : std::nullopt;
 }
 
-ChestLife GlobalLT::GetChestLifeAndReduce()
-{
-    return {.live = constant(slotLife, 1).value_or(0) / 3600, .reduce = constant(slotLife, 2).value_or(0)};
-}
-
-double GlobalLT::GetOutputPunish(double percent, double output)
-{
-    double punished = output;
-    for (int row = firstPunish; row <= lastPunish; ++row)
-        if (const auto limit = constant(row, 1); limit && percent <= *limit)
-            punished = output * (1 + number(row, 2));
-    return punished;
-}
-
-Recovery GlobalLT::GetResumeTimeAndNum()
-{
-    return {.time = number(recovery, 2), .number = number(recovery, 1)};
-}
-
-double GlobalLT::GetResumeNeedGold(double percent)
-{
-    const double step = number(recoveryGold, 1);
-    return step > 0 ? std::ceil(percent / step) * number(recoveryGold, 2) : 0;
-}
-
-double GlobalLT::GetHeroGrow(int star) { return number(noStar + star, 4); }
-double GlobalLT::GetHeroGrowWithData5(int star) { return number(noStar + star, 5); }
-double GlobalLT::GetNeedChip(int star) { return number(noStar + star + 1, 2); }
-
-std::optional<Pair> GlobalLT::GetBuildUnlockCond(int kind)
-{
-    constexpr std::pair<int, int> rows[] = {{Build_Cate::Build_Embassy, embassyCastle},
-                                            {Build_Cate::Build_WarHalls, warHallsCastle},
-                                            {Build_Cate::Build_HeroCemetery, cemeteryCastle},
-                                            {Build_Cate::Build_Altar, altarCastle}};
-    for (const auto& [building, row] : rows)
-        if (building == kind)
-            return Pair{Build_Cate::Build_Castle, constant(row, 2).value_or(1)};
-    return std::nullopt;
-}
-
-double GlobalLT::GetDebrisToCoin(const std::vector<HeroDebris>& debris) { return sum(debris, 2); }
-double GlobalLT::GetDebrisToExp(const std::vector<HeroDebris>& debris) { return sum(debris, 1); }
-double GlobalLT::GetHeroToCoin(const std::vector<HeroWorth>& heroes) { return sum(heroes, 2); }
-double GlobalLT::GetHeroToExp(const std::vector<HeroWorth>& heroes) { return sum(heroes, 1); }
-std::optional<int> GlobalLT::GetBuyheroOnceGold(int kind) { return recruitGold(kind, 2); }
-std::optional<int> GlobalLT::GetBuyheroTensGold(int kind) { return recruitGold(kind, 4); }

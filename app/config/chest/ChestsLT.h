@@ -72,28 +72,7 @@ public:
     static const std::deque<ChestFreeRow>& Boxfreereward();
 };
 
-struct ChestLife {
-    double live;  // hours
-    double reduce;
-};
-
-struct Recovery {
-    double time;
-    double number;
-};
-
-struct HeroDebris {
-    int quality;  // 1 to 3
-    int Count;
-};
-
-struct HeroWorth {
-    int star;     // 1 to 5
-    int quality;  // 1 to 3
-};
-
-// Constants by number. The table has those of the chests; what stands below them reads rows that it may get one day, and
-// until then answers 0 or what it was given.
+// The constants of the chests. What the table lacks is 0.
 class GlobalLT {
 public:
     static std::chrono::seconds GetChestsFreeCoolWaitTime();
@@ -104,19 +83,4 @@ public:
     static double GetWaitConsumeGold(int quality);  // gold a minute
     static double GetGrade(int grade);              // factor of that price
     static std::optional<int> GetChestOpenGold(int slot);
-    static ChestLife GetChestLifeAndReduce();
-
-    static double GetOutputPunish(double percent, double output);
-    static Recovery GetResumeTimeAndNum();
-    static double GetResumeNeedGold(double percent);
-    static double GetHeroGrow(int star);
-    static double GetHeroGrowWithData5(int star);
-    static double GetNeedChip(int star);
-    static std::optional<Pair> GetBuildUnlockCond(int kind);  // the castle, and the level that it needs
-    static double GetDebrisToCoin(const std::vector<HeroDebris>& debris);
-    static double GetDebrisToExp(const std::vector<HeroDebris>& debris);
-    static double GetHeroToCoin(const std::vector<HeroWorth>& heroes);
-    static double GetHeroToExp(const std::vector<HeroWorth>& heroes);
-    static std::optional<int> GetBuyheroOnceGold(int kind);  // BuyHeroType
-    static std::optional<int> GetBuyheroTensGold(int kind);
 };

@@ -17,11 +17,6 @@ const Row* find(const Table<Row>& table, int id, std::string_view what, int leve
     return row;
 }
 
-const PairList* filled(const PairList& list)
-{
-    return list.empty() ? nullptr : &list;
-}
-
 const EquipmentInfoRow* findEquip(int equip)
 {
     static const Table<EquipmentInfoRow> table{"L_EquipmentInfo", &EquipmentInfoRow::EquipmentID};
@@ -128,12 +123,6 @@ std::optional<int> EquipGemLT::GetHeroCate(int equip)
     return row ? std::optional(row->HeroCate) : std::nullopt;
 }
 
-const PairList* EquipGemLT::GetEquipLimit(int equip)
-{
-    const EquipmentInfoRow* row = findEquip(equip);
-    return row ? filled(row->Limit) : nullptr;
-}
-
 std::optional<PairList> EquipGemLT::GetEquipProperty(int equip)
 {
     const EquipmentInfoRow* row = findEquip(equip);
@@ -168,18 +157,6 @@ const PairList* EquipGemLT::GetMergeResult(int recipe)
 {
     const MergeEquipRow* row = find(recipes(), recipe, "recipe");
     return row ? &row->MergeResult : nullptr;
-}
-
-const PairList* EquipGemLT::GetMergeEquipReward(int recipe)
-{
-    const MergeEquipRow* row = find(recipes(), recipe, "recipe");
-    return row ? filled(row->Reward) : nullptr;
-}
-
-const PairList* EquipGemLT::GetMergeInstantCraft(int recipe)
-{
-    const MergeEquipRow* row = find(recipes(), recipe, "recipe");
-    return row ? &row->InstantCraft : nullptr;
 }
 
 std::optional<std::chrono::seconds> EquipGemLT::GetNeedTime(int recipe)
@@ -227,12 +204,6 @@ int EquipGemLT::GetSuitPropertyNum(int suit)
 {
     const EquipmentSuitRow* row = suits().find(suit);
     return row ? static_cast<int>(row->Property.size()) : 1;
-}
-
-const PairList* EquipGemLT::GetSuitMergeResult(int suit)
-{
-    const EquipmentSuitRow* row = find(suits(), suit, "suit");
-    return row ? &row->MergeResult : nullptr;
 }
 
 const std::deque<ReplaceMaterialRow>& EquipGemLT::ReplaceMaterial()

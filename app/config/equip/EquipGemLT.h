@@ -109,15 +109,12 @@ class EquipGemLT {
 public:
     static std::optional<int> GetEquipLV(int equip);
     static std::optional<int> GetHeroCate(int equip);
-    static const PairList* GetEquipLimit(int equip);
     static std::optional<PairList> GetEquipProperty(int equip);  // a copy: callers add gems to it
     static const std::vector<int>* GetEquipTypeList(int slot);
 
     static const std::deque<MergeEquipRow>& MergeEquip();
     static const PairList* GetMergeEquipCond(int recipe);
     static const PairList* GetMergeResult(int recipe);
-    static const PairList* GetMergeEquipReward(int recipe);
-    static const PairList* GetMergeInstantCraft(int recipe);
     static std::optional<std::chrono::seconds> GetNeedTime(int recipe);
 
     // Suits. Bonuses by the number of pieces that they ask for.
@@ -127,7 +124,6 @@ public:
     static std::optional<std::map<int, PairList>> GetEquipSuitProperty(int equip);
     static std::optional<std::map<int, PairList>> GetSuitProperty(int suit);
     static int GetSuitPropertyNum(int suit);
-    static const PairList* GetSuitMergeResult(int suit);
 
     static const std::deque<ReplaceMaterialRow>& ReplaceMaterial();
     static const ReplaceMaterialRow* GetReplaceMaterial(int white);
@@ -136,12 +132,10 @@ public:
     static std::optional<int> GetGemLV(int gem);
     static const PairList* GetGemProperty(int gem);
     static int GetGemPower(int gem);
-    static std::optional<int> GetGemTypeList(int slot);
     static const PairList* GetGemDownCond(int kind);
     static std::optional<int> GetGemDownLV(int kind);
     static std::optional<int> GetGemMergeID(int id);  // what four of a gem or material make
     static const PairList* GetMergeGemCond(int gem);
-    static std::optional<double> GetMergeGemRate(int gem);
 
     static const PVPEquipLvRow* GetHeroPVPEquipLv(int equip);
     static int GetPreEquipmentID(int equip);

@@ -75,21 +75,6 @@ int EquipGemLT::GetGemPower(int gem)
     return row ? row->Pow : 0;
 }
 
-std::optional<int> EquipGemLT::GetGemTypeList(int slot)
-{
-    struct GemSlotRow {
-        int Index;
-        int TypeList;
-
-        static GemSlotRow read(const TableRow& row) { return {row.integer("Index"), row.integer("TypeList")}; }
-    };
-    static const Table<GemSlotRow> table{"L_GemSlot", &GemSlotRow::Index};
-    const GemSlotRow* row = table.find(slot);
-    if (!row)
-        engine::logWarning("there is no gem slot {}", slot);
-    return row ? std::optional(row->TypeList) : std::nullopt;
-}
-
 const PairList* EquipGemLT::GetGemDownCond(int kind)
 {
     const GemDownRow* row = findRemoval(kind);
@@ -120,8 +105,3 @@ const PairList* EquipGemLT::GetMergeGemCond(int gem)
     return row ? &row->Cond : nullptr;
 }
 
-std::optional<double> EquipGemLT::GetMergeGemRate(int gem)
-{
-    const MergeGemRow* row = findCombination(gem);
-    return row ? std::optional(row->Rate) : std::nullopt;
-}

@@ -125,12 +125,6 @@ const PairList* ShopLT::GetCond(ShopID shop, GoodID good)
     return row ? &row->Cond : nullptr;
 }
 
-const PairList* ShopLT::GetOldCond(ShopID shop, GoodID good)
-{
-    const ShopRow* row = GetGood(shop, good);
-    return row ? &row->oldCond : nullptr;
-}
-
 const ResultList* ShopLT::GetResult(ShopID shop, GoodID good)
 {
     const ShopRow* row = GetGood(shop, good);
@@ -149,24 +143,6 @@ std::optional<int> ShopLT::GetDetailTab(ShopID shop, GoodID good)
     return row ? std::optional(row->DetailTab) : std::nullopt;
 }
 
-std::optional<int> ShopLT::GetShopState(ShopID shop, GoodID good)
-{
-    const ShopRow* row = GetGood(shop, good);
-    return row ? std::optional(row->ShopState) : std::nullopt;
-}
-
-std::optional<int> ShopLT::GetFirst(ShopID shop, GoodID good)
-{
-    const ShopRow* row = GetGood(shop, good);
-    return row ? std::optional(row->first) : std::nullopt;
-}
-
-const ResultList* ShopLT::GetFirstResult(ShopID shop, GoodID good)
-{
-    const ShopRow* row = GetGood(shop, good);
-    return row ? &row->firstResult : nullptr;
-}
-
 const std::vector<GoodID>& ShopLT::GetShopIDList(ShopID shop)
 {
     static const std::vector<GoodID> none;
@@ -181,22 +157,10 @@ const std::deque<ShopRow>& ShopLT::ShopList(ShopID shop)
     return open ? open->goods.rows() : none;
 }
 
-std::optional<std::string> ShopLT::GetCsvName(ShopID shop)
-{
-    const ShopManagerRow* row = findShop(shop);
-    return row ? std::optional(row->csvname) : std::nullopt;
-}
-
 std::optional<int> ShopLT::GetBuffID(ShopID shop)
 {
     const ShopManagerRow* row = findShop(shop);
     return row ? std::optional(row->buffID) : std::nullopt;
-}
-
-std::optional<std::string> ShopLT::GetRemark(ShopID shop)
-{
-    const ShopManagerRow* row = findShop(shop);
-    return row && !row->remark.empty() ? std::optional(row->remark) : std::nullopt;
 }
 
 std::vector<ShopID> ShopLT::ShopManager()

@@ -40,20 +40,14 @@ class ShopLT {
 public:
     static const ShopRow* GetGood(ShopID shop, GoodID good);
     static const PairList* GetCond(ShopID shop, GoodID good);
-    static const PairList* GetOldCond(ShopID shop, GoodID good);
     static const ResultList* GetResult(ShopID shop, GoodID good);
     static std::optional<std::pair<int, int>> GetLimitCount(ShopID shop, GoodID good);  // kind and count
     static std::optional<int> GetDetailTab(ShopID shop, GoodID good);
-    static std::optional<int> GetShopState(ShopID shop, GoodID good);
-    static std::optional<int> GetFirst(ShopID shop, GoodID good);
-    static const ResultList* GetFirstResult(ShopID shop, GoodID good);
 
     static const std::vector<GoodID>& GetShopIDList(ShopID shop);  // in the order of the shelf
     static const std::deque<ShopRow>& ShopList(ShopID shop);
 
-    static std::optional<std::string> GetCsvName(ShopID shop);
     static std::optional<int> GetBuffID(ShopID shop);
-    static std::optional<std::string> GetRemark(ShopID shop);
     static std::vector<ShopID> ShopManager();
 
     static const std::vector<const ShopRow*>* GetBuffShopItemList(int tab);

@@ -131,15 +131,6 @@ int VIPLT::GetVIPCount(int cate, int lv)
     return -1;
 }
 
-const std::vector<int>* VIPLT::GetVIPCountList(int cate)
-{
-    const auto values = VIPData().find(cate);
-    if (values != VIPData().end())
-        return &values->second;
-    engine::logWarning("there is no VIP privilege {}", cate);
-    return nullptr;
-}
-
 const PairList& VIPLT::GetVIPReward(int day, int cate)
 {
     const DailyLoginRewardRow* row = calendars().find(cate, day);

@@ -43,7 +43,6 @@ public:
 
     // A privilege (WholeDefine's Vip_cate) at a level; -1 where there is none, which every caller reads as "not granted".
     static int GetVIPCount(int cate, int lv);
-    static const std::vector<int>* GetVIPCountList(int cate);
     static const std::map<int, std::vector<int>>& VIPData();  // by level from 0
 
     static const PairList& GetVIPReward(int day, int cate);

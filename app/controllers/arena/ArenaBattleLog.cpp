@@ -2,10 +2,10 @@
 
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/arena/ArenaMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 
@@ -25,12 +25,11 @@ public:
     LogRow() : Row("arena_log_row")
     {
         get<Button>("btn_share").onTap([this] {
-            if (neighbours.allianceID() == 0)
+            if (ownAlliance::id() == 0)
                 return ErrHandle::PopupTip({.content = textOf("alliance_share_fail")});
             arena().ReqArenaShareBattle(entry_.battlekey());
             ErrHandle::PopupTip({.content = textOf("alliance_share_ing")});
         });
-        get<Button>("btn_share").setVisible(screenList().has("ChatController"));  // only a chat shows what is shared
         get<Button>("btn_watch").onTap([this] { arena().watch(entry_.battlekey()); });
     }
 

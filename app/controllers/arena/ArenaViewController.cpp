@@ -77,7 +77,6 @@ ArenaViewController::ArenaViewController()
         arena().ReqArenaRankListMgr();
         functionCommon::openListed("RankDetailLayer");
     });
-    get<Button>("btn_ranking").setVisible(screenList().has("RankDetailLayer"));
     get<Button>("btn_shop").onTap([] { functionCommon::openListed("ArenaShopController"); });
 }
 

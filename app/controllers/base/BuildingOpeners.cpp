@@ -18,7 +18,6 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
-#include "app/util/NotBuilt.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
@@ -31,7 +30,6 @@
 namespace functionCommon {
 
 namespace {
-
 
 std::map<int, BuildingScreenMaker>& makers()
 {
@@ -58,8 +56,7 @@ bool isBuilding(int kind)
 
 bool show(int key, ObjectId building)
 {
-    const auto maker = makers().find(key);
-    auto screen = maker == makers().end() ? nullptr : maker->second(building);
+    auto screen = makers().at(key)(building);
     if (!screen)
         return false;
     gNavigationController->pushViewController(std::move(screen));
@@ -118,10 +115,7 @@ void openBuildingByOidPid(ObjectId building)
         return;
     if (kind == Build_Cate::Build_Pray && show(InsteadOfBuilding::WhilePraying, building))
         return;
-    if (!makers().contains(plainKind(kind)))
-        tellNotBuilt();
-    else
-        show(plainKind(kind), building);
+    show(plainKind(kind), building);
 }
 
 void openBuildingLayerByObjID(int kind, bool noBuildOpen)
@@ -174,10 +168,8 @@ void doBuildTask(int taskID, bool isUpdate)
     const int category = ItemLibClassify::GetCateIDOID(*task->BuildID);
     if (category == objectCateID::BUILDING)
         goToBuildingOf(*task, isUpdate);
-    else if (const auto jump = taskJumps().find(category); jump != taskJumps().end())
-        jump->second(*task);
     else
-        tellNotBuilt();
+        taskJumps().at(category)(*task);
 }
 
 void gotoWorldMap()

@@ -7,10 +7,9 @@
 #include <typeinfo>
 #include <utility>
 
-// Which view answers a wish of the main screen or an event of the game, where a name alone doesn't say enough. Beside
-// the view's class, in its .cpp:
+// Which view answers a wish (see Wishes.h), where a name alone doesn't say enough. Beside the view's class, in its .cpp:
 //
-//     const MakerOf<event_vip_up> risen{[](const event_vip_up&) { return std::make_unique<VipUplayer>(); }};
+//     const MakerOf<PlayerInfoWish> met{[](const PlayerInfoWish& wish) { return std::make_unique<PlayerInfoWindow>(wish.player); }};
 //
 // It may answer nothing: there is no reason for the view any more.
 template <class Wish, class View = engine::Node>
@@ -19,13 +18,17 @@ public:
     using Make = std::function<engine::NodePtr<View>(const Wish&)>;
     explicit MakerOf(Make make)
     {
-        if (exists() && !engine::letsStandIn)
+        if (maker() && !engine::letsStandIn)
             throw std::logic_error(std::string("there are two views for ") + typeid(Wish).name());
         maker() = std::move(make);
     }
 
-    static bool exists() { return static_cast<bool>(maker()); }
-    static engine::NodePtr<View> make(const Wish& wish) { return exists() ? maker()(wish) : nullptr; }
+    static engine::NodePtr<View> make(const Wish& wish)
+    {
+        if (!maker())
+            throw std::logic_error(std::string("there is no view for ") + typeid(Wish).name());
+        return maker()(wish);
+    }
 
 private:
     static Make& maker()

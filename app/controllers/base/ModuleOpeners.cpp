@@ -2,19 +2,13 @@
 
 #include "app/component/Screens.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
-#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/base/Wishes.h"
-#include "app/logic/general/ItemLibClassify.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
-#include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Windows.h"
-#include "app/views/WindowView/SimpleObjInfoWindow.h"
 #include "engine/base/Log.h"
 
 namespace {
@@ -30,17 +24,9 @@ void openAlone(std::string_view screen)
 
 }
 
-bool generalUtil::checkGoldEnough(std::int64_t gold)
-{
-    const bool isEnough = gModuleMgr.sharedMgr<PlayerMgr>().ObjectEnough({objectCateID::GOLD, 0}, gold);
-    if (!isEnough)
-        engine::logInfo("there is less gold than {}", gold);
-    return isEnough;
-}
-
 void generalUtil::jumpToAlliance()
 {
-    openAlone(neighbours.allianceID() != 0 ? "AllianceViewController" : "AllianceCreateController");
+    openAlone(ownAlliance::id() != 0 ? "AllianceViewController" : "AllianceCreateController");
 }
 
 void generalUtil::openModuleById(int module)
@@ -60,33 +46,9 @@ void generalUtil::openModuleById(int module)
         functionCommon::popToMain();
         return screens().openRecharge();
     case moduleID::module_hero: return openAlone("HeroViewController");
-    case moduleID::module_task: return openAlone("TaskViewController");
+    case moduleID::module_task: return openAlone("TaskNewViewController");
     case moduleID::module_talk: return openAlone("ChatController");
     default: engine::logWarning("no feature has the number {}", module);
-    }
-}
-
-bool generalUtil::GetLayerViewType()
-{
-    return gNavigationController && gNavigationController->mainLayer && gNavigationController->mainLayer->isWorldMap();
-}
-
-void functionCommon::itemCallBack(int objectID)
-{
-    switch (ItemLibClassify::GetCateIDOID(objectID)) {
-    case objectCateID::FOOD:
-    case objectCateID::WOOD:
-    case objectCateID::STONE:
-    case objectCateID::ORE:
-    case objectCateID::SILVER: return;
-    case objectCateID::EQUIPMENT:
-        if (NodePtr<> window = MakerOf<EquipmentWish>::make({objectID})) {
-            addWidgetToCurWindow(std::move(window));
-            return;
-        }
-        [[fallthrough]];
-    default:
-        addWidgetToCurWindow(std::make_unique<SimpleObjInfoWindow>(ObjectInfoSimpleView::Param{.oid = objectID}));
     }
 }
 

@@ -1,7 +1,6 @@
 #include "app/controllers/base/ScreenList.h"
 
 #include "app/controllers/base/UINavigationController.h"
-#include "app/util/NotBuilt.h"
 #include "app/util/Windows.h"
 
 #include <stdexcept>
@@ -40,8 +39,6 @@ std::vector<std::string> ScreenList::names() const
 
 void functionCommon::openListed(std::string_view name)
 {
-    if (!screenList().has(name))
-        return tellNotBuilt();
     if (!screenList().isScreen(name)) {
         addWidgetToCurWindow(screenList().make(name));
         return;

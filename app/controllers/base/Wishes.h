@@ -11,8 +11,6 @@
 #include <vector>
 
 // What the main screen and the shared widgets want shown and features show, each with a MakerOf beside its view's class.
-// Events of the game are wishes too: event_vip_up, event_get_newhead_icon, event_open_march_view_layer,
-// enent_lostrewarddata_back, event_open_hero_skill_layer, event_receive_treasure.
 
 // The castle has reached a level, or its reward still waits from the last time. The window ends with
 // event_pop_hero_up_back.
@@ -39,11 +37,6 @@ struct SpeedUpWish {
     std::string title;  // of the screen
     ObjectId owner{};   // the building, technology... that is worked on
     std::int64_t armyID = 0;
-};
-
-// A piece of equipment with its set.
-struct EquipmentWish {
-    int equipment;
 };
 
 // One alliance to recommend.

@@ -16,7 +16,6 @@
 #include "app/logic/trials/FightArmy.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/AchievementMgr.h"

@@ -8,9 +8,9 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/views/bag/UseItemCell.h"
@@ -52,7 +52,7 @@ BuffItemController::BuffItemController(int addition) : addition_(addition)
         get<Label>("lab_desc").setText(textOf("buff_res_desc1", {{"name", title}, {"add", textOf("buff_add_" + id)}}));
         get<Label>("lab_more").setText(textOf("buff_res_desc2", {{"name", title}}));
         get<Button>("btn_alliance").onTap([] {
-            if (neighbours.allianceID() != 0)
+            if (ownAlliance::id() != 0)
                 functionCommon::openListed("AllianceShopListController");
             else
                 generalUtil::jumpToAlliance();

@@ -86,10 +86,9 @@ void ChatController::viewDidLoad()
         if (chatChannel_ != ChatType::UNION_CHAT)
             return;
         functionCommon::popToMain();
-        if (screenList().has("AllianceCreateController"))
-            functionCommon::openListed("AllianceCreateController");
+        functionCommon::openListed("AllianceCreateController");
     }));
-    get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT && screenList().has("RedbagControllers") &&
+    get("btn_redbag").setVisible(chatChannel_ != ChatType::PERSONAL_CHAT &&
                                  gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom());
     if (get("btn_redbag").isVisible())
         list->setPadding({0, 6, 0, 66});  // the last line stands above it

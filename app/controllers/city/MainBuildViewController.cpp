@@ -6,7 +6,6 @@
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
-#include "app/util/NotBuilt.h"
 #include "app/views/city/MainDetailLayer.h"
 #include "app/views/city/MainOverviewLayer.h"
 
@@ -42,10 +41,6 @@ void MainBuildViewController::tabBarCallBack(int tag)
         layer = std::make_unique<MainOverviewLayer>();
     else
         layer = MakerOf<CastleGiftsWish>::make({building_});
-    if (!layer) {
-        functionCommon::tellNotBuilt();
-        return;
-    }
     tabs_.selectBtn(tag + 1);
     addCurLayer(std::move(layer));
 }

@@ -3,10 +3,8 @@
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/equip/EquipGemLT.h"
-#include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/base/Wishes.h"
 #include "app/controllers/equip/Jewels.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -34,9 +32,6 @@ const ListedScreens windows{[](ScreenList& list) {
                                                                    : toObjectId(pieces.front()->equipid()));
     });
 }};
-
-const MakerOf<EquipmentWish> maker{
-    [](const EquipmentWish& wish) { return std::make_unique<SuitInfoController>(ObjectId{wish.equipment, 0}); }};
 
 // Headings with lines below them.
 class Facts {

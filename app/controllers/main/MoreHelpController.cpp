@@ -6,8 +6,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
@@ -45,7 +45,7 @@ struct Entry {
 
 Entry toScreen(std::string title, std::string picture, std::string_view screen)
 {
-    return {std::move(title), std::move(picture), [screen] { functionCommon::openListed(screen); }, screenList().has(screen)};
+    return {std::move(title), std::move(picture), [screen] { functionCommon::openListed(screen); }};
 }
 
 Entry withBadge(Entry entry, int count)
@@ -62,7 +62,7 @@ Entry toBuilding(std::string title, std::string picture, int kind)
 Entry toAlliance()
 {
     return toScreen(textOf("alliance_title"), "icon_alliance_big",
-                    neighbours.allianceID() != 0 || !screenList().has("AllianceCreateController") ? "AllianceViewController" : "AllianceCreateController");
+                    ownAlliance::id() != 0 ? "AllianceViewController" : "AllianceCreateController");
 }
 
 bool onChannel(std::initializer_list<std::string_view> channels)

@@ -5,9 +5,9 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/march/Reinforcing.h"
 #include "app/logic/world/Tile.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -102,6 +102,6 @@ void AllianceSupportController::refreshViewdata()
             line.acts = {{.title = textOf("btn_title_goto"), .tap = [city = member.city] { goTo(city); }}, helpFor(member.player, member.city)};
         lines.push_back(std::move(line));
     }
-    get("lab_none").setVisible(neighbours.allianceID() == 0);
+    get("lab_none").setVisible(ownAlliance::id() == 0);
     list->show<PlayerRow>(std::move(lines));
 }

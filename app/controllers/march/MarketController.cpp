@@ -10,9 +10,9 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/march/AllianceHouse.h"
 #include "app/controllers/march/MarketHelpController.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/march/BattleLogic.h"
 #include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/march/WarMgr.h"
@@ -107,7 +107,7 @@ std::int64_t ownID()
 
 }
 
-MarketController::MarketController(ObjectId market) : BuildingBaseController(market), isMember_(neighbours.allianceID() != 0)
+MarketController::MarketController(ObjectId market) : BuildingBaseController(market), isMember_(ownAlliance::id() != 0)
 {
     title = DescriptionLT::GetName(market.ObjectID);
     hasMoreInfo = true;

@@ -11,8 +11,8 @@
 #include "app/controllers/march/AllianceHouse.h"
 #include "app/controllers/march/Reinforcing.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/march/WarViews.h"
@@ -96,7 +96,7 @@ private:
 
 }
 
-PalaceOfWarController::PalaceOfWarController(ObjectId hall) : BuildingBaseController(hall), isMember_(neighbours.allianceID() != 0)
+PalaceOfWarController::PalaceOfWarController(ObjectId hall) : BuildingBaseController(hall), isMember_(ownAlliance::id() != 0)
 {
     title = DescriptionLT::GetName(hall.ObjectID);
     hasMoreInfo = true;

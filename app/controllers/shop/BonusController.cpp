@@ -10,13 +10,14 @@
 #include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/OfflineResources.h"
-#include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/layout/Layout.h"
 
@@ -100,9 +101,9 @@ void BonusController::onCleanup()
 {
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
     if (isGreeting_) {
-        functionCommon::RevengeShopPopControl([](int kind) { mainNews().suggestRevenge(kind, true); });
-        if (!neighbours.allianceID())
-            mainNews().recommendAlliance();
+        functionCommon::RevengeShopPopControl([](int kind) { gModuleMgr.sharedMgr<ToDoMgr>().DailyRevengepopTodoLayer(kind); });
+        if (!ownAlliance::id())
+            gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance();
     }
     if (functionCommon::getNoOnlineResstate())
         gViewEvent.dispatchEvent(event_show_no_online_res{});

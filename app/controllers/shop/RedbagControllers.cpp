@@ -12,10 +12,10 @@
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/recharge/RechargeMgr.h"
 #include "app/models/shop/RedBagMgr.h"
@@ -230,7 +230,7 @@ void RedbagControllers::showForm()
     lab_vip.setText("VIP " + std::to_string(limit.VipLimit));
     applyStyle(lab_vip, vip >= limit.VipLimit ? "label.enough" : "label.missing");
 
-    const bool hasAlliance = neighbours.allianceID() != 0;
+    const bool hasAlliance = ownAlliance::id() != 0;
     btn_alliance->setEnabled(hasAlliance);
     applyStyle(*btn_world, channel_ == ChatType::COUNTRY_CHAT ? "button.green.small" : "button.slate.small");
     applyStyle(*btn_alliance, channel_ == ChatType::UNION_CHAT ? "button.green.small" : "button.slate.small");

@@ -6,8 +6,8 @@
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/task/TimeRewardController.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/views/task/TaskPanel.h"
@@ -88,7 +88,7 @@ private:
             [] { functionCommon::openListed("AchievementViewController"); });
         addQuests(list, "task_cate_2611", objectCateID::DAILY_TASK, [] { functionCommon::openListed("DaliyTaskController"); });
         addQuests(list, "task_cate_2612", objectCateID::ALLIANCE_TASK, [] {
-            if (neighbours.allianceID())
+            if (ownAlliance::id())
                 gNavigationController->pushNew<TimeRewardController>(TimeRewardController::Alliance);
             else
                 functionCommon::openListed("AllianceCreateController");

@@ -6,8 +6,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/chest/ChestsMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/views/task/OnlineRewardWin.h"
@@ -32,11 +32,11 @@ TaskMgr& taskMgr()
 } // namespace
 
 TimeRewardController::TimeRewardController(int tab)
-    : tabs_(screenList().has(chests) ? static_cast<TabBar&>(add<TabBarFourBtnNewLayer>()) : add<TabBarThreeBtnLayer>()), tab_(tab)
+    : tabs_(add<TabBarFourBtnNewLayer>()), tab_(tab)
 {
     title = textOf(titles[tab]);
     std::vector<std::string> names;
-    for (int i = Online; i <= (screenList().has(chests) ? Chests : Alliance); ++i)
+    for (int i = Online; i <= Chests; ++i)
         names.push_back(textOf(titles[i]));
     tabs_.setTitle(names, [this](int chosen) { btnTabCheck(chosen); });
 }
@@ -60,7 +60,7 @@ void TimeRewardController::btnTabCheck(int tab)
 {
     if (tab == Chests)
         return functionCommon::openListed(chests);
-    if (tab == Alliance && !neighbours.allianceID()) {
+    if (tab == Alliance && !ownAlliance::id()) {
         functionCommon::popToMain();
         return functionCommon::openListed("AllianceCreateController");
     }
@@ -83,7 +83,6 @@ void TimeRewardController::refreshBadges()
 {
     tabs_.setNotice(Online + 1, taskMgr().finishedCount(objectCateID::ONLINE_TASK));
     tabs_.setNotice(Daily + 1, taskMgr().finishedCount(objectCateID::DAILY_TASK));
-    tabs_.setNotice(Alliance + 1, neighbours.allianceID() ? taskMgr().finishedCount(objectCateID::ALLIANCE_TASK) : 0);
-    if (screenList().has(chests))
-        tabs_.setNotice(Chests + 1, gModuleMgr.sharedMgr<ChestsMgr>().getDropChestListnum());
+    tabs_.setNotice(Alliance + 1, ownAlliance::id() ? taskMgr().finishedCount(objectCateID::ALLIANCE_TASK) : 0);
+    tabs_.setNotice(Chests + 1, gModuleMgr.sharedMgr<ChestsMgr>().getDropChestListnum());
 }

@@ -13,9 +13,9 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/march/MarchController.h"
 #include "app/controllers/throne/ThroneTitleController.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
@@ -117,7 +117,7 @@ std::int64_t soldiersIn(const std::vector<tutorial::ArmyTroopPB>& troops)
 // Nobody fights for the throne alone.
 bool isInAlliance()
 {
-    if (neighbours.allianceID() > 0)
+    if (ownAlliance::id() > 0)
         return true;
     ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf("tip_no_alliance_join")});
     return false;
@@ -196,7 +196,7 @@ bool ThroneAttackController::isOurs(int site) const
 {
     const BlockPtr block = blockOf(site);
     const std::int64_t occupant = block ? block->data().thronedata().occupant() : 0;
-    return occupant != 0 && occupant == neighbours.allianceID();
+    return occupant != 0 && occupant == ownAlliance::id();
 }
 
 Vec2 ThroneAttackController::placeOf(const tutorial::MapPointPB& point) const
@@ -360,7 +360,7 @@ void ThroneAttackController::showRows()
                             .about = textOf("throne_rank", {{"rank", place.ranking()}}),
                             .sign = "sign_crown",
                             .number = functionCommon::convertkDecimalStyle(std::int64_t(place.score())),
-                            .isOwn = place.id() == neighbours.allianceID()});
+                            .isOwn = place.id() == ownAlliance::id()});
     get("lab_none").setVisible(rows.empty());
     get<Label>("lab_none").setText(textOf(isWar() ? "throne_lab_detail" : "throne_lab_end_detail"));
     list->show<ThroneRow>(std::move(rows));

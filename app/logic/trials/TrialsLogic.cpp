@@ -25,11 +25,6 @@ std::vector<const PVEZoneRow*> zonesOf(int chapter)
     return chapter < firstEliteChapter ? WorldMapLT::GetNormalChapterList(chapter) : WorldMapLT::GetEliteChapterList(chapter);
 }
 
-std::string signOf(int zone, bool isEnd)
-{
-    return std::string{"checkpoint_"} + (isEnd ? "3_" : WorldMapLT::CheckAgainAttack(zone) ? "2_" : "1_");
-}
-
 }
 
 std::optional<int> TrialsLogic::changeZoneIdToChapterID(int zone)
@@ -60,22 +55,6 @@ const PairList& TrialsLogic::GetPVEChapterUnlockCond(int chapter)
     return zones.empty() ? PairList::none : zones.front()->UnlockCond;
 }
 
-int TrialsLogic::GetPVEChapterMaxByLv(PVEZoneType kind, int cityLv)
-{
-    int highest = firstChapter;
-    for (int chapter = firstChapter; !zonesOf(chapter).empty(); ++chapter)
-        for (const Pair& cond : GetPVEChapterUnlockCond(chapter))
-            if (cond.key == PVEZoneCond::ZC_level && cond.value <= cityLv)
-                highest = chapter;
-    return kind == PVEZoneType::EliteZone ? highest + firstEliteChapter - firstChapter : highest;
-}
-
-bool TrialsLogic::checkChaperIsEnd(int zone)
-{
-    const auto zones = zonesOf(changeZoneIdToChapterID(zone).value_or(0));
-    return !zones.empty() && zones.back()->ZoneID == zone;
-}
-
 int TrialsLogic::getPVPMapIndex(int chapter)
 {
     constexpr std::array lands{3, 4, 1, 2, 7, 8, 5, 6, 3, 4, 7, 8, 2};
@@ -87,16 +66,6 @@ int TrialsLogic::getPVPMapIndexByChapter(int chapterNumber)
 {
     constexpr int lands = 8, chapters = 40;
     return chapterNumber >= 1 && chapterNumber <= chapters ? (chapterNumber - 1) % lands + 1 : 1;
-}
-
-std::string TrialsLogic::GetChapterButtonIcon(int zone, int chapter, bool isEnd)
-{
-    return signOf(zone, isEnd) + std::to_string((getPVPMapIndex(chapter) + 1) / 2);
-}
-
-std::string TrialsLogic::GetChapterButtonIconBlack(int zone, bool isEnd)
-{
-    return signOf(zone, isEnd) + "0";
 }
 
 int TrialsLogic::changeZoneIdToLvel(int zone)

@@ -17,16 +17,10 @@ int changeZoneIdToLvel(int zone);
 int changeChapterIDToChapter(int chapter);
 PVEZoneType GetPVEChapterType(int chapter);
 const PairList& GetPVEChapterUnlockCond(int chapter);  // what its first zone asks for
-int GetPVEChapterMaxByLv(PVEZoneType kind = PVEZoneType::PVENormalZone, int cityLv = 1);  // the highest that this castle opens
-bool checkChaperIsEnd(int zone);  // the last of its chapter
 
 // The land of a chapter, 1 to 8. Two of them share a battlefield.
 int getPVPMapIndex(int chapter);
 int getPVPMapIndexByChapter(int chapterNumber);  // of the troop trials
-
-// Signs of a zone on other screens' maps: once, again and again, or a chapter's end, in the colours of the land.
-std::string GetChapterButtonIcon(int zone, int chapter, bool isEnd);
-std::string GetChapterButtonIconBlack(int zone, bool isEnd);
 
 // Troop trials
 int changePVPZoneIdToChapter(int zone);

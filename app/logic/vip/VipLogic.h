@@ -10,7 +10,6 @@ public:
     std::chrono::seconds GetBuildingSpeedUpTime() const;  // work that has no more than this left is finished for nothing
     double GetVipAddition(int addid) const;
     int count(int right) const;  // of a Vip_cate, such as daily quests; 0 without it
-    bool IsCanAutoCompleteTask(int right) const { return count(right) == 1; }
 
 private:
     int level_;

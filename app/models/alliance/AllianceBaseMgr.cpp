@@ -11,7 +11,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
 #include "app/models/login/DataLoadMgr.h"
@@ -28,14 +27,6 @@
 namespace {
 
 const DataLoadMgr::FirstData<AllianceBaseMgr> first{"AllianceBaseMgr", &AllianceBaseMgr::Init};
-
-struct TellsNeighbours {
-    TellsNeighbours()
-    {
-        neighbours.allianceID = [] { return gModuleMgr.hasMgr<AllianceBaseMgr>() ? gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID() : 0; };
-        mainNews().recommendAlliance = [] { gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance(); };
-    }
-} const tellsNeighbours;
 
 // Who wants in, for those who decide it; invitations, for those who belong to nobody.
 const MainNews::Count waiting{MainPart::Alliance, [] {

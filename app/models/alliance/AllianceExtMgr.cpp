@@ -7,9 +7,9 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
@@ -54,7 +54,6 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
       ownHelp_{svrconn, CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST, STC_ALLIANCE_REQUEST_HELP_LIST_BACK},
       gifts_{svrconn, CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, STC_ALLIANCE_GIFT_DATA_BACK}
 {
-    neighbours.isHelpRequested = [](std::int64_t timeID) { return gModuleMgr.hasMgr<AllianceExtMgr>() && mgr().TimeInfoInRequestHelpList(timeID); };
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
         {CMD_ALLIANCE_MEMBER_MODULE, STC_USE_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
@@ -65,7 +64,7 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
     listeners_.push_back(help_.came().connect([this](bool) {
         // Now and then somebody has begun something new.
         looking_ = {};
-        if (neighbours.allianceID() != 0)
+        if (ownAlliance::id() != 0)
             looking_ = engine::scheduler().after(lookAgain, [this] { GetAllianceHelpList(); });
         dispatchModuleEvent({Help});
         mainNews().refresh(MainPart::AllianceHelp);

@@ -67,7 +67,6 @@ public:
 
     // Chooses a battle to be watched: at once if it was fetched before, else it asks the host. ArenaEvent::Record follows.
     void watch(const std::string& battleKey);
-    void ReqArenaWatchBattle(const std::string& battleKey) { watch(battleKey); }
     bool getBattleRecordData(const std::string& battleKey);
     const std::shared_ptr<const tutorial::PVEBattleRecordPB>& batteRecord() const { return record_; }
     bool getIsPlayRecord() const { return isStored_; }  // else it has just been fought

@@ -60,7 +60,6 @@ public:
     Talk GetChat(std::int64_t key) const;
     Talk GetWorldChat() const { return GetChat(ConversationKey::Talk_Kingdom); }
     Talk GetAllianceChat() const { return GetChat(ConversationKey::Talk_Alliance); }
-    Talk GetPersonalChatByPlayerID(std::int64_t partner) const { return GetChat(partner); }
     ChatRecordPtr newest() const;  // of all
     std::vector<ChatRow> getCreatChatCellList() const;
 

@@ -78,13 +78,6 @@ void CommentMgr::Comment(std::int64_t playerID, const std::string& content)
     send(CTS_COMMENT, wish);
 }
 
-void CommentMgr::DelComment(std::int64_t messageID)
-{
-    tutorial::AllianceMessageBoardPB wish;
-    wish.add_messagelist()->set_messageid(messageID);
-    send(CTS_DEL_COMMENT, wish);
-}
-
 void CommentMgr::ReqBlackList()
 {
     send(CTS_REQUEST_COMMENTS_BLACKLIST, {});

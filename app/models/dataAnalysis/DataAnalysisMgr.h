@@ -35,13 +35,11 @@ public:
     // Progress
     void DoGuideStep(int guide, int step, const std::string& token);
     void FinishGuide() { onEvent("TutorialCompletion"); }
-    void FinishTutorial(int) {}
     void FinishEmpireTask(int taskID);
     void FinishMonsterPanel(const std::string& step) { onEvent("attackMonsterPanel_" + step); }
     void mainBuildingUpagred(int lv);
     void PlayerPower(std::int64_t power, const std::string& band) { onEvent("POWER" + band, std::to_string(power)); }
     void EndChapter(int zone) { onEvent("ENDCHAPTER" + std::to_string(zone), std::to_string(zone)); }
-    void FinishPVETrial(const std::string&) {}
 
     // Purchases
     void firstPaySuccess();
@@ -59,29 +57,13 @@ public:
     void InitBrisaPaySku();
     void refreshBrisaToken();
 
-    void ActiveVip() {}
     void AllianceHelp(int /*count*/) {}
     void CureTroop(int /*troop*/, int /*count*/) {}
-    template <class Troops> void CureTroopList(const Troops&) {}
     void ProductTroop(int /*troop*/, int /*count*/) {}
-    void ReliveHero() {}
-    void KillPrisoner() {}
     void BuyAndUseItem(int /*item*/) {}
     void UseItem(int /*item*/, int /*count*/) {}
     void ShopBuyItem(int /*item*/, int /*count*/) {}
     void RefreshTask(int /*cate*/) {}
     void FinishTask(int /*cate*/) {}
-    void sendGuideQuest() {}
-    void Investigate() {}
-    void BattleToBlockData(int /*cate*/) {}
-    void StartAllianceWar() {}
-    void EnterAllianceWar() {}
     template <class Troops, class Resources> void SupportPlayer(int /*cate*/, const Troops&, const Resources&) {}
-    void SupportTroop(int /*troop*/, int /*count*/) {}
-    void SupportResource(int /*resource*/, int /*count*/) {}
-    void AttackPlayerCity() {}
-    void AttackPlayerCamp() {}
-    void AttackOtherPlayer() {}
-    void AttackMonster(int /*lv*/) {}
-    void GatherRescource(int /*resource*/) {}
 };

@@ -89,12 +89,6 @@ ActivityMgr::ActivityMgr(Svrconn& svrconn)
     }}));
 }
 
-void ActivityMgr::TestOne(int number)
-{
-    testNumber_ = number;
-    CmdPB::sendcmdcallback(CMD_GAME_INIT, CTS_SEND_TESTNUMBER, [number](CommandMessage& message) { message.WriteInt(number); });
-}
-
 template <class Reply>
 void ActivityMgr::tellOf(Exchange<Reply>& exchange, ActivityEvent::What what)
 {

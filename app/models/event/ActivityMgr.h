@@ -78,9 +78,6 @@ public:
     std::int64_t getRemainingTimeInfo() const { return diamonds_ ? diamonds_.left(diamonds_->remainingtime()) : 0; }
     std::vector<tutorial::DiamondRecordDayPB> getSendRecordInfo() const;
 
-    // Sends a number round, to find out whether anything gets lost; what is wrong stands in the log.
-    void TestOne(int number);
-
 private:
     template <class Reply>
     void tellOf(Exchange<Reply>& exchange, ActivityEvent::What what);

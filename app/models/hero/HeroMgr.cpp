@@ -116,12 +116,6 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
         if (cate == objectCateID::HERO_PIECE)
             noteSeals(seal.ObjectID);
     });
-    mainNews().heroWithSkillPoints = [this] {
-        const auto found =
-            std::ranges::find_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; });
-        return found == leaders_.end() ? 0 : (*found)->GetObjectID();
-    };
-    mainNews().forgetHeroUp = [this] { return RemoveFristHeroUpInfo(); };
 
     std::vector<CommandHandler> handlers{
         {CMD_HERO_MODULE, STC_ADD_EXP_OBJECT_BACK, this, &HeroMgr::AddHeroEXPRsp},
@@ -243,6 +237,12 @@ void HeroMgr::noteSeals(int seal)
 bool HeroMgr::RemoveFristHeroUpInfo()
 {
     return !std::exchange(growth_, {}).empty();
+}
+
+int HeroMgr::heroWithSkillPoints() const
+{
+    const auto found = std::ranges::find_if(leaders_, [](const HeroItem* hero) { return hero->data().skilllist().skillpoint() > 0; });
+    return found == leaders_.end() ? 0 : (*found)->GetObjectID();
 }
 
 void HeroMgr::sort()

@@ -38,7 +38,6 @@ public:
     ServerPtr GetDefaultServer() const;
     ServerPtr GetRecommendServer() const;
     ServerPtr GetServerInfoByID(int id) const;
-    bool IsFirstLogin() const { return !lastlogin_; }
 
     int GetCurrentServerID() const { return currID_; }
     void SetCurrentServerID(int id) { currID_ = id; }

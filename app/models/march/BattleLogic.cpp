@@ -8,8 +8,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/march/MarchLogic.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -84,7 +84,7 @@ Verdict CheckCanBattle(const tutorial::MapPointPB& point, int battleCate, int bl
 bool CheckAlliance(const tutorial::MapPointPB& point)
 {
     const BlockPtr block = blockAt(point);
-    const std::int64_t own = neighbours.allianceID();
+    const std::int64_t own = ownAlliance::id();
     return own <= 0 || !block || block->GetAllianceID() != own;
 }
 

@@ -10,9 +10,9 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/OtherMgr.h"
@@ -61,7 +61,7 @@ void WarMgr::Refresh()
 void WarMgr::AllianceDeclareBattleData()
 {
     tutorial::DeclareBattleListDB request;
-    request.set_aid(neighbours.allianceID());
+    request.set_aid(ownAlliance::id());
     CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA, request);
 }
 

@@ -9,13 +9,13 @@
 #include "app/constant/DrawingOrder.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/login/PlayerRecord.h"
 #include "app/models/platform/Receipts.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/recharge/RechargeMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"
@@ -229,7 +229,8 @@ void sdkmodule::rechargeSuccess(const std::string& productID, const std::string&
     const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
     analysis.firstPaySuccess();
     state->receipts.add(fmt::format("{},{},{},{}", player, receipt, shopID, static_cast<std::int64_t>(price)));
-    const double dollars = neighbours.productPrice(shopID).first;
+    const RechargeProduct* const product = gModuleMgr.sharedMgr<RechargeMgr>().GetRechargeInfo(shopID);
+    const double dollars = product ? product->originalAmount : 0;
     analysis.onPurchaseEvent(productID, std::to_string(shopID), dollars, "USD");
     if (!orderID.empty())
         analysis.NanigansEventByPurchase("purchase", "main", player, "100002", 1, "USD", dollars * 100, orderID);
@@ -250,7 +251,9 @@ void sdkmodule::rechargeSuccess_android()
     const auto known = [](const std::string& answer, const std::string& otherwise) { return answer.empty() ? otherwise : answer; };
     const std::string orderID = known(askPhone(onBrisa ? "getOrderId" : "getGoogleOrderId"), productID);
     const std::string token = onBrisa ? productID : known(askPhone("getPurchaseToken"), "jux.arab.usd4.99");
-    const auto [price, currency] = neighbours.productPrice(std::atoi(shopID.c_str()));
+    const RechargeProduct* const product = gModuleMgr.sharedMgr<RechargeMgr>().GetRechargeInfo(std::atoi(shopID.c_str()));
+    const double price = product ? product->originalAmount : 0;
+    const std::string currency = "USD";
 
     auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
     nativeServices().call("sendWappierPurchasesNew", {currency, orderID, productID, token, fmt::format("{}", price)});

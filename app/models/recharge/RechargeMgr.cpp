@@ -8,7 +8,6 @@
 #include "app/logic/general/GeneralLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
@@ -60,29 +59,11 @@ std::optional<int> functionCommon::getRedbagShuaxuan(int rechargeProduct)
 
 RechargeMgr::RechargeMgr(Svrconn& svrconn)
 {
-    mainNews().offer = [this]() -> std::optional<RechargeOffer> {
-        if (rechargeList_.empty())
-            return std::nullopt;
-        const RechargeProduct& first = rechargeList_.front();
-        return RechargeOffer{first.activityID, first.fixed, GetActivityTime(first.id)};
-    };
-    mainNews().refreshOffers = [this] { ReqRechargeList(); };
-    neighbours.productPrice = [this](int id) {
-        const RechargeProduct* const product = GetRechargeInfo(id);
-        return std::pair{product ? product->originalAmount : 0.0, std::string{"USD"}};
-    };
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_SHOP_MODULE, STC_RECHARGE_LIST_BACK, this, &RechargeMgr::RechargeListRsp},
         {CMD_GAME_MOREMONEY, STC_MOREMONEY_RECHARGE_BACK, this, &RechargeMgr::RechargeRsp},
         {CMD_GAME_MOREMONEY, STC_REQUEST_AMMOUNT_RECHARGE_BACK, this, &RechargeMgr::AmountRsp},
     });
-}
-
-RechargeMgr::~RechargeMgr()
-{
-    mainNews().offer = [] { return std::nullopt; };
-    mainNews().refreshOffers = [] {};
-    neighbours.productPrice = Neighbours{}.productPrice;
 }
 
 void RechargeMgr::Refresh()
@@ -114,6 +95,14 @@ const RechargeProduct* RechargeMgr::GetRechargeInfo(int id) const
     return found == rechargeList_.end() ? nullptr : &*found;
 }
 
+std::optional<RechargeOffer> RechargeMgr::offer() const
+{
+    if (rechargeList_.empty())
+        return std::nullopt;
+    const RechargeProduct& first = rechargeList_.front();
+    return RechargeOffer{first.activityID, first.fixed, GetActivityTime(first.id)};
+}
+
 const RechargeProduct* RechargeMgr::GetFirstRecharge() const
 {
     return first_ ? GetRechargeInfo(firstRecharge_) : nullptr;
@@ -131,14 +120,6 @@ std::int64_t RechargeMgr::GetActivityTime(int id) const
 std::int64_t RechargeMgr::GetUpgradeLastExp() const
 {
     return ShopLT::GetEXP(lv_) - exp_;
-}
-
-std::int64_t RechargeMgr::GetTotalRechargeExp() const
-{
-    std::int64_t total = exp_;
-    for (int level = 1; level < lv_; ++level)
-        total += ShopLT::GetEXP(level);
-    return total;
 }
 
 void RechargeMgr::Recharge(const RechargeProduct& product)

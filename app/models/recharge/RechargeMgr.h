@@ -38,6 +38,13 @@ struct RechargeProduct : StoreProduct {
     bool mayBeBought() const { return count < maxCount; }
 };
 
+// What the header's gold button leads to.
+struct RechargeOffer {
+    int activityID = 0;
+    bool isFixed = false;  // sold at any time
+    std::int64_t secondsLeft = 0;
+};
+
 struct RechargeEvent {
     OperateType type = OperateType::CHANGE;  // the list has come
 };
@@ -56,7 +63,6 @@ std::optional<int> getRedbagShuaxuan(int rechargeProduct);  // the coupon that i
 class RechargeMgr final : public ModuleEvent<RechargeEvent> {
 public:
     explicit RechargeMgr(Svrconn& svrconn);
-    ~RechargeMgr();
     void Refresh();
 
     void ReqRechargeList();
@@ -66,13 +72,13 @@ public:
     const std::vector<RechargeProduct>& GetRechargeList() const { return rechargeList_; }
     const std::vector<RechargeProduct>& GetRedBagRechargeList() const { return redbagList_; }
     const RechargeProduct* GetRechargeInfo(int id) const;
+    std::optional<RechargeOffer> offer() const;         // the first of the list
     const RechargeProduct* GetFirstRecharge() const;    // something never bought, while the first purchase brings more
     std::int64_t GetActivityTime(int id) const;         // seconds left of a limited offer, else 0
 
     int GetRechargeLv() const { return lv_; }
     std::int64_t GetRechargeExp() const { return exp_; }  // within the level
     std::int64_t GetUpgradeLastExp() const;               // still missing; not above 0 at the top
-    std::int64_t GetTotalRechargeExp() const;
 
     void Recharge(const RechargeProduct& product);  // one that may not be bought any more is refused here
 

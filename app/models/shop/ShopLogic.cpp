@@ -46,12 +46,6 @@ std::optional<std::int64_t> reached(const Pair& cond)
 
 }
 
-int ShopLogic::GetShopIDByGoodID(int item)
-{
-    const ShopRow* const row = soldAlone(item);
-    return row ? row->Index : 0;
-}
-
 std::optional<std::int64_t> ShopLogic::priceOf(int item)
 {
     const ShopRow* const row = soldAlone(item);

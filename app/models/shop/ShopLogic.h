@@ -9,7 +9,6 @@
 namespace ShopLogic {
 
 // The good of the item shop that is exactly this item; 0 when it isn't sold alone.
-int GetShopIDByGoodID(int item);
 std::optional<std::int64_t> priceOf(int item);  // its gold there
 
 // The shop of its own that sells an item, such as plans and cards. The item shop doesn't count.

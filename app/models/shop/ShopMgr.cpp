@@ -91,21 +91,11 @@ ShopMgr::ShopMgr(Svrconn& svrconn)
     for (auto* const exchange : {&plans_, &buyPlan_, &planReward_})
         coming_.push_back(exchange->came().connect([this, exchange](bool isRefused) { takePlans(*exchange, isRefused); }));
     coming_.push_back(market_.came().connect([this](bool) { dispatchModuleEvent({OperateType::ADD, RAMADAN_SHOP_ITEM}); }));
-    if (!mainNews().hasCastleReward) {
-        tellsOfCastle_ = true;
-        mainNews().hasCastleReward = [this](int level) { return hasCastleReward(level); };
-    }
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_SHOP_MODULE, STC_REQUEST_SHOP_DATA_BACK, this, &ShopMgr::GetShopInfoRsp},
         {CMD_SHOP_MODULE, STC_REQUEST_SHOP_BUY_BACK, this, &ShopMgr::BuyInShopRsp},
         {CMD_SHOP_MODULE, STC_GET_AND_USE_SPEED_ITEM_BACK, this, &ShopMgr::BuyInShopRsp},
     });
-}
-
-ShopMgr::~ShopMgr()
-{
-    if (tellsOfCastle_)
-        mainNews().hasCastleReward = nullptr;
 }
 
 void ShopMgr::Refresh()
@@ -222,7 +212,7 @@ void ShopMgr::GetShopInfoRsp(const tutorial::ShopPB& reply)
     if (!take(reply))
         return;
     dispatchModuleEvent({OperateType::ADD, reply.managerid()});
-    if (tellsOfCastle_ && reply.managerid() == CITY_LV_REWARD_SHOP_ITEM)
+    if (reply.managerid() == CITY_LV_REWARD_SHOP_ITEM)
         mainNews().refresh(MainPart::CastleReward);
 }
 

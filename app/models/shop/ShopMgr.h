@@ -24,7 +24,6 @@ struct ShopEvent {
 class ShopMgr final : public ModuleEvent<ShopEvent> {
 public:
     explicit ShopMgr(Svrconn& svrconn);
-    ~ShopMgr();
     void Refresh();
 
     void InitShop();  // asks for all of them, one after the other
@@ -35,6 +34,7 @@ public:
     bool GetShopOpen(int managerID) const;
     std::int64_t GetShopOpenLastTime(int managerID) const;  // seconds
     bool GetShopItemLimitnum(int managerID) const;          // may something of its first tab still be bought?
+    bool hasCastleReward(int level) const;                  // does what that level of the castle brings still wait?
     static std::vector<int> getRevengeShopidList();
 
     // With isUse the goods are opened or used at once. Whoever buys lets the player wait; the answer ends that.
@@ -66,7 +66,6 @@ private:
     ShopItem* take(const tutorial::ShopPB& reply);
     void GetShopInfoRsp(const tutorial::ShopPB& reply);
     void BuyInShopRsp(const tutorial::ShopPB& reply);
-    bool hasCastleReward(int level) const;
 
     void takePlans(const Exchange<tutorial::GrowPlanListPB>& exchange, bool isRefused);
 
@@ -78,7 +77,6 @@ private:
     std::vector<engine::Listener> coming_;
 
     std::map<int, ShopItem> shoplist_;
-    bool tellsOfCastle_ = false;
     engine::Listener starting_;
     CommandCallbacks callbacks_;
 };

@@ -9,18 +9,21 @@
 #include "app/config/vip/VIPLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSound.h"
+#include "app/constant/WholeDefineSystem.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/CmdPB.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/push/PushSchedule.h"
 #include "app/models/task/AchievementMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/vip/OwnVip.h"
@@ -44,8 +47,21 @@ const QueueLogic::Jobs onlineJobs{QueueType::OnlineQuestProQue, [] { return task
 const MainNews::Count tasks{MainPart::Tasks, [] { return taskMgr().finishedCount(EMPIRE_TASK) + gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum(); }};
 const MainNews::Count rewards{MainPart::Rewards, [] {
     return taskMgr().finishedCount(DAILY_TASK) + taskMgr().finishedCount(ONLINE_TASK) +
-           (neighbours.allianceID() ? taskMgr().finishedCount(ALLIANCE_TASK) : 0);
+           (ownAlliance::id() ? taskMgr().finishedCount(ALLIANCE_TASK) : 0);
 }};
+
+// Of new quests, which come when the countdown of their list ends.
+std::vector<PushEntry> newQuests(int cateid, PushType kind, const char* name)
+{
+    const std::int64_t left = taskMgr().quests(cateid).refreshtime().remaining();
+    if (left <= 0)
+        return {};
+    return {{left, textOf("push_task_refresh", {{"task", textOf(name)}}), gModuleMgr.sharedMgr<PlayerMgr>().GetPushState(kind)}};
+}
+const PushSchedule::Reminder dailyQuests{
+    "dailytaskrefresh", [] { return newQuests(DAILY_TASK, PushType::PushDailyTaskRefresh, "lab_queue_quest_daily"); }};
+const PushSchedule::Reminder allianceQuests{
+    "alliancetaskrefresh", [] { return newQuests(ALLIANCE_TASK, PushType::PushAllianceTaskRefresh, "lab_queue_quest_alliance"); }};
 
 // The first load waits for these, whether they hold anything or not.
 constexpr std::array questCategories{ACHIEVEMENT_TASK, DAILY_TASK, ALLIANCE_TASK, ONLINE_TASK};

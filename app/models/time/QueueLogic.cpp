@@ -8,8 +8,9 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/vip/OwnVip.h"
@@ -228,7 +229,8 @@ bool QueueLogic::CheckQueueIsFreeByTime(std::int64_t seconds)
 
 bool QueueLogic::CheckQueueIsHelp(const TimeInfo& timeInfo)
 {
-    return IsAllianceHelpCate(timeInfo) && neighbours.allianceID() > 0 && !neighbours.isHelpRequested(timeInfo.timeid());
+    return IsAllianceHelpCate(timeInfo) && ownAlliance::id() > 0 && 
+           !gModuleMgr.sharedMgr<AllianceExtMgr>().TimeInfoInRequestHelpList(timeInfo.timeid());
 }
 
 bool QueueLogic::IsAllianceHelpCate(const TimeInfo& timeInfo)

@@ -215,15 +215,6 @@ int TrialsMgr::GetPVEChapterIndex(PVEZoneType kind) const
     return row ? row->ChapterID : 0;
 }
 
-int TrialsMgr::GetPVEUnCrossUnOpen() const
-{
-    for (const auto& chapter : zones_.elitechapterlist())
-        for (const auto& zone : chapter.zonelist())
-            if (!zone.cross())
-                return zone.open() ? 0 : zone.zoneid();
-    return 0;
-}
-
 // Fights ------------------------------------------------------------------------------------------------------------------
 
 void TrialsMgr::ReqPVERandcode(int zone, const std::vector<ObjectId>& heroes, int slot)
@@ -251,11 +242,6 @@ void TrialsMgr::ReqPVERandcodeRsp(const tutorial::RequestPVEBattlePB& reply)
         SaveOldZoneDataPVE();
     }
     dispatchModuleEvent({TrialsEvent::Begun, reply.err()});
-}
-
-std::vector<FightMemberRow> TrialsMgr::GetFightArmy() const
-{
-    return fightArmy(fight_.heroes, fight_.zone);
 }
 
 void TrialsMgr::ReqPVEZoneBattleEnd(tutorial::PVEBattlePB report)

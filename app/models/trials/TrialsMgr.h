@@ -51,7 +51,6 @@ public:
     };
     Round GetPVERoundIndex(PVEZoneType kind) const;  // the last zone that is open
     int GetPVEChapterIndex(PVEZoneType kind) const;  // its chapter
-    int GetPVEUnCrossUnOpen() const;                 // the first elite zone that is still closed, or 0
     bool isTooHard(int zone) const;                  // lost, and the heroes are no stronger since
 
     // What has changed since this was called last: before a fight and before a sweep.
@@ -69,7 +68,6 @@ public:
     };
     void ReqPVERandcode(int zone, const std::vector<ObjectId>& heroes, int slot);
     const Fight& fight() const { return fight_; }
-    std::vector<FightMemberRow> GetFightArmy() const;
     void ReqPVEZoneBattleEnd(tutorial::PVEBattlePB report);  // without its code, which stands here
     void giveUp();
     const tutorial::PVEBattlePB& lastEnd() const { return lastEnd_; }

@@ -20,7 +20,6 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/login/DataLoadMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Log.h"
@@ -127,8 +126,6 @@ BarracksMgr::BarracksMgr(Svrconn& svrconn)
         if (cate == objectCateID::ARMY_PIECE || cate == objectCateID::TROOP_TOTEM_PIECE)
             refreshUnclockAndUpdate(true);
     });
-    if (!mainNews().offerTroopNews)
-        mainNews().offerTroopNews = [](bool isAnew) { gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(isAnew); };
 }
 
 void BarracksMgr::Refresh()
@@ -208,14 +205,6 @@ std::int64_t BarracksMgr::GetIdleTroopPopulCount(int cate) const
     return sum;
 }
 
-std::int64_t BarracksMgr::GetTroopTotalCount(int cate) const
-{
-    std::int64_t sum = 0;
-    for (const TroopItem* item : GetTroopsList(cate))
-        sum += item->count(TroopState::Troop_Idle);
-    return sum;
-}
-
 std::vector<Soldiers> BarracksMgr::armies() const
 {
     std::vector<Soldiers> armies;
@@ -228,17 +217,6 @@ std::vector<Soldiers> BarracksMgr::armies() const
                         soldiers[troop.troopid()] += troop.count();
         }
     return armies;
-}
-
-std::int64_t BarracksMgr::GetAllTroopsCount() const
-{
-    std::int64_t sum = 0;
-    for (const auto& [troop, item] : trooplist_)
-        sum += item.count(TroopState::Troop_Idle) + item.count(TroopState::Troop_Protect);
-    for (const Soldiers& army : armies())
-        for (const auto& [troop, count] : army)
-            sum += count;
-    return sum;
 }
 
 double BarracksMgr::GetTroopUpKeep() const
@@ -256,16 +234,6 @@ double BarracksMgr::GetReduceUpKeepPercentage() const
 {
     const CityItem* const city = currentCity();
     return city ? city->additionPercentage(PropertyAdditionID::ReduceUpKeep) : 0;
-}
-
-std::int64_t BarracksMgr::GetResourceLoad() const
-{
-    std::int64_t load = 0;
-    for (const auto& [troop, item] : trooplist_)
-        for (const auto& [state, count] : item.stateCount_)
-            if (state != TroopState::Troop_Cure)
-                load += count * TroopLT::GetLoad(troop, item.troopLevel_).value_or(0);
-    return load;
 }
 
 Soldiers BarracksMgr::troopsIn(TroopState state) const

@@ -72,11 +72,8 @@ public:
     std::int64_t GetIdleTroopCount(int troop) const;
     std::int64_t GetIdleTroopTotalCount(int cate = objectCateID::ARMY) const;
     std::int64_t GetIdleTroopPopulCount(int cate = objectCateID::ARMY) const;
-    std::int64_t GetTroopTotalCount(int cate = objectCateID::ARMY) const;  // locked kinds, too
-    std::int64_t GetAllTroopsCount() const;  // traps and armies, but not the wounded
     double GetTroopUpKeep() const;           // food an hour
     double GetReduceUpKeepPercentage() const;
-    std::int64_t GetResourceLoad() const;
     std::vector<Soldiers> armies() const;  // the fit ones of those outside
 
     void ProductTroop(int troop, std::int64_t count, ProductionMode proMode);

@@ -9,6 +9,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/chat/ChatMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/platform/sdkmodule.h"
 #include "app/models/player/PlayerMgr.h"
@@ -98,6 +99,7 @@ void CrossServerMgr::SwitchStateNotify(CommandMessage& state)
     state.ReadUShort();  // a step of the change that means nothing here
     if (const int err = state.ReadUShort(); err != CrossServerErrDefine::ERROR_SWITCH_SRV_SUCC)
         return ErrHandle::Handle(err, "errcode=" + std::to_string(err));
+    gModuleMgr.sharedMgr<ChatMgr>().clearChatListFromUserDefault();  // they talk of other things there
     gViewEvent.dispatchEvent(event_cross_server_state_back{});
 }
 

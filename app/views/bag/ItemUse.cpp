@@ -31,11 +31,8 @@ std::function<void()> toBuilding(int kind)
     return [kind] { functionCommon::openBuildingLayerByObjID(kind); };
 }
 
-// There is no way to a screen that nobody lists.
 std::function<void()> toScreen(std::string_view name)
 {
-    if (!screenList().has(name))
-        return {};
     return [name] { functionCommon::openListed(name); };
 }
 

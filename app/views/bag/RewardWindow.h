@@ -24,7 +24,6 @@ public:
     static void comesFrom(std::string picture);
 
     void UpdateData(const std::vector<Gain>& gains) override;  // more of it
-    std::size_t getDataCount() const { return gains_.size(); }
 
 protected:
     void onCleanup() override;

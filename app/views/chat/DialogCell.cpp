@@ -54,7 +54,7 @@ DialogCell::DialogCell() : Row("talk_line")
 {
     get<ItemIcon>("icon").setTouchEventCallback([this] {
         const tutorial::ChatDataPB& line = record_->line;
-        if (!ChatTexts::isNews(line) && !isOwn(line) && MakerOf<PlayerInfoWish>::exists())
+        if (!ChatTexts::isNews(line) && !isOwn(line))
             functionCommon::addWidgetToCurWindow(MakerOf<PlayerInfoWish>::make({line.playerid()}));
     });
     get("img_bk").onTap([this] {

@@ -14,13 +14,14 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/city/BuildingLogic.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/util/Buildings.h"
 #include "app/views/main/MainLayer.h"
+#include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/RewardCells.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -64,20 +65,20 @@ const ShopRow* rewardOf(int level)
 void fetchReward(int level)
 {
     const ShopRow* const reward = rewardOf(level);
-    if (reward && mainNews().hasCastleReward && mainNews().hasCastleReward(level))
+    if (reward && gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level))
         gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::CITY_LV_REWARD_SHOP_ITEM, reward->Index, 1);
 }
 
 void leave(Node& window)
 {
     window.remove();
-    mainNews().letRemind(true);
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
 }
 
 void goOn(const CastleUpWish& wish)
 {
-    if (wish.isGreeting && neighbours.allianceID() == 0)
-        mainNews().recommendAlliance();
+    if (wish.isGreeting && ownAlliance::id() == 0)
+        gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance();
     gViewEvent.dispatchEvent(event_limit_challenge_stop_chat{true});
     gViewEvent.dispatchEvent(event_pop_hero_up_back{});
 }

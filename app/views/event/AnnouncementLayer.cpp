@@ -9,8 +9,8 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/event/ActivityMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/util/TimeTexts.h"
+#include "app/views/task/ToDoMgr.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
@@ -43,8 +43,8 @@ AnnouncementLayer::AnnouncementLayer() : WindowBase(textOf("notice_board"), "Lar
             refresh();
     }));
     keep(scheduler().every(1s, [this] { showTime(); }));
-    mainNews().letRemind(false);  // nobody speaks up while it is open
-    whenCleanedUp([] { mainNews().letRemind(true); });
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // nobody speaks up while it is open
+    whenCleanedUp([] { gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true; });
     activities().getNoticeData();
     activities().getSeverTimeData();
     refresh();

@@ -15,12 +15,12 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/models/task/ChallengeMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/main/SideButtons.h"
+#include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/base/Scheduler.h"
@@ -121,8 +121,8 @@ LimitedChallengeLayer::LimitedChallengeLayer() : WindowBase(textOf("limited_titl
         closeWindow();
     }));
     keep(scheduler().every(1s, [this] { showTime(); }));
-    mainNews().letRemind(false);  // nobody speaks up while it is open
-    whenCleanedUp([] { mainNews().letRemind(true); });
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // nobody speaks up while it is open
+    whenCleanedUp([] { gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true; });
     challengeMgr().getLimtChallengeList();
     refresh();
 }

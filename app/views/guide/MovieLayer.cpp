@@ -87,10 +87,8 @@ std::vector<MovieLayer::Step> MovieLayer::script()
     dialogue(steward, 2);
     dialogue(knight, 3);
 
-    if (screenList().has("BattleLayerMoviePVP")) {
-        part([this] { fight("BattleLayerMoviePVP"); });
-        add(8s);
-    }
+    part([this] { fight("BattleLayerMoviePVP"); });
+    add(8s);
     dialogue(steward, 4);
     dialogue(dragon, 5);
 

@@ -7,8 +7,6 @@ class LoginLayer final : public Node {
 public:
     LoginLayer();
 
-    int loadingPercent() const { return loadingPercent_; }
-
 protected:
     void onCleanup() override;
 

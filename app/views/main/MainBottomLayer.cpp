@@ -20,21 +20,20 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/httpnet/ServerMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/platform/ErrorReport.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
-#include "app/util/NotBuilt.h"
+#include "app/models/task/TaskMgr.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/login/ExtraResTipWindow.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/main/WorldMapView.h"
 #include "app/views/overlay/CloudLayer.h"
+#include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/BadgeLayer.h"
-#include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "launcher/Launcher.h"
@@ -104,9 +103,9 @@ void MainBottomLayer::listen()
     keep(gViewEvent.addEventListener<event_back_to_inner_city>([this](const auto& event) { gotoInnerCallback(event.objID); }));
     keep(gViewEvent.addEventListener<event_task_inter_maincity>([this](const auto& event) { taskEnterMaincity(event.taskID); }));
     keep(gViewEvent.addEventListener<event_cross_server_state_back>([this] { crossServerSuccess(); }));
-    keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([this](const ShopEvent& event) {
+    keep(gModuleMgr.sharedMgr<ShopMgr>().addModuleEventListener([](const ShopEvent& event) {
         if (event.type == OperateType::ADD && std::ranges::count(ShopMgr::getRevengeShopidList(), event.managerID) > 0)
-            functionCommon::RevengeShopPopControl([this](int kind) { RevengepopTodoLayer(kind); });
+            functionCommon::RevengeShopPopControl([](int kind) { gModuleMgr.sharedMgr<ToDoMgr>().RevengepopTodoLayer(kind); });
     }));
     keep(gViewEvent.addEventListener<event_receive_treasure>([this](const auto& event) { showTreasure(event.count); }));
     keep(gViewEvent.addEventListener<event_navigation_controller_pop_to_root>([this] { startReminder(); }));
@@ -144,10 +143,6 @@ bool MainBottomLayer::mayEnterWorldMap() const
         functionCommon::addWidgetToCurWindowEx(std::make_unique<ExtraResTipWindow>());
         return false;
     }
-    if (!MakerOf<WorldMapWish, WorldMapView>::exists()) {
-        functionCommon::tellNotBuilt();
-        return false;
-    }
     return true;
 }
 
@@ -161,7 +156,7 @@ void MainBottomLayer::btnHomeCallback(Node* button, const Tile& tile)
     if (button)
         select(*button);
     change(viewType == MainCityViewType::kViewMap ? MainCityViewType::kViewCity : MainCityViewType::kViewMap, tile);
-    mainNews().requestAchievements();
+    gModuleMgr.sharedMgr<TaskMgr>().getAchievementList();
 }
 
 // Both ways lead through closed clouds. Until the other side stands there, no screen opens and the back key rests.
@@ -268,16 +263,13 @@ void MainBottomLayer::taskEnterMaincity(int taskID)
 // The player lives on another server now: everything is loaded anew, and then the main scene.
 void MainBottomLayer::crossServerSuccess()
 {
-    auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    const bool isAtHome = gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == player.GetKingdom();
-    preferences().set("CROSS_SERVER_STATE" + std::to_string(player.GetPlayerid()), isAtHome);
     CloudLayer::show();
     reminder_.end();
     isCrossServer_ = true;
     mainLayer_.popToRootScene();
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
     gametop.ReleaseGlobalData();
-    gametop.GAMESTART.dispatch(player.GetPlayerid());
+    gametop.GAMESTART.dispatch(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
 }
 
 void MainBottomLayer::reEnterMainScene()
@@ -346,19 +338,6 @@ void MainBottomLayer::showTreasure(std::int64_t count)
     if (count > 0 && !gModuleMgr.sharedMgr<ItemMgr>().GetItemsByCateID(objectCateID::HOLIDAY_BOX).empty())
         mainLayer_.openTreasure();
     mainLayer_.updateTreasureData();
-}
-
-void MainBottomLayer::RevengepopTodoLayer(int cate)
-{
-    mainNews().refreshToDoList();
-    if (!isScreenOpen())
-        mainNews().suggestRevenge(cate, false);
-}
-
-void MainBottomLayer::DailyRevengepopTodoLayer(int cate)
-{
-    mainNews().refreshToDoList();
-    mainNews().suggestRevenge(cate, true);
 }
 
 // A player who does nothing in the city for a while is shown what he could do.

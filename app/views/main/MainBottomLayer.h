@@ -27,8 +27,6 @@ public:
     void taskEnterMaincity(int taskID);
     void showAsOnMap() { setViewType(MainCityViewType::kViewMap); }  // after a battle that began there
     void btnTrialsCallback();
-    void RevengepopTodoLayer(int cate);  // while no screen is open
-    void DailyRevengepopTodoLayer(int cate);
     Node& getBagImg() const { return *btn_items; }
 
     int viewType = MainCityViewType::kViewCity;

@@ -10,8 +10,10 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/recharge/RechargeMgr.h"
 #include "app/models/vip/OwnVip.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
@@ -122,14 +124,14 @@ void MainHeaderLayer::btnPlayerCallback()
 
 void MainHeaderLayer::btnRechargeCallback()
 {
-    mainNews().refreshOffers();
+    gModuleMgr.sharedMgr<RechargeMgr>().ReqRechargeList();
     mainLayer_.initNavigationController("FirstPayLayer");
 }
 
 void MainHeaderLayer::btnOfferCallback()
 {
     const bool isShown = mainLayer_.addRechargeWindow();
-    mainNews().refreshOffers();
+    gModuleMgr.sharedMgr<RechargeMgr>().ReqRechargeList();
     if (!isShown)
         mainLayer_.initNavigationController("FirstPayLayer");
 }
@@ -138,10 +140,9 @@ void MainHeaderLayer::btnOfferCallback()
 void MainHeaderLayer::refreshHead()
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    const auto& ofHeroes = mainNews().heroWithSkillPoints;
-    if (city && ofHeroes)
+    if (city)
         btn_avatar->setVisible(!city->GetHeroList().empty());
-    const int hero = ofHeroes ? ofHeroes() : 0;
+    const int hero = gModuleMgr.sharedMgr<HeroMgr>().heroWithSkillPoints();
     img_head->setPicture(hero ? DescriptionLT::GetIcon(hero) : std::string{defaultHead});
     BadgeLayer::show(*btn_avatar, MainNews::count(MainPart::Head));
 }
@@ -215,7 +216,7 @@ void MainHeaderLayer::refreshVip()
 
 void MainHeaderLayer::refreshOffer()
 {
-    const auto offer = mainNews().offer();
+    const auto offer = gModuleMgr.sharedMgr<RechargeMgr>().offer();
     const bool isLimited = offer && offer->secondsLeft > 0;
     lab_activitytime->setText(isLimited ? textOf("main_offer", {{"time", functionCommon::getTimeStringBySeconds(offer->secondsLeft, functionCommon::TimeForm::Rough)}})
                                         : textOf("main_offers"));
@@ -230,7 +231,7 @@ void MainHeaderLayer::refreshOffer()
 void MainHeaderLayer::addOfferAnimation()
 {
     const auto play = [this] {
-        const auto offer = mainNews().offer();
+        const auto offer = gModuleMgr.sharedMgr<RechargeMgr>().offer();
         const auto known = std::ranges::find(offerEffects, offer && !offer->isFixed ? offer->activityID : 0, &OfferEffect::activity);
         playEffect(*btn_gold, known == offerEffects.end() ? "recharge_animation" : known->effect);
     };

@@ -19,7 +19,7 @@
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/NotBuilt.h"
+#include "app/models/recharge/RechargeMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
@@ -34,6 +34,7 @@
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/main/SideButtons.h"
 #include "app/views/overlay/CloudLayer.h"
+#include "app/views/task/ToDoMgr.h"
 #include "engine/base/Log.h"
 #include "engine/effect/Timeline.h"
 #include "engine/node/Action.h"
@@ -41,7 +42,6 @@
 #include "launcher/Launcher.h"
 #include "native/NativeLogin.h"
 
-#include <random>
 
 using namespace std::chrono_literals;
 
@@ -56,7 +56,6 @@ constexpr float margin = 8;
 constexpr auto slideTime = 1s;
 constexpr float bottomSlide = 186;
 constexpr float positionSlide = 136;
-constexpr int copyMaps = 6;
 
 const app::SceneLayer mainLayer{"MainScene", [] { return std::make_unique<MainLayer>(); }};
 
@@ -153,7 +152,7 @@ void MainLayer::delayLoadCity()
 
     if (!battleReturn_)
         return;
-    mainNews().letRemind(false);
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;
     if (battleReturn_->isOnWorldMap) {
         layerBottom->showAsOnMap();
         enterWorldMap(battleReturn_->tile);
@@ -287,23 +286,10 @@ void MainLayer::placeBars()
 
 void MainLayer::enterWorldMap(const std::optional<tutorial::MapPointPB>& tile)
 {
-    showMap(0, tile);
-}
-
-void MainLayer::enterCopyMap(const std::optional<tutorial::MapPointPB>& tile)
-{
-    static std::mt19937 random{std::random_device{}()};
-    showMap(std::uniform_int_distribution{1, copyMaps}(random), tile);
-}
-
-void MainLayer::showMap(int copyMap, const std::optional<tutorial::MapPointPB>& tile)
-{
-    auto map = MakerOf<WorldMapWish, WorldMapView>::make({.mainLayer = *this, .tile = tile, .copyMap = copyMap});
-    if (!map)
-        return functionCommon::tellNotBuilt();
     if (layerWorldMap)
         layerWorldMap->remove();
-    layerWorldMap = &addChild(std::move(map), MainLayerOrder::Main_WorldMap);
+    layerWorldMap = &addChild(MakerOf<WorldMapWish, WorldMapView>::make({.mainLayer = *this, .tile = tile}),
+                              MainLayerOrder::Main_WorldMap);
     mapLayer = layerWorldMap;
     if (!restingCity_)
         restingCity_ = city_->detach();
@@ -311,13 +297,10 @@ void MainLayer::showMap(int copyMap, const std::optional<tutorial::MapPointPB>& 
         std::exchange(cityHeader_, nullptr)->remove();
     if (mapHeader_)
         std::exchange(mapHeader_, nullptr)->remove();
-    layerHeader = nullptr;
-    if (auto header = MakerOf<WorldMapHeaderWish, WorldMapHeader>::make({*this}))
-        layerHeader = mapHeader_ = &addChild(std::move(header), MainLayerOrder::Main_MapHeader);
-    if (auto position = layerPos ? nullptr : MakerOf<WorldMapPositionWish, WorldMapPosition>::make({*this}))
-        layerPos = &addChild(std::move(position), MainLayerOrder::Main_TimeQueue);
-    if (layerPos)
-        layerPos->setVisible(true);
+    layerHeader = mapHeader_ = &addChild(MakerOf<WorldMapHeaderWish, WorldMapHeader>::make({*this}), MainLayerOrder::Main_MapHeader);
+    if (!layerPos)
+        layerPos = &addChild(MakerOf<WorldMapPositionWish, WorldMapPosition>::make({*this}), MainLayerOrder::Main_TimeQueue);
+    layerPos->setVisible(true);
     addBackButton();
     placeBars();
 }
@@ -435,8 +418,6 @@ void MainLayer::updateTreasureData()
 
 void MainLayer::openTreasure()
 {
-    if (!MakerOf<event_receive_treasure>::exists())
-        return functionCommon::tellNotBuilt();
     if (!treasure_ || !treasure_->isAlive())
         if (auto window = MakerOf<event_receive_treasure>::make({}))
             treasure_ = functionCommon::addWidgetToCurWindow(std::move(window));
@@ -444,11 +425,11 @@ void MainLayer::openTreasure()
 
 bool MainLayer::addRechargeWindow()
 {
-    const auto offer = mainNews().offer();
+    const auto offer = gModuleMgr.sharedMgr<RechargeMgr>().offer();
     auto window = offer ? MakerOf<RechargeOffer>::make(*offer) : nullptr;
     if (!window)
         return false;
-    mainNews().letRemind(false);  // the window allows it again
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // the window allows it again
     functionCommon::addWidgetToCurWindow(std::move(window));
     return true;
 }

@@ -54,7 +54,6 @@ public:
     void EnterMainHome() override;
     void enterWorldMap() override { enterWorldMap(std::nullopt); }
     void enterWorldMap(const std::optional<tutorial::MapPointPB>& tile);
-    void enterCopyMap(const std::optional<tutorial::MapPointPB>& tile);
     void enterMainCity();
     void gotoWorldMapPos(const tutorial::MapPointPB& tile) override;
     void gotoArmyPos(std::int64_t queueID) override;
@@ -93,7 +92,6 @@ private:
     void openFireworks();
 
     void showCityHeader();
-    void showMap(int copyMap, const std::optional<tutorial::MapPointPB>& tile);
     void placeBars();
     void addBackButton();
     void slideToolbar(float hidden);

@@ -25,11 +25,14 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/chat/ChatMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/shop/ShopMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/Buildings.h"
 #include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/task/ToDoMgr.h"
 #include "engine/Preferences.h"
 
 #include <algorithm>
@@ -79,8 +82,7 @@ void MainPopups::listen()
 template <class Wish>
 void MainPopups::popUp(const Wish& wish, int order)
 {
-    if (MakerOf<Wish>::exists())
-        queue_.add([wish] { return MakerOf<Wish>::make(wish); }, order);
+    queue_.add([wish] { return MakerOf<Wish>::make(wish); }, order);
 }
 
 void MainPopups::listenForGreeting()
@@ -108,7 +110,7 @@ void MainPopups::MainCityUpcallBack()
 
 void MainPopups::greetWhenReady()
 {
-    if (!hasDailyLogin_ || (mainNews().hasCastleReward && !hasCastleReward_))
+    if (!hasDailyLogin_ || !hasCastleReward_)
         return;
     hasDailyLogin_ = hasCastleReward_ = false;
     PopwindowController();
@@ -123,7 +125,7 @@ void MainPopups::PopwindowController()
         return;  // its screen tells of the city's output when it closes
     openNoOnlineRes();
     if (!addMainCityUpWindow())
-        mainNews().offerTroopNews(true);
+        gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
 }
 
 // Without prosperity nothing else matters. One warning at a time is enough, however often it is found at zero.
@@ -161,7 +163,7 @@ bool MainPopups::popDailyLogin()
 {
     constexpr std::string_view screen = "BonusController";
     auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
-    if (player.GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked() || !isFirstPop_ || !screenList().has(screen))
+    if (player.GetDailyLoginData(DailyLoginCate::DailyLogin_Bonus).checked() || !isFirstPop_)
         return false;
     const std::string key = "bonus_shown_" + std::to_string(player.GetPlayerid());
     const std::int64_t today = deviceTime() / secondsOfDay;
@@ -179,10 +181,9 @@ bool MainPopups::popDailyLogin()
 bool MainPopups::addMainCityUpWindow()
 {
     const int level = std::max(cityMgr().GetBuildCastleLv(), 1);
-    if (!std::exchange(isfirstUp_, false) || !mainNews().hasCastleReward || !mainNews().hasCastleReward(level) ||
-        !MakerOf<CastleUpWish>::exists())
+    if (!std::exchange(isfirstUp_, false) || !gModuleMgr.sharedMgr<ShopMgr>().hasCastleReward(level))
         return false;
-    mainNews().letRemind(false);  // until the window has closed
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // until the window has closed
     popUp(CastleUpWish{.level = level, .isGreeting = true});
     return true;
 }
@@ -202,14 +203,14 @@ void MainPopups::popHeroUp()
 
 void MainPopups::closeHeroUp()
 {
-    if (std::exchange(isPopHeroUp_, false) && mainNews().forgetHeroUp())
+    if (std::exchange(isPopHeroUp_, false) && gModuleMgr.sharedMgr<HeroMgr>().RemoveFristHeroUpInfo())
         later_ = scheduler().after(betweenWindows, [] { gViewEvent.dispatchEvent(event_pop_hero_up_back{}); });
 }
 
 void MainPopups::endHeroUps()
 {
     isPopHeroUp_ = false;
-    mainNews().offerTroopNews(true);
+    gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
     if (const auto& gains = gModuleMgr.sharedMgr<ItemCenter>().GetShowItemData(); !gains.empty())
         gViewEvent.dispatchEvent(event_item_notify_show{gains});
 }
@@ -218,7 +219,7 @@ void MainPopups::openTroopUnlockUpdate(const event_open_troop_unlock_and_update&
 {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const int barracks = city ? city->GetBuildingLevel(functionCommon::getBuildingType(Build_Cate::Build_Barrack)).lv : 0;
-    if (!event.troopid || isTroopShown_ || barracks == 0 || !MakerOf<TroopNewsWish>::exists())
+    if (!event.troopid || isTroopShown_ || barracks == 0)
         return;
     isTroopShown_ = true;
     const std::string icon = DescriptionLT::GetIcon(event.troopid);
@@ -244,9 +245,9 @@ void MainPopups::openTroopUnlockUpdate(const event_open_troop_unlock_and_update&
 void MainPopups::closeTroopUnlockUpdate()
 {
     if (std::exchange(isTroopShown_, false))
-        later_ = scheduler().after(betweenWindows, [] { mainNews().offerTroopNews(false); });
+        later_ = scheduler().after(betweenWindows, [] { gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(false); });
     else
-        mainNews().offerTroopNews(true);
+        gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(true);
 }
 
 void MainPopups::showItemNotify(const event_item_notify_show& event)
@@ -258,11 +259,6 @@ void MainPopups::showItemNotify(const event_item_notify_show& event)
     }
     if (event.info.empty())
         return;
-    if (!MakerOf<event_item_notify_show, GainedItemsView>::exists()) {
-        screens().showToast({.type = InfoType::GetItem, .gains = event.info});
-        gModuleMgr.sharedMgr<ItemCenter>().ClearShowItemData();
-        return;
-    }
     if (showItemlayer_ && showItemlayer_->isAlive()) {
         showItemlayer_->UpdateData(event.info);
         return;
@@ -291,7 +287,7 @@ void MainPopups::showItemClose()
 
 void MainPopups::openNoOnlineRes()
 {
-    if (!functionCommon::getNoOnlineResstate() || !MakerOf<OfflineGainsWish>::exists())
+    if (!functionCommon::getNoOnlineResstate())
         return;
     functionCommon::setNoOnlineResstate(false);
     popUp(OfflineGainsWish{}, SceneOrder::Order_Window);

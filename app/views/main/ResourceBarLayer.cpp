@@ -7,7 +7,6 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/NotBuilt.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/main/MainLayer.h"
 #include "engine/base/Log.h"
@@ -73,9 +72,7 @@ void ResourceBarLayer::open(const Count& count)
     playEffect(*count.icon, "highlight");
     opening_ = scheduler().after(200ms, [this, resource = count.resource] {
         auto screen = MakerOf<ResourceWish, UIViewController>::make({resource});
-        if (!screen)
-            functionCommon::tellNotBuilt();
-        else if (host_)
+        if (host_)
             host_->initNavigationController(std::move(screen));
         else
             gNavigationController->pushViewController(std::move(screen));

@@ -18,7 +18,6 @@ struct ResourceWish {
 class ResourceBarLayer final : public Node {
 public:
     explicit ResourceBarLayer(MainLayer* host = nullptr);  // without one, as on a building's screen, it opens above that
-    void setBuildingOpen() { host_ = nullptr; }
 
     Node* getResImg(int resource) const;  // its icon, where gains fly to
 

@@ -2,9 +2,9 @@
 
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/main/MainNews.h"
 #include "app/views/main/MainLayer.h"
 #include "app/views/widget/BadgeLayer.h"
@@ -52,7 +52,7 @@ SideButtons::SideButtons(MainLayer& mainLayer) : Arrange(Kind::Column), mainLaye
         }), SideSlot::Reward);
     if (!makers().contains(SideSlot::Help))
         help_ = &addChild(makeSideButton("btn_help", "icon_alliance_help", textOf("main_help"), [this] {
-            mainLayer_.initNavigationController(neighbours.allianceID() ? "AllianceHelpController" : "AllianceCreateController");
+            mainLayer_.initNavigationController(ownAlliance::id() ? "AllianceHelpController" : "AllianceCreateController");
         }), SideSlot::Help);
     keep(mainNews().changed.connect([this](int part) {
         if (part == MainPart::Rewards || part == MainPart::AllianceHelp)

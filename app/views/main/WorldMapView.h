@@ -20,7 +20,6 @@ public:
 struct WorldMapWish {
     MainLayer& mainLayer;
     std::optional<tutorial::MapPointPB> tile;  // nothing: the own city
-    int copyMap = 0;                           // a chapter's map in place of the world
 };
 
 // The upper edge there. It can hide all bars to show more of the map.

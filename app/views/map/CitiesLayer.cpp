@@ -7,8 +7,8 @@
 #include "app/core/Shaders.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/world/Terrain.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/map/MapGrid.h"
@@ -67,7 +67,7 @@ Name siteName(const BlockData& block)
         return {name, "label"};
     const std::string tag = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(state.occupantkingid()).player->alliancetay();
     return {tag.empty() ? name : "[" + functionCommon::KillSign(tag) + "] " + name,
-            state.occupant() == neighbours.allianceID() ? "label.enough" : "label.enemy"};
+            state.occupant() == ownAlliance::id() ? "label.enough" : "label.enemy"};
 }
 
 // Whoever holds the place. Fields and monsters of nobody have a level only.
@@ -89,7 +89,7 @@ Name lordOf(const BlockData& block)
     const std::string text = tag + functionCommon::KillSign(city && !city->cityname().empty() ? city->cityname() : player->playername());
     if (owner == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
         return {text, "label.own"};
-    return {text, player->aid() != 0 && player->aid() == neighbours.allianceID() ? "label.enough" : "label"};
+    return {text, player->aid() != 0 && player->aid() == ownAlliance::id() ? "label.enough" : "label"};
 }
 
 // Woods and mountains: pictures at places of their own, drawn in one go.

@@ -15,7 +15,10 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Input.h"
 
+#include <algorithm>
 #include <array>
+#include <cmath>
+#include <numbers>
 #include <random>
 
 namespace {
@@ -32,6 +35,7 @@ struct Zone {
     Place tip;
     std::array<Place, 5> places;
 };
+constexpr float markerSize = 20;
 constexpr std::array zones{Zone{{43, 110}, {{{43, 110}, {84, 345}, {16, 98}, {125, 39}, {330, 272}}}},
                            Zone{{86, 140}, {{{86, 140}, {292, 197}, {69, 110}, {76, 167}, {232, 303}}}},
                            Zone{{129, 170}, {{{129, 170}, {226, 227}, {123, 125}, {145, 102}, {247, 101}}}},
@@ -40,6 +44,24 @@ constexpr std::array zones{Zone{{43, 110}, {{{43, 110}, {84, 345}, {16, 98}, {12
 tutorial::MapPointPB pointOf(const Place& place)
 {
     return Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), place.x, place.y}.point();
+}
+
+// Friends live close together: each marker takes the free place nearest to its city.
+Vec2 freePlace(const Node& markers, Vec2 city)
+{
+    constexpr int rings = 6, places = 6;
+    for (int ring = 0; ring < rings; ++ring)
+        for (int i = 0; i < std::max(1, places * ring); ++i) {
+            const float angle = ring == 0 ? 0 : 2 * std::numbers::pi_v<float> * float(i) / float(places * ring);
+            const Vec2 place = city + Vec2{std::cos(angle), std::sin(angle)} * (markerSize * float(ring));
+            const auto covers = [place](const auto& marker) {
+                const Vec2 way = marker->position() - place;
+                return std::hypot(way.x, way.y) < markerSize - 1;
+            };
+            if (std::ranges::none_of(markers.children(), covers))
+                return place;
+        }
+    return city;
 }
 
 }
@@ -118,12 +140,13 @@ void KingdomMapWindow::showMembers()
 // Who lives there, and from his page to his city.
 void KingdomMapWindow::mark(const tutorial::MapPointPB& place, std::string_view sign, std::int64_t player)
 {
+    const Vec2 at = freePlace(*members_, map_->placeOf(place) + Vec2{0, 9});
     Button& marker = members_->add<Button>();
     marker.setName("member_" + std::to_string(player));
-    marker.setSize({24, 24});  // friends live close together
-    marker.setPosition(map_->placeOf(place) + Vec2{0, 9});
+    marker.setSize({24, 24});
+    marker.setPosition(at);
     Image& picture = marker.add<Image>(sign);
-    picture.setSize({20, 20});
+    picture.setSize({markerSize, markerSize});
     picture.setPlacement({.middleX = true, .middleY = true});
     marker.onTap([this, player] {
         closeWindow();

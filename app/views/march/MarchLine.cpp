@@ -3,8 +3,8 @@
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/WholeDefineSound.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/Sounds.h"
@@ -44,7 +44,7 @@ bool isMineOrFriends(std::int64_t player)
     if (player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
         return true;
     const PlayerRecordPtr record = player > 0 ? gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(player) : nullptr;
-    return record && record->aid() != 0 && record->aid() == neighbours.allianceID();
+    return record && record->aid() != 0 && record->aid() == ownAlliance::id();
 }
 
 }

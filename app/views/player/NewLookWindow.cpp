@@ -7,10 +7,10 @@
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/march/MarchLine.h"
+#include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
@@ -64,7 +64,7 @@ GetNewheadLayer::GetNewheadLayer(int icon)
 void GetNewheadLayer::btnCloseCheck()
 {
     remove();
-    mainNews().letRemind(true);
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
 }
 
 GetMarchViewLayer::GetMarchViewLayer(int look, std::function<void(int look)> use)

@@ -7,10 +7,11 @@
 #include "app/controllers/base/ModuleOpeners.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/alliance/AllianceBaseMgr.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
-#include "app/models/main/MainNews.h"
 #include "app/views/recharge/FirstPayCell.h"
+#include "app/views/task/ToDoMgr.h"
 
 namespace {
 
@@ -74,17 +75,17 @@ RechargeCell::RechargeCell(const RechargeProduct& product, bool isOffer) : Goods
         if (recharge().GetRechargeInfo(id))
             return;
         remove();
-        mainNews().letRemind(true);
+        gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
     }));
 }
 
 void RechargeCell::closeWindow()
 {
     GoodsWindow::closeWindow();
-    mainNews().letRemind(true);
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
     if (!isOffer_)
         return;
-    functionCommon::RevengeShopPopControl([](int kind) { mainNews().suggestRevenge(kind, false); });
-    if (neighbours.allianceID() == 0)
-        mainNews().recommendAlliance();
+    functionCommon::RevengeShopPopControl([](int kind) { gModuleMgr.sharedMgr<ToDoMgr>().RevengepopTodoLayer(kind); });
+    if (ownAlliance::id() == 0)
+        gModuleMgr.sharedMgr<AllianceBaseMgr>().joinAlliance();
 }

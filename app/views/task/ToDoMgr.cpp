@@ -11,7 +11,6 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/main/MainNews.h"
 #include "app/util/Windows.h"
 #include "app/views/task/ToDo.h"
 #include "engine/Preferences.h"
@@ -93,21 +92,6 @@ const PopsUp<event_revenge_suggested> suggested{[](const event_revenge_suggested
 
 } // namespace
 
-ToDoMgr::ToDoMgr()
-{
-    mainNews().letRemind = [this](bool isOn) { tipTag = isOn; };
-    mainNews().suggestRevenge = [this](int kind, bool isDaily) {
-        if (tipTag)
-            isDaily ? DailyRevengepopTodoLayer(kind) : RevengepopTodoLayer(kind);
-    };
-}
-
-ToDoMgr::~ToDoMgr()
-{
-    mainNews().letRemind = [](bool) {};
-    mainNews().suggestRevenge = [](int, bool) {};
-}
-
 void ToDoMgr::Refresh()
 {
     isSilent_ = false;
@@ -129,7 +113,7 @@ std::optional<ToDoMgr::Suggestion> ToDoMgr::popTodoLayer() const
 
 void ToDoMgr::RevengepopTodoLayer(int kind)
 {
-    if (gNavigationController && gNavigationController->GetLayerLength() == 0)
+    if (tipTag && gNavigationController && gNavigationController->GetLayerLength() == 0)
         gViewEvent.dispatchEvent(event_revenge_suggested{kind});
 }
 
@@ -144,6 +128,6 @@ bool ToDoMgr::maySpeak(int kind)
 
 void ToDoMgr::DailyRevengepopTodoLayer(int kind)
 {
-    if (engine::preferences().integer(keyOf(kind), 0) != 0 && !isSilent_ && !dialogue && gNavigationController && !guide().isTeaching())
+    if (tipTag && engine::preferences().integer(keyOf(kind), 0) != 0 && !isSilent_ && !dialogue && gNavigationController && !guide().isTeaching())
         dialogue = functionCommon::addWidgetToCurWindow(std::make_unique<GoblinDialogue>(kind), SceneOrder::Order_TodoDialogue);
 }

@@ -13,8 +13,6 @@ public:
         int category;
     };
 
-    ToDoMgr();
-    ~ToDoMgr();
     void Refresh();
 
     std::optional<Suggestion> popTodoLayer() const;  // something that is ready; nothing during lessons

@@ -15,7 +15,6 @@ public:
 
 private:
     void refresh();
-    void showProperties(bool withGains);
     void btnUpgradeCallBack();
 
     const int troopID;

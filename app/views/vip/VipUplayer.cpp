@@ -7,8 +7,9 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/vip/VIPController.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/main/MainNews.h"
+#include "app/models/base/ModuleMgr.h"
 #include "app/models/vip/OwnVip.h"
+#include "app/views/task/ToDoMgr.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
@@ -37,7 +38,7 @@ VipUplayer::VipUplayer() : level_(ownVip::level())
 void VipUplayer::btnCloseCheck()
 {
     remove();
-    mainNews().letRemind(true);
+    gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true;
 }
 
 // When VIP runs out meanwhile, there is nothing left to celebrate.

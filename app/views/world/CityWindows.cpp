@@ -10,9 +10,9 @@
 #include "app/controllers/march/MarketHelpController.h"
 #include "app/controllers/march/Reinforcing.h"
 #include "app/logic/general/TextRules.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -130,7 +130,7 @@ void OtherCityInfoLayer::refresh()
     else
         acts.insert(acts.end(),
                     {{"btn_detect", textOf("btn_title_detect"), [this] { askForScout(point()); }},
-                     {"btn_assembly", textOf("btn_title_assembly"), [this] { callRally(point()); }, "button.slate", neighbours.allianceID() > 0},
+                     {"btn_assembly", textOf("btn_title_assembly"), [this] { callRally(point()); }, "button.slate", ownAlliance::id() > 0},
                      {"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"}});
     for (Act& act : royalActs(lord, isFriend(player.get())))
         acts.push_back(std::move(act));

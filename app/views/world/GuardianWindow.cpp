@@ -4,9 +4,9 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/controllers/base/PopsUp.h"
 #include "app/controllers/march/MarchController.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
@@ -27,7 +27,7 @@ const PopsUp<event_guardian_investigate> seen{[](const event_guardian_investigat
 // Nobody fights for the throne alone.
 std::function<void()> together(std::function<void()> act)
 {
-    if (neighbours.allianceID() > 0)
+    if (ownAlliance::id() > 0)
         return act;
     return [] { ErrHandle::PopupTip({.title = textOf("tip_default_title"), .content = textOf("tip_no_alliance_join")}); };
 }

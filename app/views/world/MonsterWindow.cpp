@@ -4,8 +4,8 @@
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/WholeDefineNotice.h"
 #include "app/controllers/march/MarchController.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/march/BattleLogic.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
@@ -75,7 +75,7 @@ void NewMonsterInfoLayer::refresh()
     timer_ = leaves ? engine::scheduler().every(1s, [this] { showTime(); }) : Listener{};
     if (leaves)
         showTime();
-    showActs({{"btn_declare", textOf("btn_title_declare"), [this] { callRally(point()); }, "button.slate", neighbours.allianceID() > 0},
+    showActs({{"btn_declare", textOf("btn_title_declare"), [this] { callRally(point()); }, "button.slate", ownAlliance::id() > 0},
               {"btn_attack", textOf("btn_title_attack"), [this] { MarchController::March({.point = point()}); }, "button.red"}});
 }
 

@@ -6,9 +6,9 @@
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ThroneWishes.h"
+#include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/base/Neighbours.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
@@ -100,7 +100,7 @@ void TileWindow::offerBookmark(const std::string& name)
 void TileWindow::offerToShare(int kind, const std::string& what)
 {
     addCornerButton("btn_share", "sign_share_variant", panel_window->find("btn_collect") ? 68 : 16).onTap([this, kind, what] {
-        if (neighbours.allianceID() == 0)
+        if (ownAlliance::id() == 0)
             return ErrHandle::PopupTip({.content = textOf("alliance_share_fail")});
         gModuleMgr.sharedMgr<ChatMgr>().SendChatMsg(ChatType::UNION_CHAT, fmt::format("{},{},{},{}", what, point_.kingdom(), point_.x(), point_.y()),
                                                     gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), kind);
@@ -175,7 +175,7 @@ std::string positionText(const tutorial::MapPointPB& point)
 
 bool isFriend(const tutorial::NotityPlayerPB* player)
 {
-    return player && player->aid() != 0 && player->aid() == neighbours.allianceID();
+    return player && player->aid() != 0 && player->aid() == ownAlliance::id();
 }
 
 void showTileWindow(const tutorial::MapPointPB& point)

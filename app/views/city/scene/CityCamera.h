@@ -15,7 +15,6 @@ public:
     CityCamera(ScrollView& ground, float covered);
 
     float scaleMin() const;  // 0.5, or what covers the view
-    float normalScale() const { return normalScale_; }
 
     void setMapScale(float scale, bool animated = false);
     void setMapScaleAndPosition(int steps);  // above 0: nearer

@@ -142,10 +142,8 @@ void CityLife::addSoldierLayer()
         cityArmy_[i] = &ground_.add<Townsman>(people + (i == 0 ? "_cavalry" : "_infantry"), patrolSpeed);
         cityArmy_[i]->setPosition(gate);
     }
-    if (NodePtr<> talk = MakerOf<PatrolTalk>::make({})) {
-        Node& said = cityArmy_[0]->addChild(std::move(talk), 99);
-        said.setPosition({cityArmy_[0]->width() / 2, cityArmy_[0]->height()});
-    }
+    Node& said = cityArmy_[0]->addChild(MakerOf<PatrolTalk>::make({}), 99);
+    said.setPosition({cityArmy_[0]->width() / 2, cityArmy_[0]->height()});
     runArmyAction();
 }
 
