@@ -4,7 +4,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/WholeDefineMap.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
