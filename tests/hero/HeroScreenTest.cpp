@@ -9,6 +9,7 @@
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroPage.h"
+#include "app/controllers/hero/HeroSkillController.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -193,8 +194,11 @@ TEST_CASE("a hero who was won in the trials is greeted before anybody goes home"
     CHECK(game.shows("trial_end/btn_out"));
 }
 
-TEST_CASE("a leader's tree opens branch by branch")
+TEST_CASE("a leader's tree opens branch by branch, and holds what works on its post")
 {
+    for (const SkillTree& tree : skillTrees())
+        for (const int skill : tree.skills)
+            CHECK(HeroLT::GetHeroSkillCate(skill, 1) == tree.post);
     TestScreen game;
     const ObjectId first = gatherHeroes(game);
     game.open("CommanderTechViewController");

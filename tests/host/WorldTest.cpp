@@ -176,7 +176,7 @@ TEST_CASE("a lord goes to war in the next kingdom, is brought home when the pass
     CHECK(order(CTS_CROSS_SERVER, 3) == ErrDefine::Err_Cross_Service);
     REQUIRE(order(CTS_CROSS_SERVER, 2) == 0);
     REQUIRE(where() == 2);
-    const auto monster = kingdom.nearest(player, MapBlockCate::Block_Monster, 30500);
+    const auto monster = kingdom.nearest(player, MapBlockCate::Block_Monster);
     REQUIRE(monster);
     CHECK(kingdom.march(player, monster->tile, 10) == 0);
     kingdom.pass(2h);

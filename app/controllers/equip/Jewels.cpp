@@ -4,6 +4,8 @@
 #include "app/config/Text.h"
 #include "app/config/equip/EquipGemLT.h"
 #include "app/config/shop/ShopLT.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/bag/PropGetController.h"
 #include "app/controllers/base/ScreenList.h"
@@ -12,13 +14,16 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
+
+#include <algorithm>
+#include <array>
 
 #include <fmt/format.h>
 
@@ -62,6 +67,28 @@ std::string effectOf(int gem)
     if (!properties || properties->empty())
         return {};
     return heroTexts::addition(properties->front().key) + " +" + heroTexts::share(properties->front().value);
+}
+
+// Every hero may wear any jewel, and feels only what his post has a use for.
+std::string worksFor(int gem)
+{
+    using namespace PropertyAdditionID;
+    constexpr std::array onMarches{MarchSpeed, MarchAmountAdd, TroopLoad, GatherSpeed};
+    constexpr std::array onWalls{TrapAttack, TrapDefense, FortificationsHealth};
+    const PairList* const properties = EquipGemLT::GetGemProperty(gem);
+    if (!properties || properties->empty())
+        return {};
+    const int addition = properties->front().key;
+    std::string posts;
+    if (std::ranges::count(AedilesAdditionID, addition) > 0)
+        posts = " " + heroTexts::post(City_Position::Aediles);
+    else if (std::ranges::count(onMarches, addition) > 0)
+        posts = " " + heroTexts::post(City_Position::Commander);
+    else if (std::ranges::count(onWalls, addition) > 0)
+        posts = " " + heroTexts::post(City_Position::Vindicator);
+    else
+        posts = " " + heroTexts::post(City_Position::Commander) + ", " + heroTexts::post(City_Position::Vindicator);
+    return textOf("hero_skill_pos", {{"work", posts}});
 }
 
 void buyJewels()
@@ -139,7 +166,7 @@ void SettingGemsViewController::show()
     }
     offer(2, textOf("buy_gems"), true, buyJewels, "button_slate");
     if (set != 0) {
-        tell(DescriptionLT::GetName(set), effectOf(set));
+        tell(DescriptionLT::GetName(set), effectOf(set) + "   " + worksFor(set));
         return offer(
             1, textOf("gem_take_out"), true,
             [id, set, socket = socket_] {
@@ -148,7 +175,7 @@ void SettingGemsViewController::show()
             "button_slate");
     }
     if (chosen())
-        tell(DescriptionLT::GetName(chosen()->ObjectID), effectOf(chosen()->ObjectID));
+        tell(DescriptionLT::GetName(chosen()->ObjectID), effectOf(chosen()->ObjectID) + "   " + worksFor(chosen()->ObjectID));
     else
         tell(textOf("gem_choose"), {});
     offer(1, textOf("btn_setting_gems"), chosen().has_value(), [id, gem = chosen(), socket = socket_] {

@@ -17,6 +17,7 @@ void buyTrialPoints();  // asks first
 inline constexpr auto& PveBuySkillTopWindow = buyTrialPoints;
 void buyMagic(ObjectId hero);
 inline constexpr auto& HeroBuyMpTopWindow = buyMagic;
+void stopLiveSkill(ObjectId hero);  // asks first: what is ended early rests all the same
 void whereToGet(int item);
 
 }

@@ -18,7 +18,7 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/hero/HeroPieces.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroTexts.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/BarrackTroopsSelectButton.h"
 #include "engine/Preferences.h"
@@ -185,14 +185,8 @@ void HeroSkillListLayer::refreshViewdata()
     for (const HeroItem* const hero : heroes().GetSelfHeroItemListByType(HeroLine::Leader))
         if (const auto* const skill = hero->liveSkill()) {
             auto call = callOf(*hero, *skill);
-            // What is ended early rests all the same.
             if (skill->alive())
-                call = {textOf("btn_title_cancel"), true, [id = hero->id()] {
-                            ErrHandle::SureTip({.content = textOf("hero_skill_end_sure"), .lBtnCallback = [id] {
-                                                    WaitingView::startWaiting();
-                                                    heroes().ReqCancelSkill(id);
-                                                }});
-                        }};
+                call = {textOf("btn_title_cancel"), true, [id = hero->id()] { growthPages::stopLiveSkill(id); }};
             cards.push_back({.hero = hero,
                              .line = HeroLine::Leader,
                              .task = HeroCard::Task{.text = heroTexts::rolled(*skill),

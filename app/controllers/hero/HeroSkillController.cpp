@@ -74,7 +74,7 @@ const std::vector<SkillTree>& skillTrees()
          "skill_tree_wall",
          "tech_vindicator_tip",
          "tech_shou_wei",
-         {53020, 53021, 53022, 53023, 53024, 53025, 53026, 53027, 53028, 53029, 53030, 53031}}};
+         {53020, 53026, 53027, 53031}}};
     return trees;
 }
 
@@ -139,8 +139,10 @@ void HeroSkillController::showTree(int post)
 
 void HeroSkillController::refreshViewdata()
 {
-    if (const HeroItem* const item = heroes().GetHeroItemByID(hero_))
+    if (const HeroItem* const item = heroes().GetHeroItemByID(hero_)) {
         get<Label>("lab_point").setText(textOf("skill_point_num", {{"value", item->data().skilllist().skillpoint()}}));
+        get<Button>("btn_reset").setEnabled(!item->data().skilllist().skilldata().empty());
+    }
     if (tree_)
         tree_->refresh();
 }
@@ -165,7 +167,9 @@ void openSkillSlot(ObjectId hero, int slot, bool isNext, int seals)
 {
     const auto piece = HeroLT::GetHeroPieceIDbyObjectID(hero.ObjectID);
     if (piece && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(*piece) < seals)
-        return ErrHandle::PopupTip({.content = textOf("tip_errdefine_no_prece", {{"pice_number", seals}})});
+        return ErrHandle::PopupTip({.content = textOf("tip_errdefine_no_prece", {{"pice_number", seals}}),
+                                    .btnTitle = textOf("get_equip_path_tip"),
+                                    .callback = [piece] { growthPages::whereToGet(*piece); }});
     if (!isNext)
         return ErrHandle::PopupTip({.content = textOf("pub_skill_lock", {{"index", slot}, {"number", seals}})});
     ErrHandle::SureTip({.content = textOf("pub_skill_unlock", {{"number", seals}}), .lBtnCallback = [hero] {

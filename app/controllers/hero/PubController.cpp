@@ -6,26 +6,28 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/WholeDefineTask.h"
-#include "app/logic/city/BuildingLogic.h"
-#include "app/logic/general/ItemLibClassify.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/bag/ResourceGetController.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/PubRecruitRewardLayer.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/TabBar/TabBar.h"
 #include "app/views/WindowView/WindowWithALabel.h"
-#include "app/views/city/BuildingsLayer.h"
+#include "app/views/city/scene/BuildingsLayer.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/task/ToDo.h"
 #include "app/views/widget/ItemIcon.h"
@@ -121,7 +123,10 @@ void take(const Offer& offer)
     if (!offer.isFree && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(offer.currency) < offer.price) {
         if (offer.currency == objectCateID::GOLD)
             return ErrHandle::PopGoToRecharge();
-        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_errdefine_3105")});
+        return ErrHandle::PopupTip({.title = textOf("tip_error_title"),
+                                    .content = textOf("tip_errdefine_3105"),
+                                    .btnTitle = textOf("get_equip_path_tip"),
+                                    .callback = [resource = offer.currency] { gNavigationController->pushNew<ResourceGetController>(resource); }});
     }
     WaitingView::startWaiting();
     offer.isOnce ? heroes().ReqRecruitOnce(offer.type) : heroes().ReqRecruitContinuous(offer.type);

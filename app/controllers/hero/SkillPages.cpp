@@ -11,13 +11,15 @@
 #include "app/controllers/hero/StepParts.h"
 #include "app/controllers/trials/TrialsTopWindow.h"
 #include "app/logic/hero/HeroMagic.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroFigures.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/hero/HeroFigures.h"
+#include "app/views/hero/HeroTexts.h"
+#include "app/views/overlay/WaitingView.h"
 
 #include <algorithm>
 #include <cmath>
@@ -122,8 +124,7 @@ std::optional<Step> callStep(ObjectId id)
                     : textOf("hero_skill_cooling_time", {{"time", functionCommon::getTimeStringBySeconds(time->remaining())}});
     step.ticks = isRunning(time);
     if (skill->alive()) {
-        step.ways = {way(textOf("btn_title_cancel"), [id] { heroes().ReqCancelSkill(id); })};
-        step.ways.front().style = "button_red";
+        step.ways = {{.title = textOf("btn_title_cancel"), .style = "button_red", .run = [id] { growthPages::stopLiveSkill(id); }}};
     } else {
         const std::int64_t cost = HeroMagic::costOf(*skill);
         const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), deviceTime());
@@ -231,6 +232,14 @@ void openSlotSkill(ObjectId hero, int slot, bool isLive)
 void buyMagic(ObjectId hero)
 {
     functionCommon::addWidgetToCurWindowEx(magicWindow(hero));
+}
+
+void stopLiveSkill(ObjectId hero)
+{
+    ErrHandle::SureTip({.content = textOf("hero_skill_end_sure"), .lBtnCallback = [hero] {
+                            WaitingView::startWaiting();
+                            heroes().ReqCancelSkill(hero);
+                        }});
 }
 
 void openTreeSkill(ObjectId hero, int skill)

@@ -196,7 +196,10 @@ void StepPage::showMaterials(const Step& step)
         row.setName(fmt::format("chance_{}", chance.object));
         row.get<ItemIcon>("icon").setIconByOid(chance.object);
         row.get<Label>("lab_name").setText(chance.name);
-        row.get<Label>("lab_text").setText(chance.text);
+        auto& text = row.get<Label>("lab_text");
+        text.setText(chance.text);
+        constexpr float aroundText = 44;
+        row.setHeight(std::max(row.height(), aroundText + text.height()));
     }
 }
 

@@ -33,7 +33,7 @@ PlayerLine lineOf(const EmbassyMgr::Reinforcement& guest)
 {
     PlayerLine line{.player = guest.playerID,
                     .about = guest.isArrived ? "" : textOf("title_troop_not_arrived"),
-                    .picture = "sign_swords",
+                    .picture = "sign_account_multiple",
                     .number = functionCommon::convertkDecimalStyle(guest.count)};
     if (guest.isArrived)
         line.acts = {{.title = textOf("btn_tittle_look"), .tap = [troops = guest.troopDataList] { showTroopTable(troops); }},
