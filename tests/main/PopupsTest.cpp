@@ -84,7 +84,8 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
     CHECK(shownPopup() == "hero ");
     close(game);
     CHECK(shownPopup().empty());
-    const auto found = std::ranges::find_if(screen().scene()->children(), [](const auto& node) { return dynamic_cast<Gains*>(node.get()); });
+    const auto isGains = [](const NodePtr<>& node) { return dynamic_cast<Gains*>(node.get()) != nullptr; };
+    const auto found = std::ranges::find_if(screen().scene()->children(), isGains);
     REQUIRE(found != screen().scene()->children().end());
     CHECK(static_cast<Gains&>(**found).shown.size() == 1);
     (*found)->remove();
@@ -94,6 +95,13 @@ TEST_CASE("windows that open by themselves wait for each other and for the playe
     game.wait(1s);
     CHECK(shownPopup().empty());
     functionCommon::popToMain();
+    game.wait(100ms);
+    gViewEvent.dispatchEvent(event_item_notify_show{.info = {{objectCateID::GOLD, 5}}});  // what he has fetched there
+    game.wait(1s);
+    CHECK(shownPopup().empty());
+    const auto fetched = std::ranges::find_if(screen().scene()->children(), isGains);
+    REQUIRE(fetched != screen().scene()->children().end());
+    (*fetched)->remove();
     game.wait(1s);
     CHECK(shownPopup() == "vip ");
 }

@@ -71,6 +71,7 @@ LESSONS = {
 }
 
 HINTS = {
+    114: [tap("btn_heroes/img_ready", "114_2", CAPTAIN)],
     130: [tap("img_bottom_bk/btn_build", "130_1")],
     131: [tap("goods_page/row_1*", "131_1", SCHOLAR), tap("goods_page/btn_1", "131_2", SCHOLAR)],
     132: [tap("castle_tabs/btn_3", "132_1")],

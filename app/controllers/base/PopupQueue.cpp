@@ -14,6 +14,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto betweenLooks = 100ms;  // between two windows
+constexpr auto untilQuiet = 300ms;    // since the player has closed something: what he has fetched there comes first
 
 } // namespace
 
@@ -29,7 +30,9 @@ void PopupQueue::addOverScreens(Make make, int order)
 
 void PopupQueue::add(Waiting waiting)
 {
-    waiting_.push_back(std::move(waiting));
+    // What a player has just fetched comes before news that can wait.
+    const auto place = waiting.isOverScreens ? std::ranges::find(waiting_, false, &Waiting::isOverScreens) : waiting_.end();
+    waiting_.insert(place, std::move(waiting));
     if (!look_)
         look_ = scheduler().every(betweenLooks, [this] { showNext(); });
 }
@@ -42,14 +45,14 @@ void PopupQueue::clear()
 
 bool PopupQueue::mayShow(const Waiting& window) const
 {
-    if (isShowing() || CloudLayer::getCloudLayer())
-        return false;
-    return window.isOverScreens || (!(gNavigationController && gNavigationController->GetLayerLength() > 0) &&
-                                    !gViewEvent.hasEventSecondListener() && !gModuleMgr.sharedMgr<PlayerMgr>().getBackKeyTag());
+    return !isShowing() && !CloudLayer::getCloudLayer() && (window.isOverScreens || quiet_ >= untilQuiet);
 }
 
 void PopupQueue::showNext()
 {
+    const bool isAtHome = !(gNavigationController && gNavigationController->GetLayerLength() > 0) && !gViewEvent.hasEventSecondListener() &&
+                          !gModuleMgr.sharedMgr<PlayerMgr>().getBackKeyTag();
+    quiet_ = isAtHome ? quiet_ + betweenLooks : Duration{};
     const auto found = std::ranges::find_if(waiting_, [this](const Waiting& window) { return mayShow(window); });
     if (found == waiting_.end())
         return;

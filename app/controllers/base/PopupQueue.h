@@ -32,5 +32,6 @@ private:
 
     std::deque<Waiting> waiting_;
     NodeRef<> shown_;
+    Duration quiet_{};
     Listener look_;
 };

@@ -60,6 +60,15 @@ bool isFirstLesson(int guide)
     return std::ranges::find(firstLessons, guide) != firstLessons.end();
 }
 
+// A sign is named, but its button is what a finger goes for.
+const Node& buttonOf(const Node& sign)
+{
+    const Node* button = &sign;
+    while (!button->isTouchable() && button->parent())
+        button = button->parent();
+    return button->isTouchable() ? *button : sign;
+}
+
 bool canBegin(int guide)
 {
     const TaskRow* const task = taskOf(guide) ? TaskLT::GetTaskByTaskID(taskOf(guide)) : nullptr;
@@ -202,9 +211,10 @@ void GuidePlayer::hint()
         const auto steps = guideSteps(guide);
         for (std::size_t i = steps.size(), seen = heeded_[guide]; i-- > seen;)
             if (const Node* const target = steps[i]->target.empty() ? nullptr : play.reachable(steps[i]->target, &overlay_)) {
+                const Node& button = buttonOf(*target);
                 hint_ = steps[i];
-                hinted_ = target->worldBox();
-                return overlay_.hint(*target, hint_->heroid, hint_->text);
+                hinted_ = button.worldBox();
+                return overlay_.hint(button, hint_->heroid, hint_->text);
             }
     }
     if (std::exchange(hint_, nullptr))
