@@ -44,9 +44,7 @@ void teach(Request& request)
     const int lv = BuildingLogic::GetBuildingPrivateID(city, altarKind).lv;
     const std::chrono::seconds period{BuildLT::GetProductTime(altarKind, lv)};
     const PairList* const lesson = BuildLT::GetProductReward(altarKind, lv);
-    if (lv == 0 || period < shortest || !lesson)
-        return;
-    if (!since)
+    if (!since || lv == 0 || period < shortest || !lesson)
         return keep(request, request.now);
     if (city.heroesOn(City_Position::Aediles).empty() && city.heroesOn(City_Position::Commander).empty())
         return;  // he who comes next learns it all
