@@ -14,6 +14,7 @@
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/main/MainLayer.h"
+#include "app/views/task/TaskPanel.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/world/World.h"
@@ -50,10 +51,10 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
     REQUIRE(farm);
     const Tile tile{farm->GetPoint()};
 
-    game.tap("btn_home");
-    game.wait(3s);
-    gMainLayer->gotoWorldMapPos(farm->GetPoint());
-    game.wait(1s);
+    constexpr int gatherFood = 60612;
+    goToTask(gatherFood);  // his castle is too high for a hand, but he comes to the field
+    game.wait(4s);
+    CHECK(game.text("lab_pos").find("X " + std::to_string(tile.x)) != std::string::npos);
     game.tap("field_357_" + std::to_string(tile.x) + "_" + std::to_string(tile.y));
     game.wait(1s);
     game.tap("resource_info/btn_occupied");
