@@ -1,4 +1,3 @@
-#include "app/models/base/Neighbours.h"
 #include "app/views/LoadingBar/TimeLBMainWidget.h"
 #include "app/views/widget/TitleNewLayer.h"
 #include "programs/game-gallery/GamePage.h"
@@ -15,7 +14,6 @@ static TimeInfoPtr countdown(int remaining, int interval, QueueType kind = Queue
 
 static const Page bars{"bars", [](Node& area) {
     beGame();
-    const auto allianceID = std::exchange(neighbours.allianceID, [] { return 1; });
     Node& rows = column(area);
     rows.add<TitleNewLayer>(TitleNewLayer::Param{.title = "Plain", .left = "left", .right = "right"});
     rows.add<LoadingBarBase>(LoadingBarBase::Param{.text = "0 / 40"});
@@ -55,5 +53,4 @@ static const Page bars{"bars", [](Node& area) {
             add(QueueType::MarchQue, 0, {"Defending an ally"}, 14);
         }
     }
-    neighbours.allianceID = allianceID;
 }};
