@@ -3,15 +3,34 @@
 #include "app/constant/WholeDefineSystem.h"
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
+// Whether taps count. Whoever keeps a lock stops them, until the last lock is gone.
+class TapSwitch {
+public:
+    using Lock = std::shared_ptr<const void>;
+
+    [[nodiscard]] Lock lock()
+    {
+        Lock lock = lock_.lock();
+        if (!lock)
+            lock_ = lock = std::make_shared<char>();
+        return lock;
+    }
+    explicit operator bool() const { return lock_.expired(); }
+
+private:
+    std::weak_ptr<const void> lock_;
+};
+
 // What every part of the client reads without owning it. Whoever finds a value here may also write it, as its comment says.
 struct Global {
     gameStatusEnum gameStatus = gameStatusEnum::EnterLogin;
-    bool btnStatus = true;         // no touch counts while it is false
+    TapSwitch btnStatus;
     bool needUpdate = false;       // an update is due: a lost connection is then no news
     bool needReEnterGame = true;   // false after a lost connection: a login then waits for a tap
     bool mayLoginByItself = true;  // false while somebody plays through commands

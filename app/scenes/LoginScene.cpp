@@ -1,5 +1,4 @@
 #include "app/component/Screens.h"
-#include "app/component/global.h"
 #include "app/util/Scenes.h"
 #include "app/views/login/EnterForegroundLayer.h"
 #include "app/views/login/LoginLayer.h"
@@ -7,17 +6,13 @@
 namespace {
 
 const app::SceneKind login{"LoginScene", [] {
-    global.btnStatus = true;
     screens().popToRootViewController();
     return app::makeSceneLayer("LoginScene");
 }};
 const app::SceneLayer loginLayer{"LoginScene", [] { return std::make_unique<LoginLayer>(); }};
 
 // Its clouds cover everything but what has to be answered.
-const app::SceneKind foreground{"EnterForegroundScene", [] {
-    global.btnStatus = true;
-    return app::makeSceneLayer("EnterForegroundScene");
-}};
+const app::SceneKind foreground{"EnterForegroundScene", [] { return app::makeSceneLayer("EnterForegroundScene"); }};
 const app::SceneLayer foregroundLayer{"EnterForegroundScene", [] { return std::make_unique<EnterForegroundLayer>(); }};
 
 } // namespace

@@ -18,7 +18,6 @@ public:
     MainScene()
     {
         screens().stopLoading();
-        global.btnStatus = true;
         setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
         functionCommon::addTouchEffect(*this);
         addChild(app::makeSceneLayer("MainScene"));

@@ -41,9 +41,10 @@ void showRipple(Vec2 point)
 void guardTaps()
 {
     input().setTapGate([](Node& widget) {
-        if (global.btnStatus)
-            playSoundDeffect(soundOf(widget));
-        return global.btnStatus;
+        if (!global.btnStatus)
+            return false;
+        playSoundDeffect(soundOf(widget));
+        return true;
     });
 }
 

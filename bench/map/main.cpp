@@ -3,29 +3,10 @@
 //
 //     bench-map [PICTURE.png]
 
-#include "tests/game/TestGame.h"
+#include "bench/ScrolledGame.h"
 
-#include "app/config/Text.h"
-#include "app/models/bag/ItemCenter.h"
-#include "app/scenes/GameScreens.h"
-#include "app/util/Scenes.h"
 #include "app/views/main/MainLayer.h"
-#include "engine/base/Files.h"
-#include "engine/graphics/PictureBuffer.h"
-#include "engine/graphics/Window.h"
-#include "engine/layout/Layout.h"
-#include "engine/node/Screen.h"
-#include "engine/text/ShapedText.h"
-#include "engine/widget/ScrollView.h"
 #include "host/world/World.h"
-
-#include <algorithm>
-#include <chrono>
-#include <cmath>
-#include <cstdio>
-
-using namespace engine;
-using Clocks = std::chrono::steady_clock;
 
 namespace {
 
@@ -55,68 +36,20 @@ void fillRoads(TestGame& game)
     game.advance(std::chrono::seconds{3});
 }
 
-double since(Clocks::time_point start)
-{
-    return std::chrono::duration<double, std::milli>(Clocks::now() - start).count();
-}
-
 }  // namespace
 
 int main(int count, char** arguments)
 {
-    Atlas atlas(projectFile("build/art"));
-    Typesetter typesetter;
-    usePictures(&atlas);
-    useTextShaper(&typesetter);
-    Window window(Window::Kind::PicturesOnly, atlas, "bench");
-    Renderer& renderer = window.renderer();
-
-    useTexts([](std::string_view key) { return textOf(key); });
-    TestGame game;
-    const GameScreens screens;
-    gModuleMgr.sharedMgr<ItemCenter>().ReqInitEnterGameSceneData();
-    game.advance(std::chrono::seconds{1});
-    gModuleMgr.RequestMainSceneData();
-    app::enterScene("MainScene");
-    game.advance(std::chrono::seconds{3});
+    ScrolledGame bench;
+    bench.enter();
     Tile home;
-    game.onHost([&](Request& request) { home = world::cityOf(request); });
+    bench.onHost([&](Request& request) { home = world::cityOf(request); });
     gMainLayer->gotoWorldMapPos(home.point());
-    game.advance(std::chrono::seconds{6});
-    fillRoads(game);
-    auto& view = screen().root().get<ScrollView>("scroll_map");
+    bench.advance(std::chrono::seconds{6});
+    fillRoads(bench);
     if (count > 1)
-        window.savePicture(screen(), arguments[1], 640);
-
-    const PictureBuffer target(640, 1136);
-    const View whole{.framebuffer = target.framebuffer()};
-    double bestFrame = 1e9;
-    double bestOwn = 1e9;
-    int calls = 0;
-    int quads = 0;
-    const Vec2 middle = view.shownPoint();
-    for (int round = 0; round < 5; ++round) {
-        constexpr int frames = 60;
-        double own = 0;
-        const auto start = Clocks::now();
-        for (int i = 0; i < frames; ++i) {
-            const auto begun = Clocks::now();
-            scheduler().advance(std::chrono::milliseconds{16});
-            const float turn = float(i) / frames * 6.283f;
-            view.showPoint(middle + Vec2{200 * std::cos(turn), 200 * std::sin(turn)});
-            screen().endFrame();
-            renderer.begin(whole);
-            screen().draw(renderer);
-            own += since(begun);
-            renderer.end();
-            target.pixels();  // waits until all is drawn
-            calls = std::max(calls, renderer.counts().drawCalls);
-            quads = std::max(quads, renderer.counts().quads);
-        }
-        bestFrame = std::min(bestFrame, since(start) / frames);
-        bestOwn = std::min(bestOwn, own / frames);
-    }
-    std::printf("scrolling map with %d marches: %.1f ms a frame (%.0f a second)\n", marches, bestFrame, 1000 / bestFrame);
-    std::printf("  at most %d draw calls for %d quads; tree and draw list %.2f ms\n", calls, quads, bestOwn);
-    screen().enterScene(std::make_unique<Node>());
+        bench.savePicture(arguments[1]);
+    auto& view = engine::screen().root().get<engine::ScrollView>("scroll_map");
+    std::printf("scrolling map with %d marches: ", marches);
+    bench.measure(view, view.shownPoint(), {200, 200});
 }

@@ -55,6 +55,16 @@ void pasteInto(Input& input)
     SDL_free(text);
 }
 
+void pressKey(Input& input, const SDL_Keysym& key)
+{
+    if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK)
+        input.focused() ? input.focus(nullptr) : input.back();  // writing ends before its window closes
+    else if (const auto known = keyOf(key.sym))
+        input.keyPressed(*known);
+    else if (key.sym == SDLK_v && (key.mod & KMOD_CTRL))
+        pasteInto(input);
+}
+
 }  // namespace
 
 struct Window::System {
@@ -189,93 +199,108 @@ void Window::wake()
     SDL_PushEvent(&event);
 }
 
-bool Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
+void Window::setHidden(bool hidden)
+{
+    if (hidden != std::exchange(hidden_, hidden))
+        hiddenChanged_(hidden);
+}
+
+Vec2 Window::fingerPlace(float x, float y) const
+{
+    int width = 1;
+    int height = 1;
+    SDL_GetWindowSize(system_->window, &width, &height);
+    return toDesign(x * float(width), y * float(height));
+}
+
+void Window::changed(Screen& screen, unsigned how)
+{
+    switch (how) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+        measure();
+        screen.resize(view_.size);
+        break;
+    case SDL_WINDOWEVENT_EXPOSED:
+        exposed_ = true;
+        break;
+    case SDL_WINDOWEVENT_MINIMIZED:
+        setHidden(true);
+        break;
+    case SDL_WINDOWEVENT_RESTORED:
+    case SDL_WINDOWEVENT_SHOWN:
+        setHidden(false);
+        break;
+    default:
+        break;
+    }
+}
+
+void Window::handle(const SDL_Event& event, Screen& screen)
 {
     Input& input = screen.input();
-    const auto setHidden = [this](bool hidden) {
-        if (hidden == hidden_)
-            return;
-        hidden_ = hidden;
-        hiddenChanged_(hidden);
-    };
-    const auto fingerPlace = [this](const SDL_TouchFingerEvent& finger) {
-        int width = 1;
-        int height = 1;
-        SDL_GetWindowSize(system_->window, &width, &height);
-        return toDesign(finger.x * float(width), finger.y * float(height));
-    };
+    const auto finger = [&] { return int(event.tfinger.fingerId % 1000) + 1; };
+    switch (event.type) {
+    case SDL_QUIT:
+        wantsToClose_ = true;
+        break;
+    case SDL_WINDOWEVENT:
+        changed(screen, event.window.event);
+        break;
+    case SDL_APP_WILLENTERBACKGROUND:
+        input.cancelTouches();
+        setHidden(true);
+        break;
+    case SDL_APP_DIDENTERFOREGROUND:
+        setHidden(false);
+        break;
+    case SDL_MOUSEBUTTONDOWN:
+        if (event.button.button == SDL_BUTTON_LEFT)
+            input.touchBegan(mouse, toDesign(float(event.button.x), float(event.button.y)));
+        break;
+    case SDL_MOUSEMOTION:
+        if (event.motion.state & SDL_BUTTON_LMASK)
+            input.touchMoved(mouse, toDesign(float(event.motion.x), float(event.motion.y)));
+        break;
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.button == SDL_BUTTON_LEFT)
+            input.touchEnded(mouse, toDesign(float(event.button.x), float(event.button.y)));
+        break;
+    case SDL_MOUSEWHEEL: {
+        int x = 0;
+        int y = 0;
+        SDL_GetMouseState(&x, &y);
+        input.wheelTurned(toDesign(float(x), float(y)), event.wheel.preciseY);
+        break;
+    }
+    case SDL_FINGERDOWN:
+        input.touchBegan(finger(), fingerPlace(event.tfinger.x, event.tfinger.y));
+        break;
+    case SDL_FINGERMOTION:
+        input.touchMoved(finger(), fingerPlace(event.tfinger.x, event.tfinger.y));
+        break;
+    case SDL_FINGERUP:
+        input.touchEnded(finger(), fingerPlace(event.tfinger.x, event.tfinger.y));
+        break;
+    case SDL_TEXTINPUT:
+        input.typed(event.text.text);
+        break;
+    case SDL_KEYDOWN:
+        pressKey(input, event.key.keysym);
+        break;
+    default:
+        break;
+    }
+}
+
+bool Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
+{
     SDL_Event event;
     bool any = wait.count() > 0 ? SDL_WaitEventTimeout(&event, int(wait.count())) != 0 : SDL_PollEvent(&event) != 0;
     const bool anything = any;
-    for (; any; any = SDL_PollEvent(&event) != 0) {
-        switch (event.type) {
-        case SDL_QUIT:
-            wantsToClose_ = true;
-            break;
-        case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-                measure();
-                screen.resize(view_.size);
-            } else if (event.window.event == SDL_WINDOWEVENT_EXPOSED) {
-                exposed_ = true;
-            } else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
-                setHidden(true);
-            } else if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN) {
-                setHidden(false);
-            }
-            break;
-        case SDL_APP_WILLENTERBACKGROUND:
-            input.cancelTouches();
-            setHidden(true);
-            break;
-        case SDL_APP_DIDENTERFOREGROUND:
-            setHidden(false);
-            break;
-        case SDL_MOUSEBUTTONDOWN:
-            if (event.button.button == SDL_BUTTON_LEFT)
-                input.touchBegan(mouse, toDesign(float(event.button.x), float(event.button.y)));
-            break;
-        case SDL_MOUSEMOTION:
-            if (event.motion.state & SDL_BUTTON_LMASK)
-                input.touchMoved(mouse, toDesign(float(event.motion.x), float(event.motion.y)));
-            break;
-        case SDL_MOUSEBUTTONUP:
-            if (event.button.button == SDL_BUTTON_LEFT)
-                input.touchEnded(mouse, toDesign(float(event.button.x), float(event.button.y)));
-            break;
-        case SDL_MOUSEWHEEL: {
-            int x = 0;
-            int y = 0;
-            SDL_GetMouseState(&x, &y);
-            input.wheelTurned(toDesign(float(x), float(y)), event.wheel.preciseY);
-            break;
-        }
-        case SDL_FINGERDOWN:
-            input.touchBegan(int(event.tfinger.fingerId % 1000) + 1, fingerPlace(event.tfinger));
-            break;
-        case SDL_FINGERMOTION:
-            input.touchMoved(int(event.tfinger.fingerId % 1000) + 1, fingerPlace(event.tfinger));
-            break;
-        case SDL_FINGERUP:
-            input.touchEnded(int(event.tfinger.fingerId % 1000) + 1, fingerPlace(event.tfinger));
-            break;
-        case SDL_TEXTINPUT:
-            input.typed(event.text.text);
-            break;
-        case SDL_KEYDOWN:
-            if (event.key.keysym.sym == SDLK_ESCAPE || event.key.keysym.sym == SDLK_AC_BACK)
-                input.focused() ? input.focus(nullptr) : input.back();  // writing ends before its window closes
-            else if (const auto key = keyOf(event.key.keysym.sym))
-                input.keyPressed(*key);
-            else if (event.key.keysym.sym == SDLK_v && (event.key.keysym.mod & KMOD_CTRL))
-                pasteInto(input);
-            break;
-        default:
-            break;
-        }
-    }
+    for (; any; any = SDL_PollEvent(&event) != 0)
+        handle(event, screen);
     // The keyboard of a phone comes and goes with the text field.
-    if (const bool typing = input.focused() != nullptr; typing != typing_) {
+    if (const bool typing = screen.input().focused() != nullptr; typing != typing_) {
         typing_ = typing;
         typing ? SDL_StartTextInput() : SDL_StopTextInput();
     }

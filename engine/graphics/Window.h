@@ -9,6 +9,8 @@
 #include <string>
 #include <utility>
 
+union SDL_Event;
+
 namespace engine {
 
 class Screen;
@@ -46,6 +48,10 @@ private:
 
     void measure();
     Vec2 toDesign(float x, float y) const;
+    Vec2 fingerPlace(float x, float y) const;  // from parts of the window
+    void handle(const SDL_Event& event, Screen& screen);
+    void changed(Screen& screen, unsigned how);
+    void setHidden(bool hidden);
 
     std::unique_ptr<System> system_;
     std::unique_ptr<Renderer> renderer_;

@@ -25,8 +25,6 @@ bool isInside(const std::array<Vec2, 4>& corners, Vec2 point)
 
 }  // namespace
 
-// --- bodies
-
 Stage* Body::stage() const
 {
     return dynamic_cast<Stage*>(parent());
@@ -176,8 +174,6 @@ bool Box::contains(Vec2 own) const
         return isInside(cornersOnScreen(*stage(), side.middle, side.right, side.up), own);
     });
 }
-
-// --- the stage
 
 Stage::Stage()
 {

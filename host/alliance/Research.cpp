@@ -77,8 +77,7 @@ bool isOpen(const std::map<int, Learnt>& learnt, int technology)
     });
 }
 
-// --- what a member has given. Only the time when all gifts of resources are there again is kept.
-
+// What a member has given. Only the time when all gifts of resources are there again is kept.
 struct Donor {
     HostTime whole{};
     std::int64_t day = 0;
@@ -150,8 +149,6 @@ void tellClasses(Request& request)
         request.refuse(STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK, tutorial::AllianceTechnologyClassListPB{}, ErrDefine::Err_Not_Member);
     request.reply(STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK, classes(request));
 }
-
-// --- giving
 
 void learn(Request& request, std::int64_t aid, int technology, std::int64_t exp)
 {
@@ -239,8 +236,7 @@ void hurry(Request& request)
     request.reply(STC_ELIMINATE_DONATE_COOL_TIME_BACK, answer);
 }
 
-// --- what is learnt can also be woken for a day, for the one who pays
-
+// What is learnt can also be woken for a day, for the one who pays.
 void wake(Request& request, const tutorial::AllianceTechnologyPB& wish)
 {
     tutorial::AllianceTechnologyPB answer = wish;

@@ -1,22 +1,25 @@
 #pragma once
 
-#include "host/core/Request.h"
-#include "proto/ArenaPB.pb.h"
-#include "proto/HeroData.pb.h"
+#include "host/arena/Ladder.h"
 
+#include <string>
 #include <vector>
 
 // Who fights for a place on the arena's ladder: a player's chosen team or, where no player stands, fighters whom nobody
 // plays. Those are worked out from their rank, and nothing of them is kept.
 namespace arena {
 
-inline constexpr int places = 5000;
-
 PlayerId madeUpAt(const Request& request, int rank);
 int rankOfMadeUp(PlayerId fighter);
 
 using Team = std::vector<tutorial::HeroDetailPB>;
 Team madeUpTeam(int rank);
+Team teamOf(const Request& request, PlayerId fighter);
+std::string nameOf(const Request& request, PlayerId fighter, const Team& team);
+void tellTeams(Request& request, const std::vector<PlayerId>& fighters);
+
+inline constexpr std::size_t mostHeroes = 5;
+void setFormation(Fighter& fighter, int kind, const google::protobuf::RepeatedPtrField<tutorial::ObjectID>& heroes);
 
 std::int64_t powerOf(const tutorial::HeroDetailPB& hero);
 tutorial::ArenaHeroData shortOf(const tutorial::HeroDetailPB& hero);

@@ -128,8 +128,6 @@ void sayInPublic(const Request& request, ChatDataPB line, int kingdom)
     }
 }
 
-// Players write ------------------------------------------------------------------------------------------------------------
-
 void tellSilence(Request& request, int channel, HostTime begin, HostTime end)
 {
     CommandMessage message{CMD_GAME_CHAT, STC_USER_CHATBAN, request.player};
@@ -231,8 +229,6 @@ void cry(Request& request, const ChatDataPB& wish)
     line.set_messageid(wish.actionback() == SpecialItem::FIREWORLKS ? ChatCate::Chat_Fireworks : ChatCate::Chat_Player_Send);
     chat::say(request, line);
 }
-
-// What was said before somebody came -----------------------------------------------------------------------------------------
 
 std::vector<ChatDataPB> lastLines(const Request& request, std::int64_t room, std::int64_t alliance, int most)
 {

@@ -1,12 +1,10 @@
 #include "host/hero/Heroes.h"
 
-#include "app/config/Table.h"
 #include "app/config/hero/HeroLT.h"
-#include "app/constant/WholeDefine.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineHero.h"
-#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/hero/HeroAdditions.h"
 #include "app/logic/hero/HeroPower.h"
@@ -32,23 +30,6 @@ constexpr int firstLayer = ObjectNewColor::NEW_WHITE;
 constexpr int firstStar = 1;
 constexpr int equipmentSlots = 6;
 constexpr HostTime death = std::chrono::hours{72};
-
-struct PostRow {
-    int Position;
-    int MaxCount;
-
-    static PostRow read(const TableRow& row) { return {row.integer("Position"), row.integer("MaxCount")}; }
-};
-const PostRow* findPost(int position)
-{
-    static const Table<PostRow> posts{"L_CityPositionCount", &PostRow::Position};
-    return posts.find(position);
-}
-
-bool hasRoom(const Request& request, int position)
-{
-    return HostCity{request}.heroesOn(position).size() < static_cast<std::size_t>(findPost(position)->MaxCount);
-}
 
 // A hero who is new to his player.
 Hero newHero(ObjectId id)
@@ -177,7 +158,7 @@ void join(Request& request, Goods& goods, int kind)
     goods.tell(item(hero));
     goods.change(objectCateID::POWER, powerOf(hero));
     heroes::appoint(request, hero.id,
-                    hasRoom(request, City_Position::Commander) ? City_Position::Commander : City_Position::Civilian);
+                    heroes::hasRoom(request, City_Position::Commander) ? City_Position::Commander : City_Position::Civilian);
 }
 
 // Nobody has a hero twice: the second one leaves as many of his seals as the exchange asks for him.
@@ -235,84 +216,6 @@ double additions(const Request& request, int addid, std::span<const ObjectId> he
 }
 const AdditionShare share{AdditionSource::Heroes, additions};
 
-void tellCivilians(Request& request, tutorial::CityDataPB& city)
-{
-    auto* const post = city.mutable_cityposition()->add_positionlist();
-    post->set_position(City_Position::Civilian);
-    for (const Hero& hero : heroes::all(request))
-        if (heroes::postOf(request, hero.id) == City_Position::Civilian)
-            setObjectId(post->add_heroid(), hero.id);
-}
-const CityPart civilians{tellCivilians};
-
-// Told after the heroes themselves.
-struct NewPosts {
-    std::set<ObjectId> heroes;
-
-    void tell(Request& request)
-    {
-        for (const ObjectId id : heroes) {
-            tutorial::HeroPostPB post;
-            setObjectId(post.mutable_heroid(), id);
-            post.set_position(heroes::postOf(request, id));
-            request.push(CMD_CITY_MODULE, STC_SET_CITY_POSITION_BACK, post);
-        }
-    }
-};
-
-void put(const Request& request, ObjectId id, int position)
-{
-    request.db().run("DELETE FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player, id.ObjectID,
-                     id.PrivateID);
-    if (position != City_Position::Civilian)
-        request.db().run("INSERT INTO city_post (player, position, hero, private) VALUES (?, ?, ?, ?)", request.player, position,
-                         id.ObjectID, id.PrivateID);
-}
-
-void setPost(Request& request, const tutorial::HeroPostPB& wish)
-{
-    const auto refuse = [&](int err) { request.refuse(STC_SET_CITY_POSITION_BACK, wish, err); };
-    const ObjectId id = toObjectId(wish.heroid());
-    const auto hero = heroes::find(request, id);
-    if (!hero || !findPost(wish.position()))
-        refuse(ErrDefine::Err_Not_Hero);
-    if (hero->state() != HeroState::Idle)
-        refuse(ErrDefine::Err_HeroIsNotIdle);
-    if (heroes::postOf(request, id) != wish.position() && !hasRoom(request, wish.position()))
-        refuse(ErrDefine::Err_City_Position_Max);
-    put(request, id, wish.position());
-    request.reply(STC_SET_CITY_POSITION_BACK, wish);
-}
-
-void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
-{
-    tutorial::HeroDetailListPB answer;
-    answer.set_playerid(wish.playerid());
-    if (!players::exists(request.db(), wish.playerid()))
-        request.refuse(STC_OTHER_HEORLIST_DATA_BACK, answer, ErrDefine::Err_Not_Found_Player);
-    const Request owner = request.about(wish.playerid());
-    for (const Hero& hero : heroes::all(owner)) {
-        equipment::describe(owner, hero, *answer.add_herolist());
-        auto* const post = answer.add_heropostlist();
-        setObjectId(post->mutable_heroid(), hero.id);
-        post->set_position(heroes::postOf(owner, hero.id));
-    }
-    request.reply(STC_OTHER_HEORLIST_DATA_BACK, answer);
-}
-
-void tellOthersHero(Request& request, const tutorial::HeroDetailPB& wish)
-{
-    const Request owner = request.about(wish.playerid());
-    const auto hero = heroes::find(owner, toObjectId(wish.heroid()));
-    tutorial::HeroDetailPB answer;
-    answer.set_playerid(wish.playerid());
-    *answer.mutable_heroid() = wish.heroid();
-    if (!hero)
-        request.refuse(STC_OTHER_HEOR_DATA_BACK, answer, ErrDefine::Err_Not_Hero);
-    equipment::describe(owner, *hero, answer);
-    request.reply(STC_OTHER_HEOR_DATA_BACK, answer);
-}
-
 void rise(Request& request, const Due& due)
 {
     for (Hero& hero : heroes::all(request))
@@ -346,9 +249,7 @@ const Feature feature{R"(
         ransom INTEGER NOT NULL DEFAULT 0,
         PRIMARY KEY (player, private)) WITHOUT ROWID;
 )",
-                      {{{CMD_CITY_MODULE, CTS_SET_CITY_POSITION}, handle(setPost)},
-                       {{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)},
-                       {{CMD_HERO_MODULE, CTS_OTHER_HEOR_DATA}, handle(tellOthersHero)}}};
+                      {}};
 
 } // namespace
 
@@ -498,19 +399,6 @@ void free(Hero& hero)
     hero.base().clear_revivetime();
     hero.base().clear_capturedplayerid();
     hero.base().clear_capturedcityid();
-}
-
-int postOf(const Request& request, ObjectId id)
-{
-    auto row = request.db().query("SELECT position FROM city_post WHERE player = ? AND hero = ? AND private = ?", request.player,
-                                  id.ObjectID, id.PrivateID);
-    return row.step() ? row.get<int>(0) : City_Position::Civilian;
-}
-
-void appoint(const Request& request, ObjectId id, int position)
-{
-    put(request, id, position);
-    request.part<NewPosts>().heroes.insert(id);
 }
 
 }

@@ -50,6 +50,7 @@ void free(Hero& hero);                    // from prison or death
 
 // Posts in the city. Every hero has exactly one; civilians have none of the work.
 int postOf(const Request& request, ObjectId id);
+bool hasRoom(const Request& request, int position);
 void appoint(const Request& request, ObjectId id, int position);  // tells it after the hero himself
 
 int refusal(const std::optional<Hero>& hero);

@@ -2,6 +2,7 @@
 
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSystem.h"
+#include "app/logic/player/People.h"
 #include "host/city/Construction.h"
 #include "host/core/Feature.h"
 #include "host/core/Host.h"
@@ -15,10 +16,6 @@
 namespace {
 
 constexpr std::size_t longestAccount = 64;
-
-// Ids of a zone begin with its number. The last hundred thousand belong to others.
-constexpr PlayerId idsOfZone = 1'000'000;
-constexpr PlayerId playersOfZone = 900'000;
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS account (
@@ -123,14 +120,14 @@ NCLogin::LoginPB login(Request& request, const NCLogin::LoginPB& wish, const std
 
 PlayerId addRole(Request& request, const std::string& account, int zone)
 {
-    const PlayerId first = zone * idsOfZone;
+    const PlayerId first = zone * people::playersOfServer;
     PlayerId id = first;
     {
-        auto row = request.db().query("SELECT max(id) FROM player WHERE id >= ? AND id < ?", first, first + playersOfZone);
+        auto row = request.db().query("SELECT max(id) FROM player WHERE id >= ? AND id < ?", first, first + people::firstFighter);
         if (row.step() && !row.isNull(0))
             id = row.get<PlayerId>(0) + 1;
     }
-    if (id >= first + playersOfZone)
+    if (id >= first + people::firstFighter)
         throw std::runtime_error{"zone " + std::to_string(zone) + " has no more room"};
     request.db().run("INSERT INTO player (id, account, zone, name, cityName) VALUES (?, ?, ?, ?, ?)", id, account, zone,
                      "Player." + std::to_string(id), "City." + std::to_string(id));
@@ -166,7 +163,7 @@ std::vector<PlayerId> blocked(engine::Database& db)
 int zoneOf(engine::Database& db, PlayerId player)
 {
     auto row = db.query("SELECT zone FROM player WHERE id = ?", player);
-    return row.step() ? row.get<int>(0) : static_cast<int>(player / idsOfZone);
+    return row.step() ? row.get<int>(0) : static_cast<int>(player / people::playersOfServer);
 }
 
 std::string accountOf(engine::Database& db, PlayerId player)

@@ -7,6 +7,7 @@
 #include "host/core/Registry.h"
 #include "host/core/Request.h"
 #include "proto/ArmyPB.pb.h"
+#include "proto/WorldMapPB.pb.h"
 
 #include <cstdint>
 #include <map>
@@ -44,6 +45,8 @@ struct March {
     std::int64_t timeID = 0;
     HostTime begin{};
     HostTime end{};
+
+    bool goesHome() const { return cate == BattleQueue_Cate::BattleQueue_BackCity || cate == BattleQueue_Cate::BattleQueue_HelpBack; }
 };
 
 // What armies do where they arrive, by the kind of their march.
@@ -127,6 +130,7 @@ void leave(Request& request, std::int64_t army);
 // To another place, without coming home.
 void moveOn(Request& request, const Army& army, const Tile& target, int cate);
 void dismiss(Request& request, Stand stand, std::int64_t host);  // everybody who stands with it
+void enterCity(Request& request, const Army& army, const Tile& from);  // back home, with what it brings
 
 // What attackers do with whatever stands at their target, if it is still what they set out for.
 void attack(Request& request, Band& band, const March& march);
@@ -137,10 +141,13 @@ std::vector<Army> standingWith(const Request& request, Stand stand, std::int64_t
 std::vector<Army> standingOn(const Request& request, const Tile& tile);  // on the ground
 std::optional<March> findMarch(const Request& request, std::int64_t march);
 std::vector<March> comingTo(const Request& request, int cate, std::int64_t purpose);
+tutorial::BattleQueuePB describe(const Request& request, const March& march);  // as players see it
 
 void keep(Request& request, const Army& army);       // its leaders and load, after they have changed
 void tell(const Request& request, const Army& army);  // to its player
 void tellPoints(const Request& request);              // where he has something, once the turn is over
+
+int kindAt(const Request& request, const Tile& tile);  // MapBlockCate
 
 // Whether the player may attack whoever is there: an ErrDefine. His own peace counts where he would break it.
 int mayAttack(const Request& request, const Tile& tile);

@@ -1,7 +1,9 @@
 #include "app/config/shop/ShopLT.h"
+#include "app/config/task/TaskLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
@@ -12,7 +14,7 @@
 #include "host/core/Goods.h"
 #include "host/core/Host.h"
 #include "host/player/Players.h"
-#include "host/task/Deeds.h"
+#include "host/task/StayGift.h"
 #include "host/vip/Vip.h"
 #include "proto/QuestPB.pb.h"
 
@@ -20,8 +22,7 @@
 #include <array>
 #include <set>
 
-// Jobs that take time: daily ones, those of the alliance, and the gift for who stays a little. One of a category runs at a
-// time; meanwhile the others wait.
+// Jobs that take time: daily ones and those of the alliance. One of a category runs at a time; meanwhile the others wait.
 namespace {
 
 using objectCateID::ALLIANCE_TASK;
@@ -68,8 +69,6 @@ void setState(const Request& request, int cate, int place, int state)
 {
     request.db().run("UPDATE quest SET state = ? WHERE player = ? AND cate = ? AND place = ?", state, request.player, cate, place);
 }
-
-// --- the lists
 
 // The better a quest, the rarer.
 int drawn(int cate, const std::set<int>& taken)
@@ -155,8 +154,6 @@ void dealAgain(Request& request, const Due& due)
 const DueKind dailyDealing{HostDueKind::DailyQuestsDealt, dealAgain};
 const DueKind allianceDealing{HostDueKind::AllianceQuestsDealt, dealAgain};
 
-// --- starting, finishing, collecting. Every refusal carries the whole list, since the game replaces its own.
-
 void speededUp(Request&, const Due&) {}  // the answer to the item tells the new end
 
 void finished(Request& request, const Due& due)
@@ -176,6 +173,7 @@ std::optional<Quest> findQuest(const Request& request, const Category& category,
     return {};
 }
 
+// Here as elsewhere a refusal carries the whole list, since the game replaces its own.
 template <int cate>
 void start(Request& request, const tutorial::QuestPB& wish)
 {
@@ -264,115 +262,10 @@ void refresh(Request& request, const tutorial::SingleDataPB& wish)
     request.reply(category.refreshed, listOf(request, category));
 }
 
-// --- the gift for who stays a little. Its time stands still while the player is away, and its row begins anew each day.
-
-constexpr int firstGift = 69000;
-
-struct Gift {
-    std::int64_t day = 0;
-    int claimed = 0;      // of the day
-    HostTime left{};      // until it may be taken, when the player left or came
-    int id() const { return firstGift + claimed; }
-};
-
-HostTime timeFor(int gift)
-{
-    return TaskLT::GetQuestNeedTime(gift).value_or(std::chrono::seconds{0});
-}
-
-void keep(const Request& request, const Gift& gift)
-{
-    request.db().run("INSERT OR REPLACE INTO online_gift (player, day, claimed, left) VALUES (?, ?, ?, ?)", request.player, gift.day,
-                     gift.claimed, gift.left.count());
-}
-
-bool isLast(int gift)
-{
-    return !std::ranges::any_of(TaskLT::Quests(), [gift](const QuestRow& row) { return row.Index == gift + 1; });
-}
-
-Gift lastGift(const Request& request)
-{
-    auto row = request.db().query("SELECT day, claimed, left FROM online_gift WHERE player = ?", request.player);
-    return row.step() ? Gift{row.get<std::int64_t>(0), row.get<int>(1), HostTime{row.get<std::int64_t>(2)}} : Gift{};
-}
-
-Gift giftOf(const Request& request)
-{
-    const std::int64_t today = players::dayOf(request.now);
-    Gift gift = lastGift(request);
-    if (gift.day != today) {
-        gift = {today, 0, timeFor(firstGift)};
-        due::dropAll(request, QueueType::OnlineQuestProQue);
-        keep(request, gift);
-    }
-    return gift;
-}
-
-QuestCatePB giftList(const Request& request)
-{
-    const Gift gift = giftOf(request);
-    auto running = due::findKind(request, QueueType::OnlineQuestProQue);
-    if (!running && gift.left > HostTime{0})
-        running = due::find(request, due::begin(request, QueueType::OnlineQuestProQue, gift.left));
-    QuestCatePB list;
-    list.set_cate(ONLINE_TASK);
-    auto& entry = *list.add_questlist();
-    setObjectId(entry.mutable_questid(), {gift.id(), 1});
-    entry.set_state(running ? TaskStates::Starting : TaskStates::Collect);
-    entry.set_claimnum(gift.claimed + 1);
-    entry.set_multiple(1);
-    for (const Pair& pair : *TaskLT::GetQuestReward(gift.id())) {
-        auto& item = *entry.add_rewarditem();
-        item.set_key(pair.key);
-        item.set_value(std::llround(pair.value));
-    }
-    *list.mutable_timeinfo() =
-        running ? running->info(request.now) : due::info(request.now, request.now, request.now, 0, QueueType::OnlineQuestProQue);
-    return list;
-}
-
-void giftIsReady(Request& request, const Due&)
-{
-    // A wait that ends after midnight was for a gift of yesterday: the new day's first has one of its own.
-    if (Gift gift = lastGift(request); gift.day == players::dayOf(request.now)) {
-        gift.left = {};
-        keep(request, gift);
-    }
-    request.push(CMD_QUEST_MODULE, STC_QUEST_FINISH, giftList(request));
-}
-const DueKind giftWaits{QueueType::OnlineQuestProQue, giftIsReady};
-
-const PlayerLeft stops{[](Request& request) {
-    const auto running = due::findKind(request, QueueType::OnlineQuestProQue);
-    if (!running)
-        return;
-    Gift gift = giftOf(request);
-    gift.left = std::max(running->end - request.now, HostTime{1});
-    keep(request, gift);
-    due::dropAll(request, QueueType::OnlineQuestProQue);
-}};
-
-void takeGift(Request& request, const tutorial::QuestPB& wish)
-{
-    Gift gift = giftOf(request);
-    if (gift.left > HostTime{0} || gift.id() != wish.questid().objectid())
-        request.refuse(STC_GET_ONLINE_REWARD_BACK, giftList(request), ErrDefine::Err_Quest);
-    Goods{request, SystemCate::TaskSys}.gain(*TaskLT::GetQuestReward(gift.id()));
-    gift.claimed += isLast(gift.id()) ? 0 : 1;
-    gift.left = timeFor(gift.id());
-    keep(request, gift);
-    QuestCatePB list = giftList(request);
-    list.set_rewardquestid(wish.questid().objectid());
-    request.reply(STC_GET_ONLINE_REWARD_BACK, list);
-}
-
-// --- the question of each list
-
 void tell(Request& request, const QuestCatePB& wish)
 {
     if (wish.cate() == ONLINE_TASK)
-        return request.reply(STC_GET_QUESTLIST_BACK, giftList(request));
+        return request.reply(STC_GET_QUESTLIST_BACK, stayGift::list(request));
     if (const Category* const category = categoryOf(wish.cate()))
         return request.reply(STC_GET_QUESTLIST_BACK, listOf(request, *category));
     QuestCatePB none;
@@ -388,18 +281,12 @@ const Feature feature{R"(
         quest INTEGER NOT NULL,
         state INTEGER NOT NULL,
         PRIMARY KEY (player, cate, place)) WITHOUT ROWID;
-    CREATE TABLE IF NOT EXISTS online_gift (
-        player INTEGER PRIMARY KEY,
-        day INTEGER NOT NULL,
-        claimed INTEGER NOT NULL,
-        left INTEGER NOT NULL);
 )",
                       {{{CMD_QUEST_MODULE, CTS_GET_QUESTLIST}, handle(tell, STC_GET_QUESTLIST_BACK)},
                        {{CMD_QUEST_MODULE, CTS_START_DAILY_QUEST}, handle<QuestCatePB>(start<DAILY_TASK>, STC_START_DAILY_QUEST_BACK)},
                        {{CMD_QUEST_MODULE, CTS_START_ALLIANCE_QUEST}, handle<QuestCatePB>(start<ALLIANCE_TASK>, STC_START_ALLIANCE_QUEST_BACK)},
                        {{CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD}, handle<QuestCatePB>(collect<DAILY_TASK>, STC_GET_DAILY_REWARD_BACK)},
                        {{CMD_QUEST_MODULE, CTS_GET_ALLIANCE_REWARD}, handle<QuestCatePB>(collect<ALLIANCE_TASK>, STC_GET_ALLIANCE_REWARD_BACK)},
-                       {{CMD_QUEST_MODULE, CTS_GET_ONLINE_REWARD}, handle<QuestCatePB>(takeGift, STC_GET_ONLINE_REWARD_BACK)},
                        {{CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST},
                         handle<QuestCatePB>(refresh<DAILY_TASK>, STC_REFRESH_DAILY_QUESTLIST_BACK)},
                        {{CMD_QUEST_MODULE, CTS_REFRESH_ALLIANCE_QUESTLIST},

@@ -51,8 +51,6 @@ void pay(Goods& goods, const Finds& finds)
         goods.change(find.key(), double(find.value()));
 }
 
-// Fights ------------------------------------------------------------------------------------------------------------------
-
 // The one that a player is in, or the last one with its answer. The heroes stay as they were when he began: whoever learns
 // something meanwhile still has an honest report.
 struct Fight {
@@ -85,8 +83,6 @@ void lose(Request& request, int zone)
     for (const Pair& price : row.EnterCond)
         Goods{request}.change(price.key, std::max(0.0, price.value - row.FailCond.value(price.key)));
 }
-
-// Formations --------------------------------------------------------------------------------------------------------------
 
 tutorial::HeroFormationsSaveConfigPB formations(const Request& request)
 {
@@ -121,8 +117,6 @@ void useFormation(Request& request, const tutorial::HeroFormationsPB& wish)
     keep(request, wish);
     request.reply(STC_USE_HEROFORMATIONS_BACK, formations(request));
 }
-
-// Requests ----------------------------------------------------------------------------------------------------------------
 
 bool mayFight(const Request& request, const PVEZoneRow& row, const HeroZone& zone)
 {

@@ -197,7 +197,7 @@ int roomFor(PlayerId player)
 {
     constexpr PlayerId many = 400;
     constexpr PlayerId crowd = 1200;
-    const PlayerId before = player % 1'000'000;
+    const PlayerId before = player % people::playersOfServer;
     return before < many ? cityRoom : before < crowd ? 1 : 0;
 }
 

@@ -49,8 +49,6 @@ Button& button(Node& area, const std::string& text, Vec2 place, float width, std
     return made;
 }
 
-// --- one to choose from all
-
 class ActorCell final : public Node {
 public:
     explicit ActorCell(std::function<void(const std::string&)> choose) : figure_(add<Figure>())
@@ -151,8 +149,6 @@ const Page actors{"actors", [](Node& area) {
     duel->fire("BaseAnimal_Wizard_Ball");
 }, 0.35};
 
-// --- as pictures
-
 // Each action, picture by picture, and on the right as it is played.
 const Page frames{"actor frames", [](Node& area) {
     area.addChild(parseLayout(R"({"style": "panel.ground"})"));
@@ -201,8 +197,6 @@ const Page effects{"actor spells", [](Node& area) {
         again(again);
     }
 }, 0.4};
-
-// --- what scenes do with them
 
 const Page monsters{"monsters at home", [](Node& area) {
     area.addChild(parseLayout(R"({"kind": "clip", "children": [{"picture": "ground_grass", "width": 1400, "height": 1400, "middle": "xy"}]})"));

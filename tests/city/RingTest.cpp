@@ -1,5 +1,5 @@
 #include "app/constant/BuildCate.h"
-#include "app/views/city/RingEntries.h"
+#include "app/views/city/scene/RingEntries.h"
 
 #include <doctest/doctest.h>
 

@@ -1,10 +1,11 @@
+#include "app/models/city/CityMonsterMgr.h"
 #include "tests/game/TestScreen.h"
 
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
-#include "app/views/city/MainCityLayer.h"
+#include "app/views/city/scene/MainCityLayer.h"
 
 using namespace std::chrono_literals;
 
@@ -49,7 +50,7 @@ TEST_CASE("monsters hold places of the city until they are beaten, and their def
     CHECK(!cityOf(game).ground().find("monster_31000"));
     CHECK(game.text("lab_conquered").find("beaten") != std::string::npos);
     game.tap("btn_top_close");
-    gModuleMgr.sharedMgr<CityMgr>().ReqCityMonsterData();
+    gModuleMgr.sharedMgr<CityMonsterMgr>().ReqCityMonsterData();
     game.wait(2s);
     CHECK(!game.shows("lab_conquered"));
 

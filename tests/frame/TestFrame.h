@@ -2,7 +2,6 @@
 
 #include "net/LNetCenter.h"
 
-#include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
@@ -20,7 +19,6 @@ public:
     {
         useTexts([](std::string_view key) { return textOf(key); });
         speak("en_us");
-        global.btnStatus = true;
         gModuleMgr.init(net_);
         functionCommon::guardTaps();
         scene_ = &screen().enterScene(std::make_unique<Node>());

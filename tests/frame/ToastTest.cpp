@@ -1,3 +1,4 @@
+#include "app/component/global.h"
 #include "tests/frame/TestFrame.h"
 
 #include "app/component/gViewEvent.h"

@@ -1,3 +1,4 @@
+#include "app/component/global.h"
 #include "tests/frame/TestFrame.h"
 
 #include "app/component/gViewEvent.h"
@@ -86,10 +87,10 @@ TEST_CASE("no tap counts while the game waits for an answer")
     TestFrame frame;
     auto& window = addWidgetToCurWindow(std::make_unique<WindowBase>());
     frame.wait(1s);
-    global.btnStatus = false;
+    TapSwitch::Lock lock = global.btnStatus.lock();
     frame.play.tap("btn_top_close");
     CHECK(window.isAlive());
-    global.btnStatus = true;
+    lock.reset();
     frame.play.tap("btn_top_close");
     CHECK(!frame.play.shows("panel_window"));
 }

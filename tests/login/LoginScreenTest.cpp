@@ -57,6 +57,17 @@ struct Program {
         engine::scheduler().advance(span);
         engine::screen().endFrame();
     }
+    void enter()
+    {
+        play.tap("btn_enter_game");
+        wait(10s);
+    }
+    void sleep()  // so long that the device closes the line
+    {
+        sdkmodule::enterBackgroundCallBack();
+        wait(5min);
+        net.close();
+    }
 
     struct FreshEngine {
         FreshEngine()
@@ -81,8 +92,7 @@ TEST_CASE("a newcomer sees the server, enters, and comes in without a tap the ne
 {
     Program program;
     CHECK(program.play.text("lab_server_name") != "");
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
+    program.enter();
     CHECK(app::currentScene() == "MainScene");
 
     program.start();
@@ -97,8 +107,7 @@ TEST_CASE("a chosen server is the one that is entered")
     program.wait(1s);
     program.play.tap("listview/row_2/btn_server");
     program.wait(1s);
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
+    program.enter();
     CHECK(gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID() == 2);
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() == 2);
 }
@@ -113,16 +122,14 @@ TEST_CASE("without a list of servers the player can ask for it again")
     program.isOnline = true;
     program.play.tap("btn_sure");
     program.wait(1s);
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
+    program.enter();
     CHECK(app::currentScene() == "MainScene");
 }
 
 TEST_CASE("whoever is thrown out reads why, and gets in again by a tap")
 {
     Program program;
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
+    program.enter();
     tutorial::SingleDataPB nothing;
     CommandMessage notice{CMD_MANAGER_NOTIFY_CLIENT_KICKEDOFF, STC_CLIENT_KICKEDOFF};
     notice.WriteUShort(0);
@@ -132,19 +139,15 @@ TEST_CASE("whoever is thrown out reads why, and gets in again by a tap")
     CHECK(program.play.text("lab_tip").starts_with(textOf("tip_kickedoff")));
     program.play.tap("btn_sure");
     program.wait(1s);
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
+    program.enter();
     CHECK(app::currentScene() == "MainScene");
 }
 
 TEST_CASE("after a long absence the clouds open on the game again")
 {
     Program program;
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
-    sdkmodule::enterBackgroundCallBack();
-    program.wait(5min);
-    program.net.close();  // the device did, while it slept
+    program.enter();
+    program.sleep();
     sdkmodule::enterForegroundCallBack();
     program.wait(50ms);
     CHECK(app::currentScene() == "EnterForegroundScene");
@@ -157,11 +160,8 @@ TEST_CASE("after a long absence the clouds open on the game again")
 TEST_CASE("a host that can't be reached after an absence is told under the clouds, and tried again")
 {
     Program program;
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
-    sdkmodule::enterBackgroundCallBack();
-    program.wait(5min);
-    program.net.close();
+    program.enter();
+    program.sleep();
     program.isOnline = false;
     sdkmodule::enterForegroundCallBack();
     program.wait(20s);
@@ -175,8 +175,7 @@ TEST_CASE("a host that can't be reached after an absence is told under the cloud
 TEST_CASE("whoever leaves the login screen alone for a while finds it as it was")
 {
     Program program;
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
+    program.enter();
     gModuleMgr.getObject<PlayerRecord>().clearPlayerTrace();  // else the game is entered again at once
     gModuleMgr.getObject<GameTop>().ShutDown();
     program.wait(1s);
@@ -187,19 +186,15 @@ TEST_CASE("whoever leaves the login screen alone for a while finds it as it was"
     program.wait(1min);
     sdkmodule::enterForegroundCallBack();
     program.wait(1s);
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
+    program.enter();
     CHECK(app::currentScene() == "MainScene");
 }
 
 TEST_CASE("a server that closed meanwhile says so, and lets the player in once it is open again")
 {
     Program program;
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
-    sdkmodule::enterBackgroundCallBack();
-    program.wait(5min);
-    program.net.close();
+    program.enter();
+    program.sleep();
     zones::setStatus(program.local.host().db(), 1, svStatus::maintain);
     sdkmodule::enterForegroundCallBack();
     program.wait(5s);
@@ -211,8 +206,7 @@ TEST_CASE("a server that closed meanwhile says so, and lets the player in once i
     program.play.tap("btn_enter_game");  // knows only the list of before
     program.wait(1s);
     program.play.tap("btn_sure");
-    program.play.tap("btn_enter_game");
-    program.wait(10s);
+    program.enter();
     CHECK(app::currentScene() == "MainScene");
 }
 

@@ -1,8 +1,8 @@
+#include "app/models/city/BunkerMgr.h"
 #include "tests/game/TestScreen.h"
 #include "tests/hero/Company.h"
 
 #include "app/constant/objectCateID.h"
-#include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "engine/widget/Button.h"
@@ -92,7 +92,7 @@ TEST_CASE("an army hides in two taps, paid in goods or gold, and comes out when 
     game.wait(1s);
     REQUIRE_FALSE(hidden().empty());
     CHECK(game.shows("btn_protect_cancel"));
-    const auto& stay = gModuleMgr.sharedMgr<CityMgr>().getProtectTroopMsg();
+    const auto& stay = gModuleMgr.sharedMgr<BunkerMgr>().getProtectTroopMsg();
     const auto left = stay->timeinfo().remaining();
     game.wait(1min);
     CHECK(stay->timeinfo().remaining() == left - 60);

@@ -1,10 +1,10 @@
 #include "app/logic/mail/MailRules.h"
-#include "app/util/MailKinds.h"
 #include "app/util/NodeEffects.h"
-#include "app/util/PhoneServices.h"
 #include "app/util/Quality.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/WrittenTexts.h"
+#include "app/views/mail/MailKinds.h"
+#include "app/views/main/PhoneServices.h"
 #include "launcher/Launcher.h"
 
 #include <cstdlib>

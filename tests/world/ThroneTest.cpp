@@ -3,7 +3,7 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/models/world/WorldMapMgr.h"
+#include "app/models/world/ThroneMgr.h"
 #include "app/views/main/MainLayer.h"
 #include "engine/App.h"
 #include "host/alliance/Alliances.h"
@@ -132,7 +132,7 @@ TEST_CASE("the king grants a title to a lord whom he has seen fighting")
         rankings::set(request, RankingListType::RL_THRONE_WAR_KILLS_PID, 9100);
     });
     game.wait(1s);
-    CHECK(gModuleMgr.sharedMgr<WorldMapMgr>().checkThroneKingdom());
+    CHECK(gModuleMgr.sharedMgr<ThroneMgr>().checkThroneKingdom());
     game.open("ThroneAttackController");
     game.wait(1s);
     picture(app, "throne-king");

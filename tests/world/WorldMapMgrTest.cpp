@@ -2,6 +2,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/BattleLogic.h"
+#include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "host/world/World.h"
 #include "tests/game/TestGame.h"
@@ -15,6 +16,11 @@ namespace {
 WorldMapMgr& map()
 {
     return gModuleMgr.sharedMgr<WorldMapMgr>();
+}
+
+NearbyMgr& nearby()
+{
+    return gModuleMgr.sharedMgr<NearbyMgr>();
 }
 
 std::vector<BlockPtr> known(int cate)
@@ -41,12 +47,12 @@ TEST_CASE("the map around the city is known after the login, with whoever lives 
     CHECK(map().mapdata().size() >= 25 * 25);
     CHECK(known(MapBlockCate::Block_Monster).size() >= 11);
 
-    map().searchAroundMonster(*home, false);
-    map().sendReqAroundResource(*home, false);
+    nearby().searchAroundMonster(*home, false);
+    nearby().sendReqAroundResource(*home, false);
     game.advance(1s);
-    REQUIRE(map().getMonsterList().size() >= 11);
-    CHECK(map().getResourceList().size() == 5);
-    CHECK(map().getMonsterList().front().time <= map().getMonsterList().back().time);
+    REQUIRE(nearby().getMonsterList().size() >= 11);
+    CHECK(nearby().getResourceList(objectCateID::FOOD).size() == 5);
+    CHECK(nearby().getMonsterList().front().time <= nearby().getMonsterList().back().time);
 }
 
 TEST_CASE("a view hears which tiles have changed, and once when everything is in place")

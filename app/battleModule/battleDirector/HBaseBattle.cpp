@@ -298,15 +298,15 @@ bool HBaseBattle::castActive(HFightPer& fightPer)
 
 void HBaseBattle::FightPerCastActiveSkill(int uid)
 {
-    auto* fightPer = const_cast<HFightPer*>(GetUidObject(uid));
+    HFightPer* const fightPer = find(uid);
     if (fightPer && castActive(*fightPer))
         wakeStep_ = 0;
 }
 
-const HFightPer* HBaseBattle::GetUidObject(int uid) const
+HFightPer* HBaseBattle::find(int uid) const
 {
     for (const auto* list : {&atkArmy_.GetFightPerVec(), &defArmy_.GetFightPerVec(), &sides_[0], &sides_[1]})
-        for (const HFightPer* fightPer : *list)
+        for (HFightPer* fightPer : *list)
             if (fightPer->GetUid() == uid)
                 return fightPer;
     return nullptr;

@@ -100,7 +100,7 @@ public:
     std::string GetResultMd5() const;
     const BaseHBattleRecord& GetRecord() const { return battleRecord_; }
     void AddLogRecord(std::string text);  // a developer's line in the record
-    const HFightPer* GetUidObject(int uid) const;
+    const HFightPer* GetUidObject(int uid) const { return find(uid); }
 
     // What the fighters, the referee and the cells need.
     const HBattleTables& tables() const { return tables_; }
@@ -176,6 +176,7 @@ private:
     void castActiveSkills();
     void castReported();
     bool castActive(HFightPer& fightPer);
+    HFightPer* find(int uid) const;
     void runToEnd();
     bool isRunning() const
     {

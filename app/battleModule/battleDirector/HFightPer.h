@@ -34,6 +34,7 @@ struct FightMemberRow {
 
     int TroopID = 0;
     int Count = 1;
+    int DeadCount = 0;  // of them, once HBattleService has fought the battle
 
     std::vector<double> ExtraProperty;            // property, value, ...
     std::optional<std::vector<int>> UnlockSkill;  // skill, level, ...; an empty list is not a missing one

@@ -1,14 +1,9 @@
 #include "app/battleModule/hero/HeroField.h"
 
 #include "app/battleModule/BattleSounds.h"
-#include "app/config/battle/PVPLT.h"
 #include "app/config/Text.h"
 #include "app/constant/HBattleRules.h"
 #include "app/constant/HBattleWholeDefine.h"
-#include "app/core/Shot.h"
-#include "app/util/NumberTexts.h"
-#include "engine/effect/Timeline.h"
-#include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
@@ -25,11 +20,8 @@ constexpr int linesOfRow = 5, middleRow = 7, middleLine = 3;
 constexpr Seconds step{1.0 / HBATTLE_STEP_PER_SEC};
 constexpr Seconds timeOfRow = 16 * step;
 constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes, and of the victors of the wave before
-constexpr Seconds flight = 260ms;  // of a shot
 constexpr float closest = 1.16f;
 constexpr float landShare = 1.3f, landHeight = 1.65f;  // of the field
-
-constexpr Color ownLoss = Color::hex(0xFFB3A2), othersLoss = Color::hex(0xFFD27A), gain = Color::hex(0xA9FF9C);
 
 Vec2 placeOf(int pos)
 {
@@ -149,8 +141,6 @@ void HeroField::cheer()
             stander.figure->cheer();
 }
 
-// Records -----------------------------------------------------------------------------------------------------------------
-
 void HeroField::show(const HRecordList& all, std::span<const HSingleRecord> records)
 {
     all_ = &all;
@@ -261,198 +251,4 @@ void HeroField::move(Stander& stander, int pos, int stepOfWave)
 {
     stander.fighter.pos = pos;
     stander.figure->walkTo(placeFor(stander, pos), stepOfWave == 0 ? wayToTheFight : timeOfRow);
-}
-
-// Blows and skills --------------------------------------------------------------------------------------------------------
-
-void HeroField::beginCast(const HRecordList& all, const HSingleRecord& record, Stander& caster)
-{
-    const auto& value = record.skillCastValue;
-    caster.skill = value.skillID;
-    caster.targets.clear();
-    for (const RecCastTarget& target : all.recCastTargetVec(record)) {
-        const auto uids = all.targetUidVec(target);
-        if (caster.targets.empty())
-            caster.targets.assign(uids.begin(), uids.end());
-    }
-    if (value.skillType == SkillType_Active)
-        return beginMoment(caster);
-    const HBattleSkillRow* const row = PVPLT::GetBattleSkillItem(value.skillID);
-    const Stander* const target = caster.targets.empty() ? nullptr : stander(caster.targets.front());
-    if (!row || row->CastTime <= 0 || !target || target == &caster)
-        return;  // seen when it takes effect, in the same moment
-
-    constexpr int closeCombat = 2;
-    const bool isShot = PVPLT::getRange(caster.fighter.oid) > closeCombat;
-    const Seconds until{row->CastTime};
-    if (!isShot)
-        return caster.figure->strike(target->figure->position(), until, false, [] { playBattleSound("fight_blow"); });
-    const bool isMagic = PVPLT::GetMonsterNormalSkillByModelID(caster.fighter.oid).value_or(std::pair<std::string, int>{}).first == "Bolt";
-    caster.figure->strike(target->figure->position(), until - flight, true, [this, isMagic, from = caster.fighter.uid, to = target->fighter.uid] {
-        const Stander *const shooter = stander(from), *const aim = stander(to);
-        if (!shooter || !aim || !shooter->fighter.stands || !aim->fighter.stands)
-            return;
-        playBattleSound(isMagic ? "fight_magic" : "fight_shot");
-        shoot(above_, {.model = isMagic ? "BaseAnimal_Wizard_Ball" : "Ranged_Arrow",
-                       .from = shooter->figure->chest(),
-                       .to = aim->figure->chest(),
-                       .time = flight,
-                       .height = isMagic ? 0.f : 14.f});
-    });
-}
-
-// Everybody else goes dark, time stands still, then it breaks loose. Whoever casts right behind him has to do without, or
-// five ready heroes would stop the fight five times.
-void HeroField::beginMoment(Stander& caster)
-{
-    const int uid = caster.fighter.uid;
-    if (cast)
-        cast(caster.fighter, caster.skill);
-    constexpr double breath = 1.5;
-    if (time_ - lastMoment_ < breath) {
-        caster.figure->act("cast");
-        return showSkill(caster, caster.skill, 1.2f);
-    }
-    isHeld_ = true;
-    for (auto& [other, stander] : standers_)
-        if (other != uid && stander.fighter.stands)
-            stander.figure->setDark(true);
-    effectAt(caster.figure->position() + Vec2{0, 20}, "power_up", 0.8f);
-    constexpr Seconds stillness = 420ms, action = 360ms;
-    run(sequence(delay(stillness), call([this, uid] {
-                     if (const Stander* const acting = stander(uid))
-                         acting->figure->act("cast");
-                 }),
-                 delay(action), call([this, uid] { endMoment(uid); })));
-}
-
-void HeroField::endMoment(int uid)
-{
-    isHeld_ = false;
-    lastMoment_ = time_;
-    for (auto& [other, stander] : standers_)
-        if (stander.fighter.stands)
-            stander.figure->setDark(false);
-    if (Stander* const caster = stander(uid))
-        showSkill(*caster, caster->skill, 1.5f);
-    if (shaken)
-        shaken(1);
-    while (!held_.empty() && !isHeld_) {
-        const HSingleRecord record = held_.front();
-        held_.pop_front();
-        take(*all_, record);
-    }
-    if (changed)
-        changed();
-}
-
-void HeroField::showSkill(Stander& caster, int skill, float scale)
-{
-    const SkillArtRow* const art = PVPLT::getSkillConfig(skill);
-    if (!art || art->FirstName == "SKILL_NORMAL")
-        return;
-    playBattleSound("fight_skill_" + art->FirstName);
-    bool isFirst = true;
-    for (const int uid : caster.targets) {
-        const Stander* const target = stander(uid);
-        if (!target || !target->fighter.stands || !(isFirst || art->PlayMulti == 1))
-            continue;
-        isFirst = false;
-        effectAt(target->figure->chest(), art->FirstName, 0.7f * scale);
-    }
-    if (isFirst)
-        effectAt(caster.figure->chest(), art->FirstName, 0.7f * scale);
-}
-
-void HeroField::effectAt(Vec2 place, std::string_view effect, float scale)
-{
-    Node& spot = above_.add<Node>();
-    spot.setPosition(place);
-    spot.setScale(scale);
-    playEffect(spot, effect, {}, [&spot] { spot.remove(); });
-}
-
-// Life --------------------------------------------------------------------------------------------------------------------
-
-void HeroField::hurt(Stander& hurt, std::int64_t loss, bool isCritical)
-{
-    Fighter& fighter = hurt.fighter;
-    fighter.life = std::max(0.0, fighter.life - double(loss));
-    const double full = std::max(1.0, fighter.fullLife);
-    hurt.figure->setLife(float(fighter.life / full));
-    hurt.figure->flinch(float(double(loss) / full));
-
-    auto& spark = above_.add<Image>("fx_spark");
-    spark.setBlend(Blend::Add);
-    spark.setPosition(hurt.figure->chest());
-    spark.setScale(isCritical ? 1.6f : 0.9f);
-    spark.run(sequence(together(eased(ease::out, scaleBy(400ms, 1.8f)), fadeOut(400ms)), removeSelf()));
-    addNumber(hurt, -loss, isCritical);
-    if (!isCritical)
-        return;
-    playBattleSound("fight_critical");
-    if (slowed)
-        slowed(0, 70ms);
-}
-
-void HeroField::heal(Stander& healed, std::int64_t life)
-{
-    if (life <= 0)
-        return;
-    Fighter& fighter = healed.fighter;
-    fighter.life = std::min(fighter.fullLife, fighter.life + double(life));
-    healed.figure->setLife(float(fighter.life / std::max(1.0, fighter.fullLife)));
-    addNumber(healed, life, false);
-}
-
-void HeroField::addNumber(Stander& of, std::int64_t change, bool isCritical)
-{
-    constexpr double oneBlow = 0.26;
-    const bool isOne = of.number && time_ - of.numberTime < oneBlow && (of.numberSum < 0) == (change < 0);
-    of.numberSum = isOne ? of.numberSum + change : change;
-    of.numberTime = time_;
-    const std::string text = (of.numberSum < 0 ? "−" : "+") + functionCommon::convertkDecimalStyle(std::abs(of.numberSum));
-    if (isOne) {
-        of.number->setText(text);
-        if (isCritical)
-            of.number->setFontSize(48);
-        return;
-    }
-    auto& number = above_.add<Label>(text, isCritical ? 48.f : 32.f);
-    applyStyle(number, "label.battle");
-    number.setFontSize(isCritical ? 48 : 32);
-    number.setColor(change > 0 ? gain : of.fighter.isOwn ? ownLoss : othersLoss);
-    const float aside = float(of.numbers++ % 3 - 1) * 40;  // blows in quick succession don't cover each other
-    number.setPosition(of.figure->head() + Vec2{aside + (of.fighter.isOwn ? -12.f : 12.f), -8});
-    number.setOrder(5);
-    number.setScale(0.6f);
-    number.run(sequence(eased(ease::backOut, scaleTo(140ms, 1)), eased(ease::out, moveBy(650ms, Vec2{0, 34})),
-                        together(moveBy(250ms, Vec2{0, 10}), fadeOut(250ms)), removeSelf()));
-    of.number = number;
-}
-
-void HeroField::say(Vec2 place, const std::string& text, Color color)
-{
-    auto& word = above_.add<Label>(text, 22.f);
-    applyStyle(word, "label.outlined");
-    word.setColor(color);
-    word.setPosition(place - Vec2{0, 58});  // numbers rise above the head
-    word.run(sequence(eased(ease::out, moveBy(600ms, Vec2{0, 12})), fadeOut(200ms), removeSelf()));
-}
-
-void HeroField::die(Stander& dying)
-{
-    dying.fighter.stands = false;
-    dying.fighter.life = 0;
-    dying.figure->fall([figure = NodeRef<HeroFigure>{*dying.figure}] {
-        if (figure)
-            figure->remove();
-    });
-    const bool isLast = std::ranges::none_of(standers_, [&](const auto& other) {
-        return other.second.fighter.isOwn == dying.fighter.isOwn && other.second.fighter.stands;
-    });
-    if (isLast && slowed)
-        slowed(0.3f, dying.fighter.isCaptain ? 900ms : 450ms);
-    if (fell)
-        fell(dying.fighter);
 }

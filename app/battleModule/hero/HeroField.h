@@ -2,6 +2,7 @@
 
 #include "app/battleModule/battleDirector/HBattleRecord.h"
 #include "app/battleModule/hero/HeroFigure.h"
+#include "engine/widget/Label.h"
 
 #include <chrono>
 #include <deque>

@@ -22,5 +22,4 @@ struct event_select_server {
 };
 struct event_login_account_success {};
 struct event_close_login_view {};
-struct event_server_maintain {};
 struct event_cross_server_state_back {};

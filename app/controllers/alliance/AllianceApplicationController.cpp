@@ -7,6 +7,7 @@
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
+#include "app/logic/player/People.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
@@ -33,7 +34,6 @@ const AllianceEntry applications{{.place = 130,
                                   .count = [] { return static_cast<int>(alliances().GetAllianceApplyList().size()); },
                                   .lowest = PositionNum::AORG_APOS_ELITE}};
 
-constexpr std::int64_t firstPlayer = 1'000'000;
 constexpr float belowTabs = 104 + 8 + 66 - 4;
 
 }
@@ -124,7 +124,7 @@ void AllianceApplicationController::search()
     const std::string& text = edit_player->text();
     std::int64_t player = 0;
     std::from_chars(text.data(), text.data() + text.size(), player);
-    if (player < firstPlayer)
+    if (!people::isLord(player))
         return ErrHandle::Handle(ErrDefine::Err_Not_Found_Player);
     wanted_ = player;
     WaitingView::startWaiting(&get<Button>("btn_search"));

@@ -9,7 +9,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/city/BuildingsLayer.h"
+#include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"

@@ -2,9 +2,9 @@
 
 #include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
-#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/alliance/AllianceWishes.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/mail/MailSendController.h"
@@ -15,10 +15,10 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/AllianceTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
+#include "app/views/alliance/AllianceTexts.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
 

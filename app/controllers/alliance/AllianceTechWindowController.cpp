@@ -58,7 +58,7 @@ void showPrice(Label& label, std::int64_t price, std::int64_t has)
 
 void noGold()
 {
-    ErrHandle::Handle(ErrDefine::Err_Gold, textOf("tip_errdefine_102"));
+    ErrHandle::Handle(ErrDefine::Err_Gold);
 }
 
 }

@@ -8,6 +8,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/chat/ChatController.h"
 #include "app/controllers/chat/ChatManageLayer.h"
+#include "app/logic/player/People.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
@@ -24,8 +25,6 @@
 namespace {
 
 const ListedScreens listed{[](ScreenList& list) { list.add<MainChatController>("MainChatController"); }};
-
-constexpr std::int64_t firstPlayerID = 1'000'000;
 
 ChatMgr& chat()
 {
@@ -89,7 +88,7 @@ void MainChatController::search()
         return refuse("content_wrong_style");
     if (player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
         return showHint("search_chat_self", true);
-    if (player < firstPlayerID)
+    if (!people::isLord(player))
         return showHint("search_no_playher", true);
     searched_ = player;
     gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player);

@@ -9,7 +9,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/views/city/CityHost.h"
+#include "app/views/city/scene/CityHost.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Input.h"

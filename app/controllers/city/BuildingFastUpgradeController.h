@@ -14,8 +14,6 @@ private:
     BuildingLogic::UpgradeCheck check() const override;
     void start(ProductionMode mode) override;
     void showJob() override;
-    bool mayBeFree() const override { return true; }
-    bool showsRewards() const override { return false; }
     void viewDidLoad() override;
 
     void loadflagdata(int lv);

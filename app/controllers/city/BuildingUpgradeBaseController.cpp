@@ -12,32 +12,11 @@
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/city/ResourceRewardLayer.h"
+#include "engine/base/Scheduler.h"
 
-#include <array>
+#include <stdexcept>
 
 namespace {
-
-struct JobTexts {
-    std::string_view normal;
-    std::string_view now;
-    std::string_view originalTime;
-    std::string_view realTime;
-    std::string_view condition;
-    std::string_view explanation;
-};
-
-const JobTexts& textsOf(BuildingUpgradeBaseEnum mode)
-{
-    static constexpr std::array<JobTexts, 4> texts{{
-        {"building_btn_upgrade", "instant_upgrade", "upgrade_original_time", "upgrade_real_time", "build_condition", {}},
-        {"btn_title_build", "instant_build", "build_original_time", "build_real_time", "build_condition", "build_now_explanation"},
-        {"btn_title_research", "instant_research", "research_original_time", "research_real_time", "research_condition",
-         "research_now_explanation"},
-        {"reconstruction_btn_recons", "instant_reconstruction", "reconstruction_original_time", "reconstruction_real_time",
-         "build_condition", "reconstruction_now_explanation"},
-    }};
-    return texts.at(mode - 1);
-}
 
 // "Your time 05:12:00", with the time in a colour of its own.
 std::vector<TextSpan> timeLine(std::string_view key, std::chrono::seconds time, Color color)
@@ -56,16 +35,66 @@ constexpr Color plainTime = Color::hex(0xF4EAD2);
 
 } // namespace
 
-BuildingUpgradeBaseController::BuildingUpgradeBaseController(BuildingUpgradeBaseEnum mode) : mode_(mode)
+// What one kind of job says and does differently.
+struct BuildingUpgradeBaseController::Kind {
+    std::string_view normal;
+    std::string_view now;
+    std::string_view originalTime;
+    std::string_view realTime;
+    std::string_view condition;
+    std::string_view explanation{};
+    bool isResearch = false;
+    bool mayBeFree = false;  // when it is so short that the player's VIP level finishes it
+    bool showsRewards = false;
+};
+
+const BuildingUpgradeBaseController::Kind& BuildingUpgradeBaseController::kindOf(BuildingUpgradeBaseEnum kind)
+{
+    static constexpr Kind upgrade{.normal = "building_btn_upgrade",
+                                  .now = "instant_upgrade",
+                                  .originalTime = "upgrade_original_time",
+                                  .realTime = "upgrade_real_time",
+                                  .condition = "build_condition",
+                                  .mayBeFree = true};
+    static constexpr Kind building{.normal = "btn_title_build",
+                                   .now = "instant_build",
+                                   .originalTime = "build_original_time",
+                                   .realTime = "build_real_time",
+                                   .condition = "build_condition",
+                                   .explanation = "build_now_explanation",
+                                   .showsRewards = true};
+    static constexpr Kind technology{.normal = "btn_title_research",
+                                     .now = "instant_research",
+                                     .originalTime = "research_original_time",
+                                     .realTime = "research_real_time",
+                                     .condition = "research_condition",
+                                     .explanation = "research_now_explanation",
+                                     .isResearch = true};
+    static constexpr Kind reconstruction{.normal = "reconstruction_btn_recons",
+                                         .now = "instant_reconstruction",
+                                         .originalTime = "reconstruction_original_time",
+                                         .realTime = "reconstruction_real_time",
+                                         .condition = "build_condition",
+                                         .explanation = "reconstruction_now_explanation",
+                                         .showsRewards = true};
+    switch (kind) {
+    case BuildingUpgradeBaseEnum::Upgrade: return upgrade;
+    case BuildingUpgradeBaseEnum::Building: return building;
+    case BuildingUpgradeBaseEnum::Technology: return technology;
+    case BuildingUpgradeBaseEnum::Reconstruction: return reconstruction;
+    }
+    throw std::invalid_argument("no such kind of job: " + std::to_string(kind));
+}
+
+BuildingUpgradeBaseController::BuildingUpgradeBaseController(BuildingUpgradeBaseEnum kind) : kind_(kindOf(kind))
 {
     bindNodes(*this, {{"btn_upgrade", btn_upgrade}, {"btn_upgrade_now", btn_upgrade_now}, {"ScrollView", conditions_}});
     btn_upgrade->onTap([this] { btnNormalCallback(); });
     btn_upgrade_now->onTap([this] { btnNowCallback(); });
 
-    const JobTexts& texts = textsOf(mode);
-    get<Label>("lab_upgrade").setText(textOf(texts.normal));
-    get<Label>("lab_upgrade_now").setText(textOf(texts.now));
-    get<Label>("img_frame/lab_title").setText(textOf(texts.condition));
+    get<Label>("lab_upgrade").setText(textOf(kind_.normal));
+    get<Label>("lab_upgrade_now").setText(textOf(kind_.now));
+    get<Label>("img_frame/lab_title").setText(textOf(kind_.condition));
 }
 
 void BuildingUpgradeBaseController::viewDidLoad()
@@ -73,11 +102,11 @@ void BuildingUpgradeBaseController::viewDidLoad()
     auto& playerMgr = gModuleMgr.sharedMgr<PlayerMgr>();
     for (const int resource :
          {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER, objectCateID::GOLD})
-        keep(playerMgr.addObjectIDEventListener(resource, 0, [this] { refreshUpgradeBtn(); }));
+        keep(playerMgr.addObjectIDEventListener(resource, 0, [this] { refreshButtonsLater(); }));
     for (const int drawing : designDrawingID)
         keep(playerMgr.addObjectIDEventListener(drawing, 0, [this] { refresh(); }));
 
-    const QueueType queue = mode_ == BuildingUpgradeBaseEnum::Technology ? QueueType::TechProQue : QueueType::BuildingProQue;
+    const QueueType queue = kind_.isResearch ? QueueType::TechProQue : QueueType::BuildingProQue;
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this, queue](const QueueEvent& event) {
         if (event.queueType == queue)
             refresh();
@@ -90,17 +119,22 @@ void BuildingUpgradeBaseController::refresh()
 {
     showJob();
     const BuildingLogic::UpgradeCheck job = check();
-    std::vector<Condition> lines = conditionsOf(job, mode_ == BuildingUpgradeBaseEnum::Technology);
-    if (showsRewards())
+    std::vector<Condition> lines = conditionsOf(job, kind_.isResearch);
+    if (kind_.showsRewards)
         for (Condition& reward : rewardsOf(job))
             lines.push_back(std::move(reward));
     conditions_->setConditions(std::move(lines));
     showButtons(job);
 }
 
-void BuildingUpgradeBaseController::refreshUpgradeBtn()
+// Every resource grows each second: one look at the job serves them all.
+void BuildingUpgradeBaseController::refreshButtonsLater()
 {
-    showButtons(check());
+    if (!buttonsRefresh_)
+        buttonsRefresh_ = scheduler().after({}, [this] {
+            buttonsRefresh_.end();
+            showButtons(check());
+        });
 }
 
 // A missing building ranks above missing goods, and those above busy builders: gold helps against both of these.
@@ -119,17 +153,15 @@ BuildingUpgradeBaseController::Ways BuildingUpgradeBaseController::waysOf(const 
 void BuildingUpgradeBaseController::showButtons(const BuildingLogic::UpgradeCheck& job)
 {
     constexpr float dim = 0.7f;
-    errType = job.state;
-    ways_ = waysOf(job, mayBeFree());
+    ways_ = waysOf(job, kind_.mayBeFree);
 
-    const JobTexts& texts = textsOf(mode_);
-    get<Label>("lab_whole_time").setText(timeLine(texts.originalTime, job.OriginalTime, plainTime));
-    get<Label>("lab_now_time").setText(timeLine(texts.realTime, job.RealTime, macros::COLOR_ENOUGH));
+    get<Label>("lab_whole_time").setText(timeLine(kind_.originalTime, job.OriginalTime, plainTime));
+    get<Label>("lab_now_time").setText(timeLine(kind_.realTime, job.RealTime, macros::COLOR_ENOUGH));
     get<Label>("lab_upgrade_time").setText(functionCommon::getTimeStringBySeconds(job.RealTime.count()));
     get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(job.InstantCraft.value_or(0)));
 
-    const bool paysForGoods = job.state == OperateState::ResourceLack && !texts.explanation.empty();
-    get<Label>("lab_explanation").setText(paysForGoods ? textOf(texts.explanation) : "");
+    const bool paysForGoods = job.state == OperateState::ResourceLack && !kind_.explanation.empty();
+    get<Label>("lab_explanation").setText(paysForGoods ? textOf(kind_.explanation) : "");
 
     // The free way is the better one, so it takes over the green.
     btn_upgrade->setPictures(ways_.isFree ? "button_slate" : "button_green", ways_.isFree ? "button_slate_pressed" : "button_green_pressed",

@@ -28,26 +28,27 @@ public:
     void btnNowCallback();
 
 protected:
-    explicit BuildingUpgradeBaseController(BuildingUpgradeBaseEnum mode);
+    explicit BuildingUpgradeBaseController(BuildingUpgradeBaseEnum kind);
 
     virtual BuildingLogic::UpgradeCheck check() const = 0;
     virtual void start(ProductionMode mode) = 0;
     virtual void showJob() = 0;
-    virtual bool mayBeFree() const { return false; }  // when it is so short that the player's VIP level finishes it
-    virtual bool showsRewards() const { return true; }
 
     void viewDidLoad() override;
-    void refresh();            // everything
-    void refreshUpgradeBtn();  // times, price and buttons
+    void refresh();
 
     Button* btn_upgrade = nullptr;
     Button* btn_upgrade_now = nullptr;
-    OperateState errType = OperateState::NotCond;  // of the last check
 
 private:
-    void showButtons(const BuildingLogic::UpgradeCheck& check);
+    struct Kind;
+    static const Kind& kindOf(BuildingUpgradeBaseEnum kind);
 
-    BuildingUpgradeBaseEnum mode_;
+    void showButtons(const BuildingLogic::UpgradeCheck& check);  // with times and price
+    void refreshButtonsLater();
+
+    const Kind& kind_;
     Ways ways_;
+    Listener buttonsRefresh_;
     ResourceRewardLayer* conditions_ = nullptr;
 };

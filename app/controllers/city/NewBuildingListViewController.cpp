@@ -16,7 +16,7 @@
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
-#include "app/views/city/CityHost.h"
+#include "app/views/city/scene/CityHost.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Arrange.h"
 #include "engine/widget/Image.h"

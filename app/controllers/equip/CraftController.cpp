@@ -14,10 +14,10 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 
 #include <algorithm>
@@ -40,20 +40,6 @@ const ListedScreens screens{[](ScreenList& list) {
         list.add<EquipRecipesController>(name, [] { return std::make_unique<EquipRecipesController>(false); });
     list.add<EquipRecipesController>("SuitListLayer", [] { return std::make_unique<EquipRecipesController>(true); });
 }};
-
-void showCell(Node& place, int object, float side, std::function<void()> tap)
-{
-    place.removeChildren();
-    auto& cell = place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {object, 0},
-                                                            .isEventListener = true,
-                                                            .callback = [tap = std::move(tap)](PveEquipCell&) { tap(); }},
-                                         side);
-    cell.setPlacement({.middleX = true, .middleY = true});
-    if (object == 0)
-        cell.SetEmptyCell();
-    else
-        cell.setLvPanelVisible(false);
-}
 
 } // namespace
 
@@ -98,7 +84,7 @@ void CraftController::show()
         showCell(get(fmt::format("material_{}", place + 1)), place < laid_.size() ? laid_[place] : 0, 92,
                  [this, place] { take(place); });
     const auto recipe = Crafting::recipeOf(laid_);
-    showCell(get("result"), recipe.value_or(0), 120, [] {});
+    showCell(get("result"), recipe.value_or(0), 120);
     std::string odds;
     if (recipe)
         for (const auto& [colour, chance] : Crafting::odds(laid_))

@@ -90,6 +90,22 @@ void GoodsPage::choose(ObjectId good)
     refreshViewdata();
 }
 
+void GoodsPage::showCell(Node& place, int object, float width, std::function<void()> tap)
+{
+    place.removeChildren();
+    PveEquipCell::Cell good{.objectID = {object, 0}};
+    if (tap) {
+        good.isEventListener = true;
+        good.callback = [tap = std::move(tap)](PveEquipCell&) { tap(); };
+    }
+    auto& cell = place.add<PveEquipCell>(good, width);
+    cell.setPlacement({.middleX = true, .middleY = true});
+    if (object == 0)
+        cell.SetEmptyCell();
+    else
+        cell.setLvPanelVisible(false);
+}
+
 void GoodsPage::tell(const std::string& name, const std::string& text)
 {
     get<Label>("lab_name").setText(name);

@@ -28,17 +28,6 @@ const ListedScreens screens{[](ScreenList& list) {
                                    [] { return std::make_unique<ObjCombineController>(objectCateID::MATERIAL); });
 }};
 
-void showIn(Node& place, int object, float side)
-{
-    place.removeChildren();
-    auto& cell = place.add<PveEquipCell>(PveEquipCell::Cell{.objectID = {object, 0}}, side);
-    cell.setPlacement({.middleX = true, .middleY = true});
-    if (object == 0)
-        cell.SetEmptyCell();
-    else
-        cell.setLvPanelVisible(false);
-}
-
 } // namespace
 
 ObjCombineController::ObjCombineController(int cate)
@@ -57,8 +46,8 @@ void ObjCombineController::show()
     const auto owned = source ? gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(source) : 0;
     const std::int64_t most = made ? owned / each : 0;
     for (int part = 1; part <= each; ++part)
-        showIn(get(fmt::format("source_{}", part)), owned >= part ? source : 0, sideOfSource);
-    showIn(get("result"), made, sideOfResult);
+        showCell(get(fmt::format("source_{}", part)), owned >= part ? source : 0, sideOfSource);
+    showCell(get("result"), made, sideOfResult);
     count_->setMost(most);
     if (shown_ != source || count_->count() > most || count_->count() == 0)
         count_->setCount(std::min<std::int64_t>(most, 1));

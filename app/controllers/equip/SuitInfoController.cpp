@@ -8,8 +8,8 @@
 #include "app/controllers/equip/Jewels.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/equip/EquipCardMgr.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ObjectLook.h"
 #include "app/views/widget/PveEquipCell.h"
@@ -33,6 +33,66 @@ const ListedScreens windows{[](ScreenList& list) {
     });
 }};
 
+// Headings with lines below them.
+class Facts {
+public:
+    explicit Facts(Node& lines) : lines_(lines) {}
+
+    void heading(const std::string& text) { applyStyle(lines_.add<Label>(text), "label.heading"); }
+    void line(const std::string& name, const std::string& value, std::string_view style = "label")
+    {
+        Node& row = lines_.addChild(loadLayout("suit_line"));
+        row.get<Label>("lab_name").setText(name);
+        row.get<Label>("lab_value").setText(value);
+        applyStyle(row.get<Label>("lab_name"), style);
+    }
+
+private:
+    Node& lines_;
+};
+
+void addProperties(Facts& facts, int piece, int colour, const EquipCardMgr::Record& record)
+{
+    const auto own = EquipGemLT::GetEquipProperty(piece);
+    const auto polished = record ? std::optional(EquipCardMgr::polished(*record)) : std::nullopt;
+    const PairList properties = own && !own->empty() ? *own
+                                                     : EquipGemLT::GetPvPEquipProperty(piece, colour, polished ? &*polished : nullptr)
+                                                           .value_or(PairList{});
+    facts.heading(textOf("equip_info"));
+    for (const Pair& property : properties)
+        facts.line(heroTexts::addition(property.key), "+" + heroTexts::share(property.value));
+}
+
+void addGems(Facts& facts, const tutorial::EquipPB& record)
+{
+    facts.heading(textOf("suit_gem_addition"));
+    bool hasGem = false;
+    for (const auto& hole : record.gemslot())
+        if (const PairList* const gem = hole.gemid() ? EquipGemLT::GetGemProperty(hole.gemid()) : nullptr) {
+            hasGem = true;
+            facts.line(DescriptionLT::GetName(hole.gemid()),
+                       gem->empty() ? std::string{}
+                                    : heroTexts::addition(gem->front().key) + " +" + heroTexts::share(gem->front().value));
+        }
+    if (!hasGem)
+        facts.line(textOf("no_gem"), {}, "label.secondary");
+}
+
+void addSuit(Facts& facts, int piece)
+{
+    const auto [suit, isSuit] = EquipGemLT::GetSuitId(piece);
+    if (!isSuit)
+        return;
+    facts.heading(DescriptionLT::GetName(suit));
+    for (const auto& [count, bonuses] : EquipGemLT::GetSuitProperty(suit).value_or(std::map<int, PairList>{}))
+        for (const Pair& bonus : bonuses)
+            facts.line(textOf("suit_num", {{"num", count}}) + heroTexts::addition(bonus.key), "+" + heroTexts::share(bonus.value));
+    for (const int other : EquipGemLT::EquipmentSuit(suit)->EquipID) {
+        const bool isOwned = std::ranges::any_of(equipment().pieces(), [other](const auto& owned) { return owned->equipid().objectid() == other; });
+        facts.line(DescriptionLT::GetName(other), textOf(isOwned ? "equip_get" : "equip_no_get"), isOwned ? "label.enough" : "label.secondary");
+    }
+}
+
 } // namespace
 
 SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::GetName(id.ObjectID), "Large")
@@ -51,53 +111,14 @@ SuitInfoController::SuitInfoController(ObjectId id) : WindowBase(DescriptionLT::
     layout.get<Label>("lab_colour").setText(heroTexts::colour(colour));
     layout.get<Label>("lab_des").setText(DescriptionLT::GetDes(id.ObjectID));
 
-    Node& lines = layout.get("lines");
-    const auto heading = [&](const std::string& text) {
-        auto& label = lines.add<Label>(text);
-        applyStyle(label, "label.heading");
-    };
-    const auto line = [&](const std::string& name, const std::string& value, std::string_view style = "label") {
-        Node& row = lines.addChild(loadLayout("suit_line"));
-        row.get<Label>("lab_name").setText(name);
-        row.get<Label>("lab_value").setText(value);
-        applyStyle(row.get<Label>("lab_name"), style);
-    };
-    const auto own = EquipGemLT::GetEquipProperty(id.ObjectID);
-    const auto polished = record ? std::optional(EquipCardMgr::polished(*record)) : std::nullopt;
-    const PairList properties =
-        own && !own->empty()
-            ? *own
-            : EquipGemLT::GetPvPEquipProperty(id.ObjectID, colour, polished ? &*polished : nullptr).value_or(PairList{});
-    heading(textOf("equip_info"));
-    for (const Pair& property : properties)
-        line(heroTexts::addition(property.key), "+" + heroTexts::share(property.value));
-    if (record) {
-        heading(textOf("suit_gem_addition"));
-        bool hasGem = false;
-        for (const auto& hole : record->gemslot())
-            if (const PairList* const gem = hole.gemid() ? EquipGemLT::GetGemProperty(hole.gemid()) : nullptr) {
-                hasGem = true;
-                line(DescriptionLT::GetName(hole.gemid()),
-                     gem->empty() ? std::string{}
-                                  : heroTexts::addition(gem->front().key) + " +" + heroTexts::share(gem->front().value));
-            }
-        if (!hasGem)
-            line(textOf("no_gem"), {}, "label.secondary");
-    }
-    if (const auto [suit, isSuit] = EquipGemLT::GetSuitId(id.ObjectID); isSuit) {
-        heading(DescriptionLT::GetName(suit));
-        for (const auto& [count, bonuses] : EquipGemLT::GetSuitProperty(suit).value_or(std::map<int, PairList>{}))
-            for (const Pair& bonus : bonuses)
-                line(textOf("suit_num", {{"num", count}}) + heroTexts::addition(bonus.key), "+" + heroTexts::share(bonus.value));
-        for (const int piece : EquipGemLT::EquipmentSuit(suit)->EquipID) {
-            const bool isOwned = std::ranges::any_of(equipment().pieces(),
-                                                     [piece](const auto& owned) { return owned->equipid().objectid() == piece; });
-            line(DescriptionLT::GetName(piece), textOf(isOwned ? "equip_get" : "equip_no_get"),
-                 isOwned ? "label.enough" : "label.secondary");
-        }
-    }
+    Facts facts{layout.get("lines")};
+    addProperties(facts, id.ObjectID, colour, record);
+    if (record)
+        addGems(facts, *record);
+    addSuit(facts, id.ObjectID);
     constexpr float aroundLines = 220;
-    fitTo(aroundLines + lines.height());
+    fitTo(aroundLines + layout.get("lines").height());
+
     auto& melt = layout.get<Button>("btn_melt");
     melt.setVisible(record && record->belonglist().belonglist().empty());
     melt.onTap([this, id] {

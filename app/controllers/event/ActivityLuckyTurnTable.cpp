@@ -176,7 +176,7 @@ bool ActivityLuckyTurnTable::hasGold(std::int64_t price) const
 {
     if (owned(objectCateID::GOLD) >= price)
         return true;
-    ErrHandle::Handle(ErrDefine::Err_Gold, textOf("tip_errdefine_102"));
+    ErrHandle::Handle(ErrDefine::Err_Gold);
     return false;
 }
 

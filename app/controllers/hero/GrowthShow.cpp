@@ -14,9 +14,9 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/hero/StepPage.h"
 #include "app/models/equip/EquipCardMgr.h"
-#include "app/util/HeroFigures.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/hero/HeroFigures.h"
+#include "app/views/hero/HeroTexts.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 

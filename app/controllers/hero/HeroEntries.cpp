@@ -13,8 +13,8 @@
 #include "app/logic/hero/HeroSteps.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/hero/HeroTexts.h"
 
 #include <algorithm>
 

@@ -18,7 +18,7 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/hero/HeroPieces.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroTexts.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/BarrackTroopsSelectButton.h"
 #include "engine/Preferences.h"

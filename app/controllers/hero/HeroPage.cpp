@@ -9,16 +9,16 @@
 #include "app/controllers/hero/HeroWindows.h"
 #include "app/logic/hero/HeroSteps.h"
 #include "app/models/base/ErrHandle.h"
-#include "app/models/city/CityMgr.h"
+#include "app/models/city/PrisonMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroFigures.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/TabBar/TabBar.h"
+#include "app/views/hero/HeroFigures.h"
+#include "app/views/hero/HeroTexts.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -334,7 +334,7 @@ void HeroPage::showCaptor(const HeroItem& item)
     });
     get<Button>("btn_lesuo").onTap([captorID = base.capturedplayerid(), money = base.blackmailmoney(), id = item.id()] {
         ErrHandle::SureTip({.content = textOf("extortion_tip", {{"money", convertkDecimalStyle(money)}}),
-                            .lBtnCallback = [=] { gModuleMgr.sharedMgr<CityMgr>().extortionPayment(captorID, money, id); }});
+                            .lBtnCallback = [=] { gModuleMgr.sharedMgr<PrisonMgr>().extortionPayment(captorID, money, id); }});
     });
 }
 

@@ -15,8 +15,8 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/TimeTexts.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 
 using namespace stepParts;

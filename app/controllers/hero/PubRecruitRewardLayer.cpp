@@ -2,14 +2,14 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/logic/general/ItemLibClassify.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/models/bag/ItemCenter.h"
-#include "app/util/HeroFigures.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/RewardWindow.h"
+#include "app/views/hero/HeroFigures.h"
+#include "app/views/hero/HeroTexts.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 

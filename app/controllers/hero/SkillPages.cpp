@@ -14,11 +14,11 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroFigures.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/hero/HeroFigures.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 
 #include <algorithm>

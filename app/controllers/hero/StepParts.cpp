@@ -3,8 +3,8 @@
 #include "app/config/Text.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 
 #include <cmath>

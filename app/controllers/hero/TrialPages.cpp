@@ -13,9 +13,9 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/HeroTexts.h"
 #include "app/util/Sounds.h"
 #include "app/util/TimeTexts.h"
+#include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 
 #include <algorithm>

@@ -13,8 +13,8 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
-#include "app/util/MailKinds.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/mail/MailKinds.h"
 #include "app/views/mail/Report.h"
 
 #include <algorithm>

@@ -37,6 +37,15 @@ std::vector<int> ArmyChoice::kinds() const
     return kinds;
 }
 
+std::vector<ArmyConfigRow> ArmyChoice::chosen() const
+{
+    std::vector<ArmyConfigRow> rows;
+    for (const MarchTroop& line : lines_)
+        if (line.count > 0)
+            rows.push_back({line.troop, line.count, line.hero});
+    return rows;
+}
+
 void ArmyChoice::choose(int troop, std::int64_t count)
 {
     const std::size_t before = kinds().size();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/command/citybuildingcmd.h"
 #include "app/views/march/MarchTroopRow.h"
 #include "engine/base/Signal.h"
 
@@ -20,6 +21,8 @@ protected:
     void chooseLeader(int troop) final;
     MarchTroop* lineOf(int troop);
     const MarchTroop* lineOf(int troop) const;
+
+    std::vector<ArmyConfigRow> chosen() const;
 
     std::vector<MarchTroop> lines_;
 

@@ -15,6 +15,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/march/MarchLogic.h"
+#include "app/logic/troop/BarracksLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
@@ -22,6 +23,7 @@
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/troop/BarracksMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
@@ -346,12 +348,8 @@ void MarchController::refresh()
 void MarchController::btnAllCallback()
 {
     if (tab_ > 0) {
-        std::vector<ArmyConfigRow> rows;
-        for (const MarchTroop& line : lines_)
-            if (line.count > 0)
-                rows.push_back({line.troop, line.count, line.hero});
         WaitingView::startWaiting(btn_all);
-        return gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(tab_, 1, rows);
+        return gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(tab_, 1, chosen());
     }
     // The best soldiers follow the best leaders.
     const std::vector<ObjectId> idle = helpsFriends() ? std::vector<ObjectId>{} : BattleLogic::GetCurCityIdleHeroList();
@@ -364,9 +362,9 @@ void MarchController::btnAllCallback()
     if (param_.maxCount > 0)
         room = std::min(room, static_cast<double>(param_.maxCount));
     std::size_t next = 0;
-    for (const BattleLogic::IdleTroop& troop : BattleLogic::GetMaxArmy(room))
-        if (const auto line = std::ranges::find(lines_, troop.troopID, &MarchTroop::troop); line != lines_.end()) {
-            line->count = troop.count;
+    for (const auto& [troop, count] : BarracksLogic::GetMaxArmy(gModuleMgr.sharedMgr<BarracksMgr>(), std::int64_t(room)))
+        if (MarchTroop* const line = lineOf(troop)) {
+            line->count = count;
             line->hero = next < best.size() ? best[next++] : ObjectId{};
         }
     fillList();

@@ -21,7 +21,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/RouletteMgr.h"
 #include "app/models/shop/ShopMgr.h"
-#include "app/views/city/BuildingsLayer.h"
+#include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/shop/BannerRow.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"

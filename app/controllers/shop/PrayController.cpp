@@ -22,7 +22,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
-#include "app/views/city/BuildingsLayer.h"
+#include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/player/PlayerRow.h"
 #include "app/views/shop/RecordsWindow.h"

@@ -140,7 +140,7 @@ bool WheelController::hasGold(std::int64_t price) const
 {
     if (gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) >= price)
         return true;
-    ErrHandle::Handle(ErrDefine::Err_Gold, textOf("tip_errdefine_102"));
+    ErrHandle::Handle(ErrDefine::Err_Gold);
     return false;
 }
 

@@ -11,7 +11,6 @@ private:
     BuildingLogic::UpgradeCheck check() const override;
     void start(ProductionMode mode) override;
     void showJob() override;
-    bool showsRewards() const override { return false; }
     void btnMoreInfoCallback() override;
     void showEffects(int lv);
 

@@ -19,6 +19,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
+#include "app/models/world/ThroneMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
@@ -433,12 +434,12 @@ void ThroneAttackController::callHome()
 void ThroneAttackController::choose(int site)
 {
     if (moving_ && site != site_) {
-        gModuleMgr.sharedMgr<WorldMapMgr>().reqMoveToOtherThrone(site_, moving_->march->armyinfo().armyid(), site);
+        gModuleMgr.sharedMgr<ThroneMgr>().reqMoveToOtherThrone(site_, moving_->march->armyinfo().armyid(), site);
         moving_.reset();
     }
     site_ = site;
     garrison_.reset();
     if (isWar() && isOurs(site))
-        gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneArmyInfo(site);
+        gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneArmyInfo(site);
     refreshViewdata();
 }

@@ -15,7 +15,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/rank/RankingMgr.h"
-#include "app/models/world/WorldMapMgr.h"
+#include "app/models/world/ThroneMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/player/PlayerRow.h"
 #include "app/views/widget/ItemIcon.h"
@@ -84,7 +84,7 @@ void askToGrant(std::int64_t player, int title)
     ErrHandle::SureTip({.title = nameOf(player),
                         .content = textOf("throne_confer_titile_tip", {{"titleName", DescriptionLT::GetName(title)}}),
                         .lBtnCallback = [player, title] {
-                            gModuleMgr.sharedMgr<WorldMapMgr>().ReqConferThroneWarTitle(player, title);
+                            gModuleMgr.sharedMgr<ThroneMgr>().ReqConferThroneWarTitle(player, title);
                             closeLords();
                         }});
 }
@@ -110,7 +110,7 @@ void ThroneTitleController::viewDidLoad()
         titles_ = now;
         refreshViewdata();
     }));
-    gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneWarTitleList();
+    gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneWarTitleList();
     refreshViewdata();
 }
 
@@ -153,7 +153,7 @@ void ThroneTitleController::tax()
         if (isFriend(lord.get()))
             return ErrHandle::PopupTip({.title = textOf("throne_tax"), .content = textOf("throne_tax_tip2")});
         ErrHandle::SureTip({.title = nameOf(player), .content = textOf("throne_tax_tip"), .lBtnCallback = [player] {
-                                gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneWarTax(player);
+                                gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneWarTax(player);
                                 closeLords();
                             }});
     });

@@ -5,6 +5,7 @@
 #include "app/config/Text.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/city/BunkerMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/EmbassyMgr.h"
@@ -39,7 +40,7 @@ std::string homeOf(const ArmyOnMap& army)
 
 std::optional<ListedArmy> whoHides()
 {
-    const auto& stay = gModuleMgr.sharedMgr<CityMgr>().getProtectTroopMsg();
+    const auto& stay = gModuleMgr.sharedMgr<BunkerMgr>().getProtectTroopMsg();
     const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
     ListedArmy line;
     for (const auto& [troop, hidden] : barracks.troopsIn(TroopState::Troop_Protect)) {

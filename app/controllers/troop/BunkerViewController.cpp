@@ -17,6 +17,7 @@
 #include "app/logic/troop/DefenceLogic.h"
 #include "app/models/bag/ItemMgr.h"
 #include "app/models/base/ErrHandle.h"
+#include "app/models/city/BunkerMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/troop/BarracksMgr.h"
@@ -100,7 +101,7 @@ BunkerViewController::BunkerViewController(ObjectId bunker) : BuildingBaseContro
     }
     get<Button>("btn_protect_cancel").onTap([] {
         ErrHandle::SureTip({.title = textOf("notice"), .content = textOf("bunker_cancel_ask"), .lBtnCallback = [] {
-                                if (const auto& state = gModuleMgr.sharedMgr<CityMgr>().getProtectTroopMsg())
+                                if (const auto& state = gModuleMgr.sharedMgr<BunkerMgr>().getProtectTroopMsg())
                                     gModuleMgr.sharedMgr<TimeQueueMgr>().CancelTimeQueue(state->timeinfo().timeid());
                             }});
     });
@@ -110,7 +111,7 @@ void BunkerViewController::viewDidLoad()
 {
     redrawOn(barracks());
     keep(gViewEvent.addEventListener<event_bunker_protectTroop_update>([this] { redrawLater(); }));
-    gModuleMgr.sharedMgr<CityMgr>().ReqProtectTroop();
+    gModuleMgr.sharedMgr<BunkerMgr>().ReqProtectTroop();
     chosen_ = best();
     refresh();
 }
@@ -179,7 +180,7 @@ void BunkerViewController::refresh()
     get("img_bunker_isProtect").setVisible(isProtected);
     for (int offer = 1; offer <= 3; ++offer)
         get<Button>("btn_protect_" + std::to_string(offer)).setEnabled(!chosen_.empty());
-    const auto& state = gModuleMgr.sharedMgr<CityMgr>().getProtectTroopMsg();
+    const auto& state = gModuleMgr.sharedMgr<BunkerMgr>().getProtectTroopMsg();
     if (!isProtected || !state || !state->has_timeinfo())
         return;
     const TimeInfoPtr time{state, state->mutable_timeinfo()};

@@ -191,10 +191,6 @@ void CityWallDefendController::refresh()
 
 void CityWallDefendController::send()
 {
-    std::vector<ArmyConfigRow> rows;
-    for (const MarchTroop& line : lines_)
-        if (line.count > 0)
-            rows.push_back({line.troop, line.count, line.hero});
     WaitingView::startWaiting(btn_arrange);
-    gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(theWall, onTheWall, rows);
+    gModuleMgr.sharedMgr<CityMgr>().sendArmyConfig(theWall, onTheWall, chosen());
 }

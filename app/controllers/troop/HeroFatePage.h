@@ -9,10 +9,6 @@
 #include <string>
 #include <vector>
 
-namespace tutorial {
-class PrisonerPB;
-}
-
 // Heroes who can't go where they like: one of them large, the others in cells below, and what can be done about it.
 class HeroFatePage : public BuildingBaseController {
 public:
@@ -51,43 +47,3 @@ protected:
 private:
     ListView* list = nullptr;
 };
-
-// Heroes of other players. They go free in time, for a ransom, or die on the scaffold.
-class PrisonViewController final : public HeroFatePage {
-public:
-    explicit PrisonViewController(ObjectId prison);
-
-private:
-    std::vector<Cell> cells() const override;
-    void showFate() override;
-    void showTimes() override;
-    std::string nobody() const override;
-    std::int64_t ownerOfChosen() const override;
-    const tutorial::PrisonerPB* prisoner() const;
-    std::string heroName() const;
-    std::string ownerName() const;
-    void execute();
-    void release();
-
-    struct Farewell {
-        int index = 0;
-        std::string text{};
-    };
-    Farewell farewell_;  // told when he has left
-};
-using PrisonerInfoController = PrisonViewController;
-
-// The player's own heroes who have fallen. They come back in time as they were, or at once with less experience.
-class CemeteryController final : public HeroFatePage {
-public:
-    explicit CemeteryController(ObjectId cemetery);
-
-private:
-    void viewDidLoad() override;
-    std::vector<Cell> cells() const override;
-    void showFate() override;
-    void showTimes() override;
-    std::string nobody() const override;
-    void revive();
-};
-using DeadHeroInfoController = CemeteryController;

@@ -13,6 +13,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
@@ -37,6 +38,11 @@ WorldMapMgr& world()
     return gModuleMgr.sharedMgr<WorldMapMgr>();
 }
 
+NearbyMgr& nearby()
+{
+    return gModuleMgr.sharedMgr<NearbyMgr>();
+}
+
 // A monster's camp or a field, and how far it is.
 class SearchRow final : public engine::Row {
 public:
@@ -51,12 +57,12 @@ public:
         });
     }
 
-    static std::string rowId(const WorldMapMgr::Found& found)
+    static std::string rowId(const NearbyMgr::Found& found)
     {
         return std::to_string(found.block->point().x()) + "_" + std::to_string(found.block->point().y());
     }
 
-    void setData(const WorldMapMgr::Found& found)
+    void setData(const NearbyMgr::Found& found)
     {
         found_ = found;
         const BlockPtr known = world().GetPointData(found.block->point());
@@ -89,7 +95,7 @@ private:
                (player != 0 && isFriend(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(player).get()));
     }
 
-    WorldMapMgr::Found found_{};
+    NearbyMgr::Found found_{};
 };
 
 }
@@ -126,20 +132,20 @@ void WorldMapSearchController::viewDidLoad()
         if (news.push_state)
             refresh();
     }));
-    const int pause = world().getRefreshBeginTime();
+    const int pause = nearby().getRefreshBeginTime();
     const bool mayAsk = pause == 60;
     showPause(mayAsk ? 0 : pause);
     if (const auto home = world().GetCurrentCityPoint(); home && mayAsk) {
-        world().sendReqAroundResource(*home, true);
-        world().searchAroundMonster(*home, false);
+        nearby().sendReqAroundResource(*home, true);
+        nearby().searchAroundMonster(*home, false);
     }
     changeLevel(0);
-    choose(world().getSearchType());
+    choose(nearby().getSearchType());
 }
 
 void WorldMapSearchController::choose(int resource)
 {
-    world().setSearchType(resource);
+    nearby().setSearchType(resource);
     for (const auto& [kind, button] : kinds_)
         button->setPictures(kind == resource ? "button_green_small" : "button_slate_small");
     refresh();
@@ -155,7 +161,7 @@ void WorldMapSearchController::refresh()
 {
     get("kinds").setVisible(!showsMonsters_);
     get("panel_lv").setVisible(showsMonsters_);
-    const auto found = showsMonsters_ ? world().getMonsterList() : world().getResourceList();
+    const auto found = showsMonsters_ ? nearby().getMonsterList() : nearby().getResourceList(nearby().getSearchType());
     get<Label>("lab_none").setText(textOf(showsMonsters_ ? "no_search_monster" : "no_search_resource"));
     get("lab_none").setVisible(found.empty());
     list->show<SearchRow>(found);
@@ -167,9 +173,9 @@ void WorldMapSearchController::search()
     if (!home)
         return;
     if (showsMonsters_)
-        world().searchAroundMonster(*home, true, searchMonsterlv_);
+        nearby().searchAroundMonster(*home, true, searchMonsterlv_);
     else
-        world().sendReqAroundResource(*home, true);
+        nearby().sendReqAroundResource(*home, true);
     btn_search->setEnabled(false);
 }
 

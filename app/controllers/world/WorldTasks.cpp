@@ -12,6 +12,7 @@
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/troop/BarracksMgr.h"
+#include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/views/task/TaskWay.h"
@@ -25,11 +26,16 @@
 // What tasks ask of the map: to bring something home, and to beat those who make its roads unsafe.
 namespace {
 
-using Found = std::optional<WorldMapMgr::Found>;
+using Found = std::optional<NearbyMgr::Found>;
 
 WorldMapMgr& world()
 {
     return gModuleMgr.sharedMgr<WorldMapMgr>();
+}
+
+NearbyMgr& nearby()
+{
+    return gModuleMgr.sharedMgr<NearbyMgr>();
 }
 
 double powerAtHome()
@@ -48,27 +54,15 @@ bool mayMarch()
 }
 
 // As far as the map has been seen since somebody searched it.
-bool isThereStill(const WorldMapMgr::Found& place)
+bool isThereStill(const NearbyMgr::Found& place)
 {
     const BlockPtr known = world().GetPointData(place.block->point());
     return !place.onTheWay && (!known || known->GetBlockID() == place.block->blockid());
 }
 
-// Monsters wander and fields are emptied, so the next way needs new eyes.
-void lookAround()
-{
-    if (const auto home = world().GetCurrentCityPoint()) {
-        world().searchAroundMonster(*home, false);
-        world().sendReqAroundResource(*home, false);
-    }
-}
-
 Found nearestField(int resource)
 {
-    const int chosen = world().getSearchType();
-    world().setSearchType(resource);
-    const auto fields = world().getResourceList();
-    world().setSearchType(chosen);
+    const auto fields = nearby().getResourceList(resource);
     const auto free = std::ranges::find_if(fields, [](const auto& field) { return field.block->playerid() == 0 && isThereStill(field); });
     return free == fields.end() ? Found{} : *free;
 }
@@ -78,7 +72,7 @@ Found nearestWeakMonster()
 {
     constexpr double safely = 1.3;
     const double own = powerAtHome();
-    const auto monsters = world().getMonsterList();
+    const auto monsters = nearby().getMonsterList();
     const auto weak = std::ranges::find_if(monsters, [own](const auto& monster) {
         const auto row = WorldMapLT::Monster().find(monster.block->blockid());
         if (row == WorldMapLT::Monster().end() || !isThereStill(monster))
@@ -102,7 +96,7 @@ void show(const Found& place)
 {
     if (place && !guide().isTeaching())
         gNavigationController->gotoWorldMapPos(place->block->point());
-    lookAround();
+    nearby().lookAround();
 }
 
 Way march(std::string place, std::string order)

@@ -26,8 +26,6 @@ constexpr double BATTLE_ROUND_TIME = 7, BATTLE_ATK_TIME = 2;
 
 enum Camp { Attackers = 0, Defenders = 1 };
 
-// The armies and how many figures show them ---------------------------------------------------------------------------------
-
 void ifShowHead(std::vector<Creature>& creatures)
 {
     for (const bool isDefence : {false, true}) {
@@ -96,8 +94,6 @@ std::vector<Creature> constructCreature(const tutorial::BattleRecordStepPB& begi
     caculationNum(creatures);
     return creatures;
 }
-
-// From records to actions ---------------------------------------------------------------------------------------------------
 
 // Two armies of one kind and side have one entry: the later one acts for both.
 class IndexList {
@@ -202,8 +198,6 @@ void take(const BattleRecordActionPB& record, const IndexList& indices, Round& r
     default: return;
     }
 }
-
-// The timing of a round -----------------------------------------------------------------------------------------------------
 
 Action constructEmptyAtkCreature(const Action& like, int line, int targetLine)
 {

@@ -35,8 +35,12 @@ std::vector<FightMemberRow> rowsOf(const HeroPVEBattleParam& param)
     return rows;
 }
 
-void readOutcome(const HBaseBattle& battle, BattleOutcome& outcome)
+// The fighters end with their battle, so their dead are counted before.
+void readOutcome(const HBaseBattle& battle, std::vector<FightMemberRow>& members, BattleOutcome& outcome)
 {
+    for (FightMemberRow& member : members)
+        if (const HFightPer* const fightPer = member.fightPer)
+            member.DeadCount = static_cast<int>(fightPer->GetCount() - fightPer->GetSurvivalCount());
     outcome.battleVersion = HBATTLE_VERSION;
     outcome.winArmy = battle.GetWinArmy();
     outcome.starNum = battle.GetStarNum();
@@ -165,11 +169,8 @@ void Service::run(BattleType type, std::vector<FightMemberRow>& members, std::in
 {
     const auto battle = newBattle(type, tables_);
     outcome.recordPB = ConvertToProtobuf(battle->AutoBattle(members, seed, configs));
-    readOutcome(*battle, outcome);
+    readOutcome(*battle, members, outcome);
     engine::logDebug("battle of seed {}: won by {} with {} stars", seed, int{outcome.winArmy}, outcome.starNum);
-    for (FightMemberRow& member : members)  // the fighters end with their battle
-        member.Count =
-            member.fightPer ? static_cast<int>(member.fightPer->GetCount() - member.fightPer->GetSurvivalCount()) : 0;
 }
 
 void Service::HeroArena_AutoBattle(HeroArenaBattleParam& param) const
@@ -190,7 +191,7 @@ void Service::runTroops(BattleType type, TroopBattleParam& param) const
     run(type, members, param.seed, type == BattleType_TroopCopy ? param.configVec : std::vector<BattleConfig>{},
         param.outcome);
     for (std::size_t i = 0; i < members.size(); ++i)
-        param.troopMemberVec[i].DeadCount = members[i].Count;
+        param.troopMemberVec[i].DeadCount = members[i].DeadCount;
 }
 
 void Service::TroopCity_AutoBattle(TroopBattleParam& param) const { runTroops(BattleType_TroopCity, param); }
@@ -202,11 +203,8 @@ bool Service::check(BattleType type, std::vector<FightMemberRow>& members, std::
 {
     const auto battle = newBattle(type, tables_);
     const bool isTrue = battle->CheckRecordResult(members, seed, report.checkRecordVec, report.resultMd5, configs);
-    readOutcome(*battle, outcome);
+    readOutcome(*battle, members, outcome);
     engine::logDebug("report of seed {} is {}", seed, isTrue);
-    for (FightMemberRow& member : members)
-        member.Count =
-            member.fightPer ? static_cast<int>(member.fightPer->GetCount() - member.fightPer->GetSurvivalCount()) : 0;
     if (isTrue)
         return true;
     const bool isOutcomeRight = report.winArmy == outcome.winArmy && report.starNum == outcome.starNum;
@@ -227,8 +225,7 @@ bool Service::TroopPVE_CheckRecordResult(TroopPVECheckParam& param) const
     auto members = rowsOf(param.troopMemberVec);
     const bool isTrue = check(BattleType_TroopCopy, members, param.seed, param.configVec, param.report, param.outcome);
     for (std::size_t i = 0; i < members.size(); ++i)
-        if (members[i].fightPer)
-            param.troopMemberVec[i].DeadCount = members[i].Count;
+        param.troopMemberVec[i].DeadCount = members[i].DeadCount;
     if (!isTrue && !diagnostics_.empty() && param.outcome.recordPB.singlerecordvec_size() > 0) {
         const auto now = std::chrono::system_clock::now().time_since_epoch();
         const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();

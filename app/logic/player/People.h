@@ -2,11 +2,17 @@
 
 #include <cstdint>
 
-// Lords and fighters whom nobody plays.
+// A lord's number begins with that of his server. Smaller numbers are objects: monsters, guardians, ruins.
 namespace people {
 
-// Within each server their numbers begin where no player's reach.
 inline constexpr std::int64_t playersOfServer = 1'000'000;
+
+constexpr bool isLord(std::int64_t number)
+{
+    return number >= playersOfServer;
+}
+
+// Lords and fighters whom nobody plays. Within each server their numbers begin where no player's reach.
 inline constexpr std::int64_t firstFighter = 900'000;  // of the arena, by rank
 inline constexpr std::int64_t firstLord = 910'000;     // by Index of L_People
 inline constexpr std::int64_t firstAlliance = 900'000;  // of theirs, by Index of L_PeopleAlliance

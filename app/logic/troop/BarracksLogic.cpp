@@ -8,6 +8,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/Additions.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/march/MarchLogic.h"
 #include "app/logic/troop/DefenceLogic.h"
 
 #include <algorithm>
@@ -16,8 +17,7 @@
 
 namespace {
 
-constexpr std::size_t mostKinds = 6;  // in one army
-constexpr int siegeDamage = 3016;     // the one extra property that shows its rate
+constexpr int siegeDamage = 3016;  // the one extra property that shows its rate
 
 int levelOf(const TroopView& troops, int troop)
 {
@@ -181,7 +181,7 @@ std::vector<Chosen> GetMaxArmy(const TroopView& troops, std::int64_t people)
 {
     std::vector<Chosen> army;
     const Soldiers home = troops.troopsIn(TroopState::Troop_Idle);
-    for (auto best = home.rbegin(); best != home.rend() && army.size() < mostKinds; ++best) {
+    for (auto best = home.rbegin(); best != home.rend() && army.size() < MarchLogic::mostKinds; ++best) {
         const int each = TroopLT::GetTroopPopul(best->first, levelOf(troops, best->first));
         const std::int64_t count = std::min(best->second, people / each);
         if (DefenceLogic::isTrap(best->first) || count <= 0)

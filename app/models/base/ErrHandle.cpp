@@ -10,6 +10,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 namespace {
 
 std::string textOfCode(int code)
@@ -20,8 +22,22 @@ std::string textOfCode(int code)
 
 } // namespace
 
+void ErrHandle::Handle(int code, std::initializer_list<OwnText> texts)
+{
+    const auto own = std::ranges::find(texts, code, &OwnText::code);
+    Handle(code, own == texts.end() ? std::string{} : textOf(own->key));
+}
+
+bool ErrHandle::hasWorked(int code)
+{
+    Handle(code);
+    return code == ErrDefine::Err_None;
+}
+
 void ErrHandle::Handle(int code, const std::string& text)
 {
+    if (code == ErrDefine::Err_None)
+        return;
     engine::logInfo("error code {} {}", code, text);
     if (code == ErrDefine::Task_Status_Error || code == ErrDefine::Err_Building_Tag_Engaged)
         return;

@@ -4,12 +4,22 @@
 #include "app/constant/ErrDefine.h"
 
 #include <functional>
+#include <initializer_list>
 #include <string>
+#include <string_view>
 
 // Turns an error code of a reply into something that the player reads.
 namespace ErrHandle {
 
-void Handle(int code, const std::string& text = {});  // `text` takes the place of the code's own
+// Shows nothing for Err_None. `text` takes the place of the code's own.
+void Handle(int code, const std::string& text = {});
+
+struct OwnText {
+    int code;
+    std::string_view key;
+};
+void Handle(int code, std::initializer_list<OwnText> texts);
+bool hasWorked(int code);  // if not, the player reads why
 
 void PopupTip(const TipWindow& tip);
 

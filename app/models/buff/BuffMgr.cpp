@@ -27,6 +27,15 @@ bool isResourceProduction(int addid)
         || addid == objectCateID::BUFFORE || addid == objectCateID::BUFFSILVER;
 }
 
+const BuffMgr::Adds shares[]{
+    {AdditionSource::Buffs, [](int addid, auto) { return gModuleMgr.sharedMgr<BuffMgr>().fromBuffs(addid); }},
+    {AdditionSource::BoomMalus, [](int addid, auto) {
+         const double boom = double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM));
+         return isResourceProduction(addid) ? -boomMalus(boom) : 0;
+     }},
+    {AdditionSource::Vip, [](int addid, auto) { return ownVip::rights().GetVipAddition(addid); }},
+};
+
 bool carries(const Buff& buff, int addid)
 {
     return std::any_of(buff->addproperty().begin(), buff->addproperty().end(),
@@ -50,12 +59,6 @@ BuffMgr::Adds::Adds(AdditionSource source, Additions::Share share)
 
 BuffMgr::BuffMgr(Svrconn& svrconn)
 {
-    additions().set(AdditionSource::Buffs, [this](int addid, auto) { return fromBuffs(addid); });
-    additions().set(AdditionSource::BoomMalus, [](int addid, auto) {
-        return isResourceProduction(addid) ? -boomMalus(double(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM))) : 0;
-    });
-    additions().set(AdditionSource::Vip, [](int addid, auto) { return ownVip::rights().GetVipAddition(addid); });
-    additions().set(AdditionSource::Altar, [](int addid, auto) { return gModuleMgr.sharedMgr<CityMgr>().executionBuffs().value(addid); });
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, this, &BuffMgr::BuffListRsp},
         {CMD_BUFF_MODULE, STC_ADD_SHOPBUFF, this, &BuffMgr::AddShopBuffNotify},
@@ -73,11 +76,6 @@ void BuffMgr::Refresh()
 double BuffMgr::GetAdditionPercentage(int addid, std::span<const ObjectId> heroes) const
 {
     return additions().GetAdditionPercentage(addid, heroes);
-}
-
-PairList BuffMgr::GetExecuteBuffList() const
-{
-    return gModuleMgr.sharedMgr<CityMgr>().executionBuffs();
 }
 
 double BuffMgr::fromBuffs(int addid) const

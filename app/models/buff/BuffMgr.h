@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
-#include "app/config/PairList.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/logic/general/Additions.h"
 #include "app/models/base/Svrconn.h"
@@ -39,8 +38,7 @@ public:
     void Refresh();
 
     double GetAdditionPercentage(int addid, std::span<const ObjectId> heroes = {}) const;
-
-    PairList GetExecuteBuffList() const;
+    double fromBuffs(int addid) const;  // their share of it
 
     // A buff with that addition, or nothing.
     Buff GetBuff(int addid) const;
@@ -61,7 +59,6 @@ private:
     };
 
     static Additions& additions();
-    double fromBuffs(int addid) const;
     template <class Condition>
     Buff find(int addid, Condition condition) const;
 

@@ -7,6 +7,7 @@
 #include "app/constant/WholeDefineMap.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/general/TextRules.h"
+#include "app/logic/player/People.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
@@ -193,7 +194,7 @@ std::string sharedBattle(const ChatDataPB& line)
     static constexpr std::string_view keys[2][2] = {{"chat_share_war_tip3", "chat_share_war_tip1"},
                                                     {"chat_share_war_tip4", "chat_share_war_tip2"}};  // by result and side
     const std::int64_t foe = fields.size() > 3 ? numberIn(fields[3]) : 0;
-    const std::string enemy = foe > 0 && foe < firstPlayer
+    const std::string enemy = foe > 0 && !people::isLord(foe)
         ? nameOfFoe(static_cast<int>(foe))
         : (line.otheralliancename().empty() ? std::string{} : "(" + clean(line.otheralliancename()) + ")") + clean(line.otherplayername());
     return textOf(keys[fields[1] == "1"][fields[2] == "1"], {{"name", enemy}});

@@ -10,7 +10,7 @@
 #include "app/logic/city/ResourceGrowth.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
-#include "app/models/city/CityMgr.h"
+#include "app/models/city/CityMonsterMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
@@ -355,5 +355,5 @@ bool CityItem::isZonePassed(int zone) const
 
 bool CityItem::isMonsterBeaten(int monster) const
 {
-    return gModuleMgr.sharedMgr<CityMgr>().isWinByMonsterID(monster);
+    return gModuleMgr.sharedMgr<CityMonsterMgr>().isWinByMonsterID(monster);
 }

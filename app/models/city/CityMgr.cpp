@@ -8,15 +8,12 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
-#include "app/constant/StateDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
@@ -25,16 +22,10 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
-#include "app/models/time/TimerItem.h"
 #include "engine/base/Scheduler.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/NamePB.pb.h"
-#include "proto/PrisonPB.pb.h"
 #include "proto/SingleDataPB.pb.h"
-
-#include <algorithm>
-
-#include <fmt/format.h>
 
 using namespace std::chrono_literals;
 
@@ -44,33 +35,11 @@ const ItemCenter::Receives<CityMgr> receives{{objectCateID::CITY}};
 const TimeQueueMgr::Owns<CityMgr> owns{{QueueType::BuildingProQue, QueueType::ParalysisProQue}};
 const QueueLogic::Jobs buildingJobs{QueueType::BuildingProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().jobs(); }};
 const QueueLogic::Jobs slowJobs{QueueType::SlowProQue, [] { return gModuleMgr.sharedMgr<CityMgr>().slowJobs(); }};
-const ModuleMgr::StartsWithGame<CityMgr> asksForMonsters{&CityMgr::ReqCityMonsterData};
-const ModuleMgr::StartsWithGame<CityMgr> asksForBunker{&CityMgr::ReqProtectTroop};
 
 const BuffMgr::Adds buildingShare{AdditionSource::City, [](int addid, auto) {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     return city ? city->GetPercentage(addid) : 0;
 }};
-
-// What the player reads in place of an error's own text.
-struct ErrorText {
-    int err;
-    std::string_view key;
-};
-
-std::string textFor(int err, std::initializer_list<ErrorText> texts)
-{
-    for (const ErrorText& each : texts)
-        if (each.err == err)
-            return textOf(each.key);
-    return {};
-}
-
-void showErrorOf(int err)
-{
-    if (err != ErrDefine::Err_None)
-        ErrHandle::Handle(err);
-}
 
 void showCollectError(int err)
 {
@@ -79,17 +48,7 @@ void showCollectError(int err)
     if (err == nothingToCollect)
         ErrHandle::PopupTip({.content = textOf("lab_low_gold")});
     else
-        showErrorOf(err);
-}
-
-void showRepairError(int err)
-{
-    ErrHandle::Handle(err, textFor(err, {{ErrDefine::Err_Not_Found_City, "tip_errdefine_3000"},
-                                         {ErrDefine::Err_Not_Found_Building, "tip_errdefine_3001"},
-                                         {ErrDefine::Err_Building_State, "tip_errdefine_3008"},
-                                         {ErrDefine::Err_Not_Enough, "tip_errdefine_24"},
-                                         {ErrDefine::Err_Not_Found_TimeID, "tip_errdefine_10000"},
-                                         {ErrDefine::Err_Not_Cancel_Time, "tip_errdefine_10004"}}));
+        ErrHandle::Handle(err);
 }
 
 }
@@ -116,16 +75,7 @@ CityMgr::CityMgr(Svrconn& svrconn)
         {CMD_CITY_MODULE, STC_COLLECT_TREE_BACK, this, &CityMgr::GetBuildingResourceRsp},
         {CMD_CITY_MODULE, STC_END_PARALYSIS_BACK, this, &CityMgr::cancelParalysisRsp},
         {CMD_CITY_MODULE, STC_END_SLOW_BACK, this, &CityMgr::cancelSlowRsp},
-        {CMD_CITY_MODULE, STC_RELEASE_HERO_BACK, this, &CityMgr::PrisonerRsp},
-        {CMD_CITY_MODULE, STC_EXECUTED_HERO_BACK, this, &CityMgr::PrisonerRsp},
-        {CMD_CITY_MODULE, STC_UPDATE_PRISON_DATA, this, &CityMgr::UpdatePrisonDataRsp},
-        {CMD_HERO_MODULE, STC_BLACKMAIL_HERO_BACK, this, &CityMgr::HeroExtortionRsp},
-        {CMD_HERO_MODULE, STC_PAYRANSOM_BACK, this, &CityMgr::extortionPaymentRsp},
-        {CMD_HERO_MODULE, STC_BE_BLACKMAILED, this, &CityMgr::tipExtortionRsp},
-        {CMD_CITY_MODULE, STC_REQUEST_PROTECT_TROOP_BACK, this, &CityMgr::requestProtectTroopRsp},
-        {CMD_CITY_MODULE, STC_GET_PROTECT_TROOP_BACK, this, &CityMgr::getProtectTroopRsp},
         {CMD_CITY_MODULE, STC_DEFEND_ARMY_CONFIG_BACK, this, &CityMgr::getDefendArmyConfigRsp},
-        {CMD_CITY_MODULE, STC_GET_CITYMONSTER_DATA_BACK, this, &CityMgr::ReqCityMonsterDataRsp},
         {CMD_CITY_MODULE, STC_BOOM_TO_MAX_BACK, this, &CityMgr::getBoomRsp},
         {CMD_CITY_MODULE, STC_CITY_OUTFIRE_BACK, this, &CityMgr::WallRsp},
         {CMD_CITY_MODULE, STC_WALL_REINFROCE_BACK, this, &CityMgr::WallRsp},
@@ -135,12 +85,7 @@ CityMgr::CityMgr(Svrconn& svrconn)
 void CityMgr::Refresh()
 {
     citys_.clear();
-    monsterData_.clear();
-    oldMonsterData_.clear();
-    protectMsg_.reset();
-    extortion_.reset();
     isUpgradeNow_ = false;
-    isKillHero_ = false;
     tick_.end();
 }
 
@@ -286,25 +231,20 @@ void CityMgr::cancelSlow(ObjectId building)
 
 void CityMgr::CreateBuildingRsp(const tutorial::BuildingDataPB& reply)
 {
-    if (reply.err() == ErrDefine::Err_None)
-        return;
     if (reply.err() == ErrDefine::Err_Building_OnlyOne) {
         const std::string name = DescriptionLT::GetName(reply.buildingid().objectid());
-        ErrHandle::Handle(reply.err(), textOf("tip_error_building_is_onlyone", {{"buildName", name}}));
-        return;
+        return ErrHandle::Handle(reply.err(), textOf("tip_error_building_is_onlyone", {{"buildName", name}}));
     }
-    ErrHandle::Handle(reply.err(), textFor(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
-                                                         {ErrDefine::Err_Resource, "tip_error_build_resource_lack"}}));
+    ErrHandle::Handle(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
+                                    {ErrDefine::Err_Resource, "tip_error_build_resource_lack"}});
 }
 
 void CityMgr::UpgradeBuildingRsp(const tutorial::BuildingDataPB& reply)
 {
     screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None) {
-        ErrHandle::Handle(reply.err(), textFor(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
-                                                             {ErrDefine::Err_Resource, "tip_error_upgrade_resource_lack"}}));
-        return;
-    }
+    if (reply.err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
+                                               {ErrDefine::Err_Resource, "tip_error_upgrade_resource_lack"}});
     // An instant upgrade has pushed the new level before this reply.
     if (reply.buildingid().objectid() == Build_Cate::Build_Castle)
         gModuleMgr.sharedMgr<DataAnalysisMgr>().mainBuildingUpagred(GetBuildCastleLv() + (isUpgradeNow_ ? 0 : 1));
@@ -312,8 +252,7 @@ void CityMgr::UpgradeBuildingRsp(const tutorial::BuildingDataPB& reply)
 
 void CityMgr::DemolishBuildingRsp(const tutorial::BuildingDataPB& reply)
 {
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err(), textFor(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"}}));
+    ErrHandle::Handle(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"}});
 }
 
 void CityMgr::UpdateBuildingDateRsp(const std::shared_ptr<tutorial::CityDataPB>& push)
@@ -373,7 +312,7 @@ void CityMgr::SpeedUpByVipRsp(const tutorial::BuildingDataPB& reply)
 {
     screens().stopWaiting();
     if (reply.err() != ErrDefine::Err_Not_Found_TimeID)  // else it has just ended by itself
-        showErrorOf(reply.err());
+        ErrHandle::Handle(reply.err());
 }
 
 void CityMgr::GetBuildingResourceRsp(const tutorial::BuildingDataPB& reply)
@@ -384,7 +323,7 @@ void CityMgr::GetBuildingResourceRsp(const tutorial::BuildingDataPB& reply)
 void CityMgr::cancelParalysisRsp(const tutorial::BuildingDataPB& reply)
 {
     if (reply.err() != ErrDefine::Err_None)
-        showRepairError(reply.err());
+        ErrHandle::Handle(reply.err());
     else
         dispatchModuleEvent({OperateType::CHANGE, toObjectId(reply.buildingid()), CityNews::END_PARALYSIS_BACK});
 }
@@ -392,145 +331,22 @@ void CityMgr::cancelParalysisRsp(const tutorial::BuildingDataPB& reply)
 void CityMgr::cancelSlowRsp(const tutorial::BuildingDataPB& reply)
 {
     if (reply.err() != ErrDefine::Err_None)
-        showRepairError(reply.err());
+        ErrHandle::Handle(reply.err());
     else
         dispatchModuleEvent({OperateType::CHANGE, toObjectId(reply.buildingid()), CityNews::END_SLOW_BACK});
 }
 
-// --- prisoners and ransom
-
-void CityMgr::ReleaseHero(int prisoner)
-{
-    citybuildingcmd::sendReleaseHero(id(), prisoner);
-}
-
-void CityMgr::ExecuteHero(int prisoner)
-{
-    isKillHero_ = true;
-    citybuildingcmd::sendExecuteHero(id(), prisoner);
-}
-
-void CityMgr::HeroExtortion(int prisoner)
-{
-    citybuildingcmd::sendHeroExtortion(id(), prisoner);
-}
-
-void CityMgr::extortionPayment(std::int64_t captor, std::int64_t money, ObjectId hero)
-{
-    citybuildingcmd::sendHeroExtortionPayment(captor, hero, money);
-}
-
-void CityMgr::PrisonerRsp(const tutorial::PrisonRequestPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        isKillHero_ = false;
-    showErrorOf(reply.err());
-}
-
-void CityMgr::UpdatePrisonDataRsp(const std::shared_ptr<tutorial::CityDataPB>& push)
-{
-    CityItem* const city = GetCurrentCityItem();
-    if (!city)
-        return;
-    city->SetPrisonData({push, push->mutable_prisondata()});
-    if (std::exchange(isKillHero_, false))
-        showExecutionBuffs();
-    gViewEvent.dispatchEvent(event_refresh_prison_data{});
-}
-
-// What the altar adds after an execution, for a while. A ruined one adds nothing.
-PairList CityMgr::executionBuffs() const
-{
-    const CityItem* const city = GetCurrentCityItem();
-    const BuildingView altar = city ? city->GetBuildingLevel(Build_Cate::Build_Altar) : BuildingView{};
-    if (altar.lv == 0 || city->GetExecutionBuffTime() <= 0)
-        return {};
-    PairList buffs;
-    for (const auto& [addid, share] : BuildLT::GetExecuteBuff(Build_Cate::Build_Altar, altar.lv))
-        buffs.set(addid, altar.blockState == BlockState::Paralysis ? 0 : share);
-    return buffs;
-}
-
-void CityMgr::showExecutionBuffs()
-{
-    std::string buffs;
-    for (const auto& [addid, share] : gModuleMgr.sharedMgr<BuffMgr>().GetExecuteBuffList()) {
-        buffs += buffs.empty() ? "" : ", ";
-        buffs += fmt::format("{} +{:.14g}%", DescriptionLT::GetName(addid), share * 100);
-    }
-    if (!buffs.empty())
-        ErrHandle::SureTip({.title = textOf("prison_kill_get_buff_title"),
-                            .content = textOf("prison_kill_get_buff_tip") + "\n" + buffs});
-}
-
-void CityMgr::HeroExtortionRsp(const tutorial::BlackailHeroPB& reply)
-{
-    if (reply.err() == ErrDefine::Err_None)
-        ErrHandle::PopupTip({.content = textOf("extortion_success")});
-    else
-        ErrHandle::Handle(reply.err());
-}
-
-void CityMgr::extortionPaymentRsp(const tutorial::BlackailHeroPB& reply)
-{
-    // Too little gold leads to the shop.
-    showErrorOf(reply.err() == ErrDefine::Err_Not_Enough ? ErrDefine::Err_Shop_Cond : reply.err());
-}
-
-void CityMgr::tipExtortionRsp(const std::shared_ptr<tutorial::BlackailHeroPB>& push)
-{
-    if (push->err() == ErrDefine::Err_None)
-        extortion_ = push;
-    else
-        ErrHandle::Handle(push->err());
-}
-
-// --- troops, wall and state
+// --- the wall
 
 void CityMgr::sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops)
 {
     citybuildingcmd::sendArmyConfig(index, type, troops);
 }
 
-void CityMgr::ReqProtectTroop()
-{
-    citybuildingcmd::sendGetProtectTroop(id());
-}
-
-void CityMgr::requestProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply)
-{
-    if (reply->err() == ErrDefine::Err_None) {
-        gViewEvent.dispatchEvent(event_bunker_protectTroop_success{reply});
-        return;
-    }
-    ErrHandle::Handle(reply->err(), textFor(reply->err(), {{ErrDefine::Err_Gold, "tip_errdefine_102"},
-                                                           {ErrDefine::Err_Not_Found_City, "tip_errdefine_3000"},
-                                                           {ErrDefine::Err_Protect_Queue_Is_Full, "tip_error_protect_queue_is_full"},
-                                                           {ErrDefine::Err_Protect_OverSize, "tip_error_protect_oversize"},
-                                                           {ErrDefine::Err_No_Timeval, "tip_error_no_timeval"},
-                                                           {ErrDefine::Err_TroopEmpty, "tip_error_troop_empty"},
-                                                           {ErrDefine::Err_NoEnough_Troop, "tip_error_no_enough_troop"}}));
-}
-
-// The time that is left runs as long as anybody keeps the record.
-void CityMgr::getProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply)
-{
-    struct Stay {
-        std::shared_ptr<tutorial::BunkerDataPB> record;
-        TimerItem timer;
-    };
-    const auto stay = std::make_shared<Stay>();
-    stay->record = reply;
-    if (reply->timeinfo().remaining() > 0)
-        stay->timer.start(TimeInfoPtr{reply, reply->mutable_timeinfo()});
-    protectMsg_ = {stay, reply.get()};
-    gViewEvent.dispatchEvent(event_bunker_protectTroop_update{protectMsg_});
-}
-
 void CityMgr::getDefendArmyConfigRsp(const std::shared_ptr<tutorial::ArmySaveConfigPB>& reply)
 {
     screens().stopWaiting();
-    showErrorOf(reply->err());
+    ErrHandle::Handle(reply->err());
     gViewEvent.dispatchEvent(enent_send_army_config_back{reply});
 }
 
@@ -551,43 +367,11 @@ void CityMgr::WallReinfroce()
 
 void CityMgr::getBoomRsp(const tutorial::SingleDataPB& reply)
 {
-    showErrorOf(reply.err());
+    ErrHandle::Handle(reply.err());
 }
 
 void CityMgr::WallRsp(const tutorial::SingleDataPB& reply)
 {
-    showErrorOf(reply.err());
+    ErrHandle::Handle(reply.err());
     gViewEvent.dispatchEvent(event_boom_data_back{});
-}
-
-// --- monsters on the city's ground
-
-void CityMgr::ReqCityMonsterData()
-{
-    citybuildingcmd::sendCityMonsterData();
-}
-
-void CityMgr::ReqCityMonsterDataRsp(const tutorial::CityMonsterListPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        return;
-    monsterData_.assign(reply.citymonster().begin(), reply.citymonster().end());
-    if (oldMonsterData_.empty())
-        saveMonsterData();
-    gViewEvent.dispatchEvent(event_city_monster_data{});
-}
-
-static bool isBeaten(const std::vector<tutorial::CityMonsterPB>& monsters, int monster)
-{
-    return std::ranges::any_of(monsters, [&](const auto& each) { return each.monsterid() == monster && each.win(); });
-}
-
-bool CityMgr::isWinByMonsterID(int monster) const
-{
-    return isBeaten(monsterData_, monster);
-}
-
-bool CityMgr::resultChangeByMonsterID(int monster) const
-{
-    return isBeaten(monsterData_, monster) && !isBeaten(oldMonsterData_, monster);
 }

@@ -15,9 +15,7 @@
 
 namespace tutorial {
 class ArmySaveConfigPB;
-class BlackailHeroPB;
 class NamePB;
-class PrisonRequestPB;
 class SingleDataPB;
 }
 
@@ -43,7 +41,6 @@ public:
     void SetCurrentCityID(ObjectId city);
     int GetNumberOfCity() const { return static_cast<int>(citys_.size()); }
     int GetBuildCastleLv() const;  // whatever people lives there
-    PairList executionBuffs() const;  // of the altar, while they last
 
     void CreateBuilding(int kind, int tag, ProductionMode proMode);
     void ReconstructionBuilding(ObjectId building, ProductionMode proMode, int target);
@@ -57,24 +54,10 @@ public:
     void ChangeCityName(ObjectId city, const std::string& name);
     void SetIsUpgradeNow(bool state) { isUpgradeNow_ = state; }
 
-    void ReleaseHero(int prisoner);
-    void ExecuteHero(int prisoner);
-    void HeroExtortion(int prisoner);
-    void extortionPayment(std::int64_t captor, std::int64_t money, ObjectId hero);
-    const std::shared_ptr<tutorial::BlackailHeroPB>& getExtorttionList() const { return extortion_; }
-
     void sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops);
-    void ReqProtectTroop();
-    const std::shared_ptr<tutorial::BunkerDataPB>& getProtectTroopMsg() const { return protectMsg_; }
     void getBoom(int index);
     void getOutFire();
     void WallReinfroce();
-
-    void ReqCityMonsterData();
-    const std::vector<tutorial::CityMonsterPB>& GetMonsterData() const { return monsterData_; }
-    bool isWinByMonsterID(int monster) const;
-    void saveMonsterData() { oldMonsterData_ = monsterData_; }  // the player has seen how they stand
-    bool resultChangeByMonsterID(int monster) const;            // beaten since then
 
     // What the store house and the time queues call.
     void AddData(const StoreRecord& record);
@@ -96,26 +79,12 @@ private:
     void GetBuildingResourceRsp(const tutorial::BuildingDataPB& reply);
     void cancelParalysisRsp(const tutorial::BuildingDataPB& reply);
     void cancelSlowRsp(const tutorial::BuildingDataPB& reply);
-    void PrisonerRsp(const tutorial::PrisonRequestPB& reply);
-    void UpdatePrisonDataRsp(const std::shared_ptr<tutorial::CityDataPB>& push);
-    void HeroExtortionRsp(const tutorial::BlackailHeroPB& reply);
-    void extortionPaymentRsp(const tutorial::BlackailHeroPB& reply);
-    void tipExtortionRsp(const std::shared_ptr<tutorial::BlackailHeroPB>& push);
-    void requestProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply);
-    void getProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply);
     void getDefendArmyConfigRsp(const std::shared_ptr<tutorial::ArmySaveConfigPB>& reply);
-    void ReqCityMonsterDataRsp(const tutorial::CityMonsterListPB& reply);
     void getBoomRsp(const tutorial::SingleDataPB& reply);
     void WallRsp(const tutorial::SingleDataPB& reply);
-    void showExecutionBuffs();
 
     std::map<ObjectId, std::unique_ptr<CityItem>> citys_;
     bool isUpgradeNow_ = false;
-    bool isKillHero_ = false;  // the next prison record tells what the execution brought
-    std::vector<tutorial::CityMonsterPB> monsterData_;
-    std::vector<tutorial::CityMonsterPB> oldMonsterData_;
-    std::shared_ptr<tutorial::BunkerDataPB> protectMsg_;
-    std::shared_ptr<tutorial::BlackailHeroPB> extortion_;
     engine::Listener tick_;
     engine::Listener output_;
     CommandCallbacks callbacks_;

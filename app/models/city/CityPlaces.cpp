@@ -5,6 +5,7 @@
 #include "app/constant/WholeDefineCity.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/CityMonsterMgr.h"
 
 #include <algorithm>
 
@@ -17,11 +18,16 @@ CityMgr& cityMgr()
     return gModuleMgr.sharedMgr<CityMgr>();
 }
 
+CityMonsterMgr& cityMonsters()
+{
+    return gModuleMgr.sharedMgr<CityMonsterMgr>();
+}
+
 // Until the host has told who is beaten, nobody may build on any of the guarded places.
 bool isHeld(int tag)
 {
     const auto isAmong = [tag](const auto& tags) { return std::ranges::find(tags, tag) != tags.end(); };
-    const auto& monsters = cityMgr().GetMonsterData();
+    const auto& monsters = cityMonsters().GetMonsterData();
     if (monsters.empty())
         return std::ranges::any_of(BuildLT::GetCityMonsterData(), [&](const auto& each) { return isAmong(each.second.UnlockTagList); });
     return std::ranges::any_of(monsters, [&](const tutorial::CityMonsterPB& monster) { return !monster.win() && isAmong(monster.taglist()); });

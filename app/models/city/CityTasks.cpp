@@ -6,6 +6,7 @@
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/city/CityMonsterMgr.h"
 #include "app/models/city/CityPlaces.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/task/TaskLogic.h"
@@ -18,6 +19,11 @@ namespace {
 CityMgr& cityMgr()
 {
     return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+CityMonsterMgr& cityMonsters()
+{
+    return gModuleMgr.sharedMgr<CityMonsterMgr>();
 }
 
 // Whatever else is missing, goods and places: busy builders are another matter.
@@ -72,7 +78,7 @@ double powerOf(int troop, int lv, double count)
 const TaskCheck squatters{TaskClass::KILL_MONSTER, [](const TaskTarget& target) {
     const CityItem* const city = cityMgr().GetCurrentCityItem();
     const ResultList* const guards = BuildLT::GetCityMonsterList(target.object);
-    if (!city || !guards || cityMgr().GetMonsterData().empty() || cityMgr().isWinByMonsterID(target.object) ||
+    if (!city || !guards || cityMonsters().GetMonsterData().empty() || cityMonsters().isWinByMonsterID(target.object) ||
         BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(target.object)).state != OperateState::NotCond)
         return false;
     double theirs = 0;

@@ -1,10 +1,9 @@
 #include "app/models/login/GameLoginCntr.h"
 
-#include "app/component/global.h"
 #include "app/config/Text.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/login/GameTop.h"
 #include "engine/Preferences.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Scheduler.h"
@@ -145,7 +144,7 @@ void GameLoginCntr::onRoleChosen(const RoleChoice& choice)
     const bool moved = choice.pid != 0
         && engine::preferences().text("move_server" + std::to_string(choice.pid)) == std::to_string(choice.pid);
     if (moved || choice.errkey == 1)
-        return refuseRole();
+        return gModuleMgr.getObject<GameTop>().backToLogin(textOf("move_sever_err"));
     if (!choice.result) {
         state_.fire("loginfailed");
         return;
@@ -153,17 +152,4 @@ void GameLoginCntr::onRoleChosen(const RoleChoice& choice)
     pid_ = choice.pid;
     key_ = choice.key;
     state_.fire("pidselected");
-}
-
-void GameLoginCntr::refuseRole()
-{
-    screens().stopLoading();
-    // The player reads why before he is back at the choice of a server.
-    ErrHandle::PopupTip({.content = textOf("move_sever_err"),
-                         .callback =
-                             [this] {
-                                 global.gameStatus = gameStatusEnum::EnterLogin;
-                                 svrconn_.close();
-                             },
-                         .needCloseCallback = true});
 }

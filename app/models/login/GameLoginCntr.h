@@ -29,7 +29,6 @@ private:
     void startLogin();
     void awaitAnswer();
     void onRoleChosen(const RoleChoice& choice);
-    void refuseRole();
 
     Svrconn& svrconn_;
     StateMachine state_;

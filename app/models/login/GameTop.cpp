@@ -1,7 +1,5 @@
 #include "app/models/login/GameTop.h"
 
-#include "app/component/events/LoginEvents.h"
-#include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
@@ -219,14 +217,4 @@ void GameTop::Reconnect()
     isGivenUp_ = false;
     global.gameStatus = gameStatusEnum::Reconnect;
     ReloadLoginScene();
-}
-
-void GameTop::checkversionCallback()
-{
-    GAMESTART.dispatch(playerid_);
-}
-
-void GameTop::serverMaintainCallback()
-{
-    gViewEvent.dispatchEvent(event_server_maintain{});
 }

@@ -27,8 +27,6 @@ public:
     void LoadEnterForegroundScene();
     void Reconnect();
     bool comeBackFromAbsence();  // when the line was given up while nobody looked; he need not be asked
-    void checkversionCallback();
-    void serverMaintainCallback();
 
     engine::Signal<std::int64_t> GAMESTART;  // with the player id; dispatching it loads all data anew
     engine::Signal<> REJECTED;               // the login screen stands ready again

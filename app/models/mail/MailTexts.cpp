@@ -5,6 +5,7 @@
 #include "app/constant/WholeDefineMail.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/logic/general/TextRules.h"
+#include "app/logic/player/People.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -156,7 +157,7 @@ void rallyTexts(const tutorial::Mail& letter, MailTexts& texts)
         texts.subtitle = textOf("text_email_cancel_alldec_title1", {{"name", caller}});
         texts.content = textOf("text_email_cancel_alldec_content1", {{"name", callerThere}});
     } else {
-        const std::string target = rally.defplayerid() > firstPlayer ? lineOf(rally.defplayerid(), &rally.defpos())
+        const std::string target = people::isLord(rally.defplayerid()) ? lineOf(rally.defplayerid(), &rally.defpos())
                                                                      : DescriptionLT::GetName(static_cast<int>(rally.defplayerid()));
         texts.subtitle = textOf("text_email_cancel_alldec_title2", {{"name", caller}});
         texts.content = textOf("text_email_cancel_alldec_content2", {{"name", callerThere}, {"target", target}});
@@ -212,7 +213,7 @@ std::string nameOf(const tutorial::MailBattleSidePB& side)
 {
     if (!side.name().empty())
         return functionCommon::KillSign(side.name());
-    return side.id() >= firstPlayer ? playerName(side.id()) : nameOfFoe(static_cast<int>(side.id()));
+    return people::isLord(side.id()) ? playerName(side.id()) : nameOfFoe(static_cast<int>(side.id()));
 }
 
 std::string textOf(const tutorial::WordsPB& words, std::string_view part)

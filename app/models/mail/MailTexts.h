@@ -17,7 +17,6 @@ MailTexts textsOf(const tutorial::Mail& letter);
 
 // Who fought, in a report's words: players by their names, all others by what they are.
 std::string nameOf(const tutorial::MailBattleSidePB& side);
-inline constexpr std::int64_t firstPlayer = 1'000'000;  // smaller numbers are objects
 std::string nameOfFoe(int object);
 
 // The host's own words. `part` is added to the key: "_title", "_content".

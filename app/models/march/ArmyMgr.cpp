@@ -41,15 +41,6 @@ const BuffMgr::Adds lookInUse{AdditionSource::MarchAppearance, fromLook};
 
 constexpr int woundedGroup = 2;  // of an army's soldiers; 1 can fight
 
-template <class Reply>
-bool hasWorked(const Reply& reply)
-{
-    if (reply.err() == ErrDefine::Err_None)
-        return true;
-    ErrHandle::Handle(reply.err());
-    return false;
-}
-
 ObjectId currentCity()
 {
     return gModuleMgr.sharedMgr<CityMgr>().id();
@@ -146,7 +137,7 @@ void ArmyMgr::ReqToBattle(const Troops& troops, const tutorial::MapPointPB& targ
 void ArmyMgr::ReqToBattleRsp(const tutorial::ArmyPB& reply)
 {
     screens().stopWaiting();
-    if (hasWorked(reply))
+    if (ErrHandle::hasWorked(reply.err()))
         gViewEvent.dispatchEvent(event_send_army_back{});
 }
 
@@ -164,7 +155,7 @@ void ArmyMgr::ReqAllianceDecBattle(const Troops& troops, const tutorial::MapPoin
 void ArmyMgr::ReqAllianceDecBattleRsp(const tutorial::DeclareBattlePB& reply)
 {
     screens().stopWaiting();
-    if (hasWorked(reply))
+    if (ErrHandle::hasWorked(reply.err()))
         gViewEvent.dispatchEvent(event_send_army_back{});
 }
 
@@ -207,7 +198,7 @@ void ArmyMgr::ReqSpeedUpBattleQueue(std::int64_t armyID, std::int64_t timeID, in
 void ArmyMgr::ReqSpeedUpBattleQueueRsp(const std::shared_ptr<tutorial::SpeedUpBattleQueuePB>& reply)
 {
     screens().stopWaiting();
-    if (hasWorked(*reply))
+    if (ErrHandle::hasWorked(reply->err()))
         gViewEvent.dispatchEvent(event_march_speedup{reply->queueid(), {reply, reply->mutable_armydata()}});
 }
 
@@ -220,7 +211,7 @@ void ArmyMgr::ReqCallBackArmy(std::int64_t armyID)
 
 void ArmyMgr::ReqCallBackArmyRsp(const tutorial::BackCityArmyPB& reply)
 {
-    if (hasWorked(reply) && reply.queueid() > 0)
+    if (ErrHandle::hasWorked(reply.err()) && reply.queueid() > 0)
         gViewEvent.dispatchEvent(event_callback_army{reply.armyid(), reply.queueid()});
 }
 
@@ -246,7 +237,7 @@ bool ArmyMgr::ReqBusiness(const tutorial::MapPointPB& target, std::int64_t playe
 void ArmyMgr::ReqBusinessRsp(const tutorial::ArmyPB& reply)
 {
     screens().stopWaiting();
-    if (hasWorked(reply))
+    if (ErrHandle::hasWorked(reply.err()))
         gViewEvent.dispatchEvent(event_send_army_back{});
     else
         resourceTime_ = 0;  // nothing has left
@@ -269,7 +260,7 @@ void ArmyMgr::ReqEmbassySendbackArmy(std::int64_t allyID)
 
 void ArmyMgr::ReqEmbassyRsp(const tutorial::RequestReinforceRecallPB& reply)
 {
-    hasWorked(reply);
+    ErrHandle::Handle(reply.err());
 }
 
 void ArmyMgr::ReqBattleCityMonster(const Troops& troops, int monster)
@@ -285,7 +276,7 @@ void ArmyMgr::ReqBattleCityMonster(const Troops& troops, int monster)
 void ArmyMgr::ReqBattleCityMonsterRsp(const tutorial::ArmyPB& reply)
 {
     screens().stopWaiting();
-    hasWorked(reply);
+    ErrHandle::Handle(reply.err());
 }
 
 void ArmyMgr::getCityMonsterResultRsp(const std::shared_ptr<tutorial::Mail>& result)
@@ -324,7 +315,7 @@ void ArmyMgr::takeViews(const tutorial::MarchIconListPB& reply)
 
 void ArmyMgr::ReqArmyViewInfoListRsp(const tutorial::MarchIconListPB& reply)
 {
-    if (!hasWorked(reply))
+    if (!ErrHandle::hasWorked(reply.err()))
         return;
     const auto isNew = [this](const auto& look) {
         return std::ranges::none_of(marchviewList_, [&](const MarchView& known) { return known.iconID == look.key(); });
@@ -339,7 +330,7 @@ void ArmyMgr::ReqArmyViewInfoListRsp(const tutorial::MarchIconListPB& reply)
 void ArmyMgr::ReqUseArmyViewRsp(const tutorial::MarchIconListPB& reply)
 {
     screens().stopWaiting();
-    if (!hasWorked(reply))
+    if (!ErrHandle::hasWorked(reply.err()))
         return;
     takeViews(reply);
     dispatchModuleEvent({ArmyNews::REQ_USE_ARMYVIEW});

@@ -17,7 +17,6 @@
 #include "app/models/world/WorldMapMgr.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -153,22 +152,6 @@ std::vector<IdleTroop> GetCutCityIdleTroop()
             troops.push_back({row.troopid(), std::max(1, row.lv()), row.count(), TroopLT::GetTroopPopul(row.troopid(), row.lv())});
     std::ranges::sort(troops, std::greater{}, &IdleTroop::troopID);
     return troops;
-}
-
-std::vector<IdleTroop> GetMaxArmy(double peopleLimit)
-{
-    std::vector<IdleTroop> army;
-    double room = peopleLimit;
-    for (IdleTroop troop : GetCutCityIdleTroop()) {
-        troop.count = std::min(troop.count, static_cast<std::int64_t>(std::floor(room / troop.popul)));
-        if (troop.count <= 0)
-            continue;
-        room -= static_cast<double>(troop.count) * troop.popul;
-        army.push_back(troop);
-        if (army.size() == MarchLogic::mostKinds)
-            break;
-    }
-    return army;
 }
 
 }

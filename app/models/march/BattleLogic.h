@@ -41,7 +41,6 @@ struct IdleTroop {
     std::int64_t count;
     int popul;
 };
-std::vector<IdleTroop> GetCutCityIdleTroop();                  // the highest kind first
-std::vector<IdleTroop> GetMaxArmy(double peopleLimit);         // as many as fit, of the best kinds
+std::vector<IdleTroop> GetCutCityIdleTroop();  // the highest kind first
 
 }

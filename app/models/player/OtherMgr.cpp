@@ -6,13 +6,12 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
+#include "app/logic/player/People.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "proto/PlayInfoPB.pb.h"
 
 namespace {
-
-constexpr std::int64_t firstPlayerID = 1'000'000;
 
 const ModuleMgr::StartsWithGame<OtherMgr> starts;
 
@@ -46,7 +45,7 @@ void OtherMgr::Refresh()
 
 void OtherMgr::reqPlayerByID(std::int64_t playerID)
 {
-    if (playerID < firstPlayerID)
+    if (!people::isLord(playerID))
         return;
     lastAsked_ = playerID;
     // A list of a hundred rows may ask for the same player in one frame.

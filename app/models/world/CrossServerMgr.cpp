@@ -52,8 +52,6 @@ void CrossServerMgr::ThisServerRsp(const tutorial::CrossServerInfoPB& reply)
     gModuleMgr.sharedMgr<PlayerMgr>().SetKingdom(reply.svrid(), true);
 }
 
-// Wars
-
 void CrossServerMgr::RequestCrossServerList()
 {
     CmdPB::sendpbtable(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST);
@@ -104,8 +102,6 @@ void CrossServerMgr::SwitchStateNotify(CommandMessage& state)
     gModuleMgr.sharedMgr<ChatMgr>().clearChatListFromUserDefault();  // they talk of other things there
     gViewEvent.dispatchEvent(event_cross_server_state_back{});
 }
-
-// Moving
 
 void CrossServerMgr::reqMoveServer(int svrID)
 {

@@ -3,53 +3,36 @@
 #include "app/component/Screens.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/LoginEvents.h"
-#include "app/component/events/ThroneEvents.h"
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/login/DataLoadMgr.h"
-#include "app/models/main/StartRequests.h"
-#include "app/models/march/BattleLogic.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/technology/ResearchInstituteMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
-#include "proto/AllianceThroneWarPB.pb.h"
+#include "app/models/world/NearbyMgr.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/InvestigatePB.pb.h"
 
 #include <algorithm>
-#include <array>
 
 using namespace std::chrono_literals;
 
 namespace {
 
 constexpr int MAX_PUSH_NUM = 10;  // tiles with something on them that are taken in during one frame
-constexpr int searchPause = 60;
 
 const DataLoadMgr::FirstData<WorldMapMgr> firstData{"WorldMapMgr", &WorldMapMgr::Init};
 const QueueLogic::Jobs marchJobs{QueueType::MarchQue, [] { return gModuleMgr.sharedMgr<WorldMapMgr>().jobs(); }};
-
-void searchSurroundings()
-{
-    auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
-    if (const auto home = map.GetCurrentCityPoint()) {
-        map.searchAroundMonster(*home, false);
-        map.sendReqAroundResource(*home, false);
-    }
-}
-const StartRequest surroundings{StartStep::Surroundings, searchSurroundings};
 
 ObjectId currentCity()
 {
@@ -59,16 +42,6 @@ ObjectId currentCity()
 bool isIdle(const tutorial::BlockDataPB& entry)
 {
     return entry.cate() == MapBlockCate::Block_Ldle && entry.atklist().empty() && entry.battlelist().empty();
-}
-
-// Whether it worked; if not, the player reads why.
-template <class Reply>
-bool hasWorked(const Reply& reply)
-{
-    if (reply.err() == ErrDefine::Err_None)
-        return true;
-    ErrHandle::Handle(reply.err());
-    return false;
 }
 
 } // namespace
@@ -83,13 +56,6 @@ WorldMapMgr::WorldMapMgr(Svrconn& svrconn)
         {CMD_WORLD_MAP_MODULE, STC_REQUEST_PLAYER_POINT_BACK, this, &WorldMapMgr::ReqPlayerPointRsp},
         {CMD_WORLD_MAP_MODULE, STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK, this, &WorldMapMgr::ReqCancelAllDecBattleRsp},
         {CMD_WORLD_MAP_MODULE, STC_CREATE_NEWBIE_RESOURCE_BACK, this, &WorldMapMgr::ReqCreateNewBlockResourceRsp},
-        {CMD_WORLD_MAP_MODULE, STC_GET_THRONE_ARMY_INFO_BACK, this, &WorldMapMgr::ReqThroneDetectRsp},
-        {CMD_WORLD_MAP_MODULE, STC_MOVE_TO_OTHER_THRONE_BACK, this, &WorldMapMgr::ReqMoveToOtherThroneRsp},
-        {CMD_WORLD_MAP_MODULE, STC_REQUEST_THRONE_WAR_TITLE_LIST_BACK, this, &WorldMapMgr::ReqThroneWarTitleListRsp},
-        {CMD_THRONE_WAR_PLAYER_MODULE, STC_CONFER_THRONE_WAR_TITLE_BACK, this, &WorldMapMgr::ReqThroneWarTitleListRsp},
-        {CMD_THRONE_WAR_PLAYER_MODULE, STC_THRONE_WAR_TAX_BACK, this, &WorldMapMgr::ReqThroneWarTaxRsp},
-        {CMD_WORLD_MAP_MODULE, STC_REQUEST_NEARBY_MONSTER_BACK, this, &WorldMapMgr::reqAroundMonsterRsp},
-        {CMD_WORLD_MAP_MODULE, STC_REQUEST_NEARBY_RESOURCE_BACK, this, &WorldMapMgr::reqAroundResourceRsp},
     });
 }
 
@@ -104,11 +70,6 @@ void WorldMapMgr::Refresh()
     create_resource_point_.reset();
     hasMap_ = hasPoints_ = false;
     isinit_ = true;
-    monsterList_.clear();
-    resourceList_.clear();
-    searchPause_.end();
-    refreshBeginTime_ = searchPause;
-    searchType_ = objectCateID::FOOD;
 }
 
 void WorldMapMgr::Init()
@@ -147,10 +108,7 @@ void WorldMapMgr::ClearBlockData()
 {
     if (!curCenterPoint_)
         return;
-    std::set<Tile> found;
-    for (const auto* list : {&monsterList_, &resourceList_})
-        for (const Found& each : *list)
-            found.insert(Tile{each.block->point()});
+    const std::set<Tile> found = gModuleMgr.sharedMgr<NearbyMgr>().found();
     std::erase_if(mapdata_, [&](const auto& entry) {
         const Tile& tile = entry.first;
         const bool isFar = std::abs(tile.x - curCenterPoint_->x) >= 2 * WholeDefine::ScreenX ||
@@ -371,7 +329,7 @@ void WorldMapMgr::ReqInvestigate(const tutorial::MapPointPB& point)
 
 void WorldMapMgr::ReqInvestigateRsp(const tutorial::InvestigatePB& reply)
 {
-    if (!hasWorked(reply))
+    if (!ErrHandle::hasWorked(reply.err()))
         return;
     ErrHandle::PopupTip({.title = textOf("detect_success_title"), .content = textOf("detect_success_content")});
     gViewEvent.dispatchEvent(event_investigate_success{reply.point()});
@@ -399,7 +357,7 @@ void WorldMapMgr::ReqRandomMoveCity()
 void WorldMapMgr::ReqMoveCityRsp(const tutorial::MoveCityPB& reply)
 {
     screens().stopWaiting();
-    if (!hasWorked(reply))
+    if (!ErrHandle::hasWorked(reply.err()))
         return;
     const auto& target = reply.target();
     if (CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCityItemByCityID(toObjectId(reply.cityid())))
@@ -420,7 +378,7 @@ void WorldMapMgr::ReqCancelAllDecBattle(std::int64_t declareID)
 
 void WorldMapMgr::ReqCancelAllDecBattleRsp(const tutorial::QuestBattlePB& reply)
 {
-    hasWorked(reply);
+    ErrHandle::Handle(reply.err());
 }
 
 void WorldMapMgr::reqCreateNewResource()
@@ -450,186 +408,4 @@ void WorldMapMgr::ReqThroneSites()
     ReqMapData(Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), throne.x, throne.y}.point());
     // The host tells of what lies around the last place that was asked for: that stays the map's own.
     ReqMapData(curCenterPoint_ ? curCenterPoint_->point() : GetCurrentCityPoint().value_or(tutorial::MapPointPB{}));
-}
-
-bool WorldMapMgr::checkThroneKingdom() const
-{
-    const Buff title = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::ThroneWarTitleBuff);
-    return title && std::ranges::any_of(title->addproperty(), [](const auto& each) { return static_cast<int>(each.value()) == ThroneBuff::Kingdom; });
-}
-
-void WorldMapMgr::ReqThroneArmyInfo(int throneID)
-{
-    tutorial::ThroneDataPB request;
-    request.set_throneid(throneID);
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_GET_THRONE_ARMY_INFO, request);
-}
-
-void WorldMapMgr::reqThroneDetect(int throneId)
-{
-    tutorial::ThroneDataPB request;
-    request.set_throneid(throneId);
-    request.set_otherthroneid(throneId);
-    setObjectId(request.mutable_cityid(), currentCity());
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO, request);
-}
-
-void WorldMapMgr::reqGuardianDetect(int throneId)
-{
-    tutorial::ThroneDataPB request;
-    request.set_otherthroneid(throneId);
-    setObjectId(request.mutable_cityid(), currentCity());
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO, request);
-}
-
-void WorldMapMgr::ReqThroneDetectRsp(const tutorial::ThroneDataPB& reply)
-{
-    if (reply.throneid() == 0 && reply.err() == ErrDefine::Err_None)
-        return gViewEvent.dispatchEvent(event_guardian_investigate{{reply.npctrooplsit().begin(), reply.npctrooplsit().end()}});
-    event_throne_investigate garrison;
-    if (reply.err() != ErrDefine::Err_None) {
-        garrison.needRemove = true;
-    } else if (!reply.npctrooplsit().empty()) {
-        garrison.TroopListData.push_back({0, {reply.npctrooplsit().begin(), reply.npctrooplsit().end()}});
-    } else {
-        for (const auto& army : reply.thronearmydata())
-            garrison.TroopListData.push_back({army.playerid(), {army.trooplist().begin(), army.trooplist().end()}});
-    }
-    gViewEvent.dispatchEvent(garrison);
-    hasWorked(reply);
-}
-
-void WorldMapMgr::reqMoveToOtherThrone(int throneId, std::int64_t armyId, int otherThroneId)
-{
-    tutorial::ThroneDataPB request;
-    request.set_throneid(throneId);
-    request.add_thronearmydata()->set_armyid(armyId);
-    request.set_otherthroneid(otherThroneId);
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE, request);
-}
-
-void WorldMapMgr::ReqMoveToOtherThroneRsp(const tutorial::ThroneDataPB& reply)
-{
-    hasWorked(reply);
-}
-
-void WorldMapMgr::ReqThroneWarTitleList()
-{
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_THRONE_WAR_TITLE_LIST);
-}
-
-void WorldMapMgr::ReqConferThroneWarTitle(std::int64_t playerId, int titleId)
-{
-    tutorial::AllianceThroneWarPB request;
-    request.set_playerid(playerId);
-    request.set_titleid(titleId);
-    CmdPB::sendpbtable(CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE, request);
-}
-
-void WorldMapMgr::ReqThroneWarTax(std::int64_t playerId)
-{
-    tutorial::AllianceThroneWarPB request;
-    request.set_playerid(playerId);
-    CmdPB::sendpbtable(CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, request);
-}
-
-void WorldMapMgr::ReqThroneWarTitleListRsp(const tutorial::AllianceThroneWarPB& reply)
-{
-    if (!hasWorked(reply))
-        return;
-    event_throne_Title titles;
-    for (const auto& title : reply.titledata().titlelist())
-        titles.TitleList.emplace_back(title.key(), static_cast<int>(title.value()));
-    titles.TaxCount = reply.taxcount();
-    gViewEvent.dispatchEvent(titles);
-}
-
-void WorldMapMgr::ReqThroneWarTaxRsp(const tutorial::AllianceThroneWarPB& reply)
-{
-    if (hasWorked(reply))
-        ReqThroneWarTitleList();
-}
-
-// What lies nearby
-
-void WorldMapMgr::searchAroundMonster(const tutorial::MapPointPB& point, bool isPlayers, int lv)
-{
-    tutorial::MapDataPB request;
-    *request.mutable_point() = point;
-    request.set_lv(lv);
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_MONSTER, request);
-    if (isPlayers)
-        beginTimeScheduler();
-}
-
-void WorldMapMgr::sendReqAroundResource(const tutorial::MapPointPB& point, bool isPlayers)
-{
-    tutorial::MapDataPB request;
-    *request.mutable_point() = point;
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE, request);
-    if (isPlayers)
-        beginTimeScheduler();
-}
-
-void WorldMapMgr::beginTimeScheduler()
-{
-    searchPause_ = engine::scheduler().every(1s, [this] {
-        const int left = --refreshBeginTime_;
-        if (left <= 0) {
-            refreshBeginTime_ = searchPause;
-            searchPause_.end();
-        }
-        gViewEvent.dispatchEvent(event_find_refresh_search{left});
-    });
-}
-
-std::vector<WorldMapMgr::Found> WorldMapMgr::foundIn(const tutorial::MapDataPB& reply, int march)
-{
-    std::vector<Found> found;
-    if (!hasWorked(reply))
-        return found;
-    for (const auto& block : reply.blockdata())
-        found.push_back({std::make_shared<tutorial::BlockDataPB>(block), BattleLogic::GetMoveTime({}, block.point(), march)});
-    std::ranges::stable_sort(found, {}, &Found::time);
-    return found;
-}
-
-void WorldMapMgr::reqAroundMonsterRsp(const std::shared_ptr<tutorial::MapDataPB>& reply)
-{
-    monsterList_ = foundIn(*reply, BattleQueue_Cate::BattleQueue_Battle);
-    take(*reply);
-}
-
-void WorldMapMgr::reqAroundResourceRsp(const std::shared_ptr<tutorial::MapDataPB>& reply)
-{
-    resourceList_ = foundIn(*reply, BattleQueue_Cate::BattleQueue_GatherResource);
-    take(*reply);
-}
-
-std::set<Tile> WorldMapMgr::getArmyWayList() const
-{
-    std::set<Tile> tiles;
-    for (const ArmyOnMap& army : GetArmyList()) {
-        const int cate = army.march->cate();
-        if (cate == BattleQueue_Cate::BattleQueue_Battle || cate == BattleQueue_Cate::BattleQueue_GatherResource)
-            tiles.insert(Tile{army.march->target()});
-        else if (cate == BattleQueue_Cate::BattleQueue_BackCity)
-            tiles.insert(Tile{army.march->out()});
-    }
-    return tiles;
-}
-
-std::vector<WorldMapMgr::Found> WorldMapMgr::marked(std::vector<Found> list) const
-{
-    const std::set<Tile> ways = getArmyWayList();
-    for (Found& each : list)
-        each.onTheWay = ways.contains(Tile{each.block->point()});
-    return list;
-}
-
-std::vector<WorldMapMgr::Found> WorldMapMgr::getResourceList() const
-{
-    std::vector<Found> list = marked(resourceList_);
-    std::erase_if(list, [this](const Found& each) { return each.block->lastresource().key() != searchType_; });
-    return list;
 }

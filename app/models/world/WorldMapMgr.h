@@ -2,7 +2,6 @@
 
 #include "app/component/ModuleEvent.h"
 #include "app/constant/WholeDefineSystem.h"
-#include "app/constant/objectCateID.h"
 #include "app/models/base/Svrconn.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/models/world/BlockData.h"
@@ -14,7 +13,6 @@
 #include <vector>
 
 namespace tutorial {
-class AllianceThroneWarPB;
 class InvestigatePB;
 }
 
@@ -23,7 +21,7 @@ struct WorldMapEvent {
     tutorial::MapPointPB point;
 };
 
-// What is known of the world map: the tiles that the host told of last, where the own armies are, and what lies nearby.
+// What is known of the world map: the tiles that the host told of last, and where the own armies are.
 // News are taken in a few tiles a frame; views hear event_worldmap_data.
 class WorldMapMgr final : public ModuleEvent<WorldMapEvent> {
 public:
@@ -39,6 +37,7 @@ public:
     void RemoveCenterPoint() { curCenterPoint_.reset(); }
     const std::optional<Tile>& centerPoint() const { return curCenterPoint_; }  // nothing while no map is shown
     void ReqMapData(const tutorial::MapPointPB& point);
+    void take(tutorial::MapDataPB& news);
     void ClearBlockData();  // forgets what lies far from the centre
     void ReqPlayerPoint();
 
@@ -59,47 +58,20 @@ public:
     void reqCreateNewResource();
     const std::optional<tutorial::MapPointPB>& getCreateResourcePoint() const { return create_resource_point_; }
 
-    // The throne and its barracks
+    // The throne and its barracks, by their numbers
     std::optional<tutorial::MapPointPB> getThronePos(int throneId) const;
     const std::map<int, tutorial::MapPointPB>& getAllThornePoint() const { return thornePointList_; }
     void ReqThroneSites();  // all of them at once; afterwards their news come by themselves
-    bool checkThroneKingdom() const;  // is the player king?
-    void ReqThroneArmyInfo(int throneID);
-    void reqThroneDetect(int throneId);
-    void reqGuardianDetect(int throneId);
-    void reqMoveToOtherThrone(int throneId, std::int64_t armyId, int otherThroneId);
-    void ReqThroneWarTitleList();
-    void ReqConferThroneWarTitle(std::int64_t playerId, int titleId);
-    void ReqThroneWarTax(std::int64_t playerId);
-
-    // What lies nearby. A search of the player's own lets the next one wait for a minute.
-    struct Found {
-        std::shared_ptr<const tutorial::BlockDataPB> block;
-        double time;            // an army's way there, in seconds
-        bool onTheWay = false;  // an own army is heading there, or coming back from there
-    };
-    void searchAroundMonster(const tutorial::MapPointPB& point, bool isPlayers, int lv = 0);
-    void sendReqAroundResource(const tutorial::MapPointPB& point, bool isPlayers);
-    std::vector<Found> getMonsterList() const { return marked(monsterList_); }
-    std::vector<Found> getResourceList() const;  // of the kind that was chosen
-    void setSearchType(int resource) { searchType_ = resource; }
-    int getSearchType() const { return searchType_; }
-    int getRefreshBeginTime() const { return refreshBeginTime_; }
-    std::set<Tile> getArmyWayList() const;
 
 private:
     using Entry = std::shared_ptr<tutorial::BlockDataPB>;
 
-    void take(tutorial::MapDataPB& news);
     void PushBlockData();
     void SaveBlockData(const Entry& entry);
     void CheckQueueRemove(const BlockData& old, const BlockData& now);
     void InitCompleteNotice();
     bool isIdleStill(const Tile& tile, const Entry& entry) const;
     std::vector<BlockPtr> throneSites() const;
-    std::vector<Found> marked(std::vector<Found> list) const;
-    static std::vector<Found> foundIn(const tutorial::MapDataPB& reply, int march);
-    void beginTimeScheduler();
 
     void reqMapDataRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
     void updateMapDataRsp(const std::shared_ptr<tutorial::MapDataPB>& push) { take(*push); }
@@ -108,12 +80,6 @@ private:
     void ReqInvestigateRsp(const tutorial::InvestigatePB& reply);
     void ReqCancelAllDecBattleRsp(const tutorial::QuestBattlePB& reply);
     void ReqCreateNewBlockResourceRsp(const tutorial::CreateCityPB& reply);
-    void ReqThroneDetectRsp(const tutorial::ThroneDataPB& reply);
-    void ReqMoveToOtherThroneRsp(const tutorial::ThroneDataPB& reply);
-    void ReqThroneWarTitleListRsp(const tutorial::AllianceThroneWarPB& reply);
-    void ReqThroneWarTaxRsp(const tutorial::AllianceThroneWarPB& reply);
-    void reqAroundMonsterRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
-    void reqAroundResourceRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
 
     std::map<Tile, BlockPtr> mapdata_;
     std::map<Tile, Entry> blockData_;  // came, but not taken in yet
@@ -125,11 +91,5 @@ private:
     bool hasMap_ = false;
     bool hasPoints_ = false;
     bool isinit_ = true;
-
-    std::vector<Found> monsterList_;
-    std::vector<Found> resourceList_;
-    int searchType_ = objectCateID::FOOD;
-    int refreshBeginTime_ = 60;
-    engine::Listener searchPause_;
     CommandCallbacks callbacks_;
 };

@@ -5,8 +5,8 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
-#include "app/util/AllianceTexts.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/alliance/AllianceTexts.h"
 #include "engine/layout/Layout.h"
 
 AllianceListCell::AllianceListCell() : Row("alliance_row")

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/util/AllianceTexts.h"
+#include "app/views/alliance/AllianceTexts.h"
 #include "app/views/player/PlayerRow.h"
 
 // An alliance in a list, and what can be done about it. Its record is asked for by the row itself.

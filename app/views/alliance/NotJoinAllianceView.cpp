@@ -7,8 +7,8 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
-#include "app/util/AllianceTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/alliance/AllianceTexts.h"
 #include "app/views/widget/FactLines.h"
 #include "engine/layout/Layout.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/config/PairList.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/time/TimeInfo.h"
 #include "app/views/bag/ItemActions.h"

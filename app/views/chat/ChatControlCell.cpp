@@ -7,7 +7,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/util/TimeTexts.h"
-#include "app/util/AllianceTexts.h"
+#include "app/views/alliance/AllianceTexts.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"

@@ -11,10 +11,10 @@
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/util/SendRules.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/PropWindow.h"
+#include "app/views/chat/SendRules.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 

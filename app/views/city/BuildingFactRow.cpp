@@ -2,10 +2,10 @@
 
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
-#include "app/util/CityDefence.h"
 #include "app/util/Windows.h"
 #include "app/views/GameTip/GameTipController.h"
 #include "app/views/WindowView/WindowWithALabel.h"
+#include "app/views/troop/CityDefence.h"
 #include "engine/layout/Layout.h"
 
 BuildingFactRow::BuildingFactRow() : Row("building_fact")

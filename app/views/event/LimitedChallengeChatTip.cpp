@@ -7,7 +7,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/util/Windows.h"
-#include "app/views/city/CityLife.h"
+#include "app/views/city/scene/CityLife.h"
 #include "app/views/event/LimitedChallengeLayer.h"
 #include "app/views/task/ToDo.h"
 #include "app/views/task/ToDoMgr.h"

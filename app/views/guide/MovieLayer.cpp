@@ -11,7 +11,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
-#include "app/views/city/MainCityLayer.h"
+#include "app/views/city/scene/MainCityLayer.h"
 #include "engine/Preferences.h"
 #include "engine/effect/Particles.h"
 #include "engine/effect/Timeline.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/constant/ObjectId.h"
-#include "app/views/city/CityHost.h"
+#include "app/views/city/scene/CityHost.h"
 #include "app/views/guide/GuideOverlay.h"
 #include "engine/base/Scheduler.h"
 

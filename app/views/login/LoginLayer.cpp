@@ -5,7 +5,6 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/DrawingOrder.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/CheckVersion.h"
@@ -68,7 +67,6 @@ void LoginLayer::listen()
         enter_game_view->refreshView();
         enter_game_view->loginAccountCallback();
     }));
-    keep(gViewEvent.addEventListener<event_server_maintain>([this] { serverMaintainCallback(); }));
     keep(answerBackKey());
 }
 
@@ -139,13 +137,5 @@ void LoginLayer::checkNextDay()
 
 void LoginLayer::serverMaintainCallback()
 {
-    screens().stopLoading();
-    ErrHandle::PopupTip({.content = textOf("tip_server_repair"),
-                         .callback =
-                             [] {
-                                 global.gameStatus = gameStatusEnum::EnterLogin;
-                                 gModuleMgr.getObject<GameTop>().ShutDown();
-                             },
-                         .needCloseCallback = true,
-                         .order = SceneOrder::Order_Waiting});
+    gModuleMgr.getObject<GameTop>().backToLogin(textOf("tip_server_repair"));
 }

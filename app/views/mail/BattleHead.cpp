@@ -5,6 +5,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/battle/TroopBattleSides.h"
 #include "app/core/Landscape.h"
+#include "app/logic/player/People.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
@@ -97,7 +98,7 @@ void BattleHead::showSide(const tutorial::MailBattleSidePB& side, const std::str
         label.setText(text);
         label.setVisible(!text.empty());
     };
-    const auto city = side.id() >= firstPlayer ? gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(side.id()) : std::nullopt;
+    const auto city = people::isLord(side.id()) ? gModuleMgr.sharedMgr<OtherMgr>().getCityPoint(side.id()) : std::nullopt;
     const auto& point = side.pos();
     set("lab_name", nameOf(side));
     set("lab_city", !side.cityname().empty() ? side.cityname() : city ? city->name : "");
@@ -116,7 +117,7 @@ void BattleHead::showEnemy(const tutorial::MailBattleResultPB& battle, const tut
         get("lab_point_other").onTap([point = side.pos()] { showOnMap(point); });
     else
         applyStyle(get<Label>("lab_point_other"), "label.small");
-    if (!battle.isnpc() && side.id() >= firstPlayer && isHere)
+    if (!battle.isnpc() && people::isLord(side.id()) && isHere)
         get<ItemIcon>("icon_other").setTouchEventCallback([id = side.id()] { functionCommon::openFor(PlayerInfoWish{id}); });
 }
 

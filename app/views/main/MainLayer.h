@@ -3,7 +3,7 @@
 #include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UIViewController.h"
 #include "app/models/main/MainNews.h"
-#include "app/views/city/CityHost.h"
+#include "app/views/city/scene/CityHost.h"
 #include "app/views/main/MainPopups.h"
 #include "app/views/main/WorldMapView.h"
 #include "engine/base/Scheduler.h"

@@ -18,6 +18,11 @@ inline engine::Vec2 mapPosFromTilePos(int x, int y)  // the tile's middle
     return {(tiles / 2.0f - float(x - y) / 2) * tileSize.width, (tiles - float(x + y) / 2) * tileSize.height};
 }
 
+inline engine::Vec2 placeOf(const Tile& tile)
+{
+    return mapPosFromTilePos(tile.x, tile.y);
+}
+
 // Parts of tiles, too: 10.5 lies between the middles of 10 and 11.
 inline engine::Vec2 tilesAt(engine::Vec2 mapPos)
 {

@@ -32,24 +32,11 @@ const MakerOf<WorldMapWish, WorldMapView> maps{[](const WorldMapWish& wish) { re
 constexpr std::string_view zoomKey = "MAP_USER_SCALE";
 constexpr double firstZoom = 1.2;
 constexpr float leastZoom = 0.9f, mostZoom = 1.6f;
-constexpr float nodesFor = 60;      // how far the map may move before nodes are chosen anew
-constexpr float aroundView = 140;   // beside it, nodes stand ready
-constexpr float belowView = 220;    // towers reach up into it
-constexpr int attackTime = 6;       // seconds that the last blows can be seen
+constexpr float nodesFor = 60;  // how far the map may move before nodes are chosen anew
 
 WorldMapMgr& world()
 {
     return gModuleMgr.sharedMgr<WorldMapMgr>();
-}
-
-bool stands(const BlockPtr& block)
-{
-    return block && !block->isIdle() && block->GetBlockCate() != MapBlockCate::Block_ProtectBlock;
-}
-
-Vec2 placeOf(const Tile& tile)
-{
-    return MapGrid::mapPosFromTilePos(tile.x, tile.y);
 }
 
 // Lights up where the player has tapped.
@@ -84,9 +71,10 @@ WorldMapLayer::WorldMapLayer(const WorldMapWish& wish)
 
     Node& content = scroll_->content();
     content.add<MapGround>(*scroll_);
-    objects_ = &content.add<Node>();
-    lines_ = &content.add<Node>();
-    plates_ = &content.add<Node>();
+    Node& plates = content.add<Node>();
+    plates.setOrder(1);  // above all roads
+    objects_ = &content.add<MapObjects>(kingdom_, plates, [this](const Tile& tile) { interactPosition(tile); });
+    marches_ = &content.add<MarchesOnMap>();
     content.setSwallows(false);
     content.onTouch({.began = [](const Touch&) { return true; },
                      .moved = {},
@@ -101,22 +89,18 @@ WorldMapLayer::WorldMapLayer(const WorldMapWish& wish)
     keep(scroll_->zoomed().connect([this] { shownAt_.reset(); }));
     keep(scroll_->movementEnded().connect([this] { showNearby(); }));
     keep(gViewEvent.addEventListener<event_worldmap_data>([this](const event_worldmap_data& news) { mapdataCallBack(news); }));
-    keep(gViewEvent.addEventListener<event_march_stop>([this] { showMarches(); }));
-    keep(gViewEvent.addEventListener<event_march_speedup>([this] { showMarches(); }));
-    keep(gViewEvent.addEventListener<event_callback_army>([this] { showMarches(); }));
+    keep(gViewEvent.addEventListener<event_march_stop>([this] { marches_->refresh(); }));
+    keep(gViewEvent.addEventListener<event_march_speedup>([this] { marches_->refresh(); }));
+    keep(gViewEvent.addEventListener<event_callback_army>([this] { marches_->refresh(); }));
     keep(gViewEvent.addEventListener<event_investigate_success>([this](const event_investigate_success& scouted) {
-        if (const auto city = cities_.find(Tile{scouted.point}); city != cities_.end() && city->second)
-            city->second->playZhencha();
+        if (CitiesLayer* const city = objects_->at(Tile{scouted.point}))
+            city->playZhencha();
     }));
-    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) {
-        for (const auto& [tile, city] : cities_)
-            if (city && (city->block().ownerID() == event.PlayerID || city->block().data().thronedata().occupantkingid() == event.PlayerID))
-                city->refreshPlate();
-    }));
+    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) { objects_->refreshPlatesOf(event.PlayerID); }));
     keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { showNearby(); }));
     keep(engine::scheduler().every(1s, [this] {
-        fight();
-        showMarks();
+        marches_->fight();
+        objects_->showMarks();
     }));
     keep(engine::scheduler().every(5s, [this] {
         if (!scroll_->isMoving())
@@ -149,8 +133,6 @@ Tile WorldMapLayer::middle() const
     return MapGrid::tilePosFromLocation(kingdom_, scroll_->shownPoint());
 }
 
-// Jumps
-
 void WorldMapLayer::jumpToTilePos(const tutorial::MapPointPB& tile)
 {
     scroll_->stopScrolling();
@@ -169,16 +151,13 @@ void WorldMapLayer::jumpToHome()
 
 void WorldMapLayer::gotoArmyPos(std::int64_t queueID)
 {
-    for (const auto& [march, line] : marches_)
-        if (march == queueID)
-            return jumpToTilePos(MapGrid::tilePosFromLocation(kingdom_, line->armyPlace()).point());
+    if (const auto place = marches_->placeOf(queueID))
+        return jumpToTilePos(MapGrid::tilePosFromLocation(kingdom_, *place).point());
     // It is too far away to be known here: where it goes.
     for (const MarchPtr& march : world().GetCityBattleQueue())
         if (march->queueid() == queueID)
             return jumpToTilePos(march->target());
 }
-
-// Scrolling
 
 void WorldMapLayer::scrolled()
 {
@@ -245,160 +224,21 @@ void WorldMapLayer::refreshHomeArrow()
     arrow->setPosition(place);
 }
 
-// What stands on the map
-
 void WorldMapLayer::mapdataCallBack(const event_worldmap_data& news)
 {
-    for (const auto& point : news.pointList) {
-        const Tile tile{point};
-        const BlockPtr block = world().GetPointData(tile);
-        if (const auto city = cities_.find(tile); city != cities_.end() && !stands(block)) {
-            if (city->second && city->second->block().GetBlockCate() == MapBlockCate::Block_Monster)
-                city->second->playDeathAnimation();
-            else if (city->second)
-                city->second->remove();
-            cities_.erase(city);
-        }
-    }
+    objects_->removeGone(news.pointList);
     if (!news.pointList.empty())
         showNearby();
     if (!news.pointList.empty() || news.push_state)
-        showMarches();
-}
-
-bool WorldMapLayer::isShaded(const Tile& tile) const
-{
-    for (int dx = -1; dx <= 1; ++dx)
-        for (int dy = -1; dy <= 1; ++dy)
-            if (const BlockPtr block = world().GetPointData(Tile{kingdom_, tile.x + dx, tile.y + dy}); stands(block)) {
-                const bool isLarge = block->GetBlockCate() == MapBlockCate::Block_City || block->isThroneSite();
-                if (isLarge || (dx >= 0 && dy >= 0 && dx + dy < 2))
-                    return true;
-            }
-    return false;
-}
-
-bool WorldMapLayer::show(const Tile& tile)
-{
-    const BlockPtr block = world().GetPointData(tile);
-    if (!stands(block))
-        return false;
-    // A city waits for its lord.
-    if (block->GetBlockCate() == MapBlockCate::Block_City && !block->GetCityData())
-        return false;
-    auto& city = cities_[tile];
-    if (city) {
-        city->refreshLayer(block);
-        return true;
-    }
-    auto view = std::make_unique<CitiesLayer>(block, *plates_);
-    view->setPosition(placeOf(tile));
-    view->refreshPlate();
-    view->onTap([this, tile] { interactPosition(tile); });
-    city = objects_->addChild(std::move(view), tile.x + tile.y + 10);
-    return true;
-}
-
-// What only this player sees. It may come, go or move at any time.
-void WorldMapLayer::showMarks()
-{
-    for (const MapMark* const mark : MapMark::all()) {
-        const auto place = mark->find();
-        NodeRef<>& node = marks_[mark];
-        if (!place || place->kingdom() != kingdom_) {
-            if (node)
-                node->remove();
-            continue;
-        }
-        const Tile tile{*place};
-        if (!node) {
-            Node& picture = objects_->add<Image>(mark->picture);
-            picture.setName(std::string{mark->name});
-            picture.setAnchor({0.5f, 0.3f});
-            picture.onTap(mark->tap);
-            node = picture;
-        }
-        node->setPosition(placeOf(tile));
-        node->setOrder(tile.x + tile.y + 11);
-    }
+        marches_->refresh();
 }
 
 void WorldMapLayer::showNearby()
 {
     const Rect view = shownArea(*scroll_);
     shownAt_ = view.middle();
-    const Rect area{view.x - aroundView, view.y - belowView, view.width + 2 * aroundView, view.height + belowView + aroundView};
-    std::erase_if(cities_, [&](auto& entry) {
-        if (entry.second && !area.contains(placeOf(entry.first)))
-            entry.second->remove();
-        return !entry.second || !area.contains(placeOf(entry.first));
-    });
-    std::set<Tile> bare;
-    MapGrid::forTilesIn(area, [&](int x, int y) {
-        const Tile tile{kingdom_, x, y};
-        if (tile.isOnMap() && !show(tile) && !isShaded(tile))
-            bare.insert(tile);
-    });
-    std::erase_if(scenery_, [&](auto& entry) {
-        const bool goes = !bare.contains(entry.first);
-        if (goes && entry.second)
-            entry.second->remove();
-        return goes;
-    });
-    for (const Tile& tile : bare)
-        if (const auto [entry, isNew] = scenery_.try_emplace(tile, nullptr); isNew)
-            if (NodePtr<> scenery = makeScenery(tile.x, tile.y)) {
-                scenery->setPosition(placeOf(tile));
-                entry->second = &objects_->addChild(std::move(scenery), tile.x + tile.y + 10);
-            }
+    objects_->show(view);
 }
-
-// Marches
-
-void WorldMapLayer::showMarch(const MarchPtr& march)
-{
-    if (march->timeinfo().remaining() <= 0 || Tile{march->out()} == Tile{march->target()})
-        return;
-    MarchLine*& line = marches_[march->queueid()];
-    if (line && Tile{line->march().out()} == Tile{march->out()} && Tile{line->march().target()} == Tile{march->target()})
-        return line->setMarch(march);
-    if (line)
-        line->remove();
-    line = &lines_->add<MarchLine>(march, placeOf(Tile{march->out()}), placeOf(Tile{march->target()}));
-}
-
-void WorldMapLayer::showMarches()
-{
-    std::map<std::int64_t, MarchPtr> all;
-    for (const auto& [tile, block] : world().mapdata())
-        for (const auto& list : {block->GetOutArmyList(), block->GetArriveArmyList()})
-            for (const MarchPtr& march : list)
-                if (march->timeinfo().remaining() > 0)
-                    all.try_emplace(march->queueid(), march);
-    std::erase_if(marches_, [&](auto& entry) {
-        const bool isOver = !all.contains(entry.first);
-        if (isOver)
-            entry.second->remove();
-        return isOver;
-    });
-    for (const auto& [queue, march] : all)
-        showMarch(march);
-}
-
-// Whoever attacks can be seen to fight before the news of it come.
-void WorldMapLayer::fight()
-{
-    std::erase_if(fighting_, [this](std::int64_t march) { return !marches_.contains(march); });
-    for (const auto& [queue, line] : marches_) {
-        const auto& march = line->march();
-        const BlockPtr target = world().GetPointData(march.target());
-        if (march.cate() == BattleQueue_Cate::BattleQueue_Battle && march.timeinfo().remaining() <= attackTime && stands(target) &&
-            target->GetBlockCate() != MapBlockCate::Block_Resources && fighting_.insert(queue).second)
-            line->playAttack();
-    }
-}
-
-// Taps
 
 void WorldMapLayer::interactPosition(const Tile& tapped)
 {
@@ -416,7 +256,7 @@ void WorldMapLayer::interactPosition(const Tile& tapped)
         light_->remove();
     Node& light = scroll_->content().add<TileLight>();
     light_ = light;
-    light.setPosition(placeOf(tile));
+    light.setPosition(MapGrid::placeOf(tile));
     light.setScale(isThrone ? 3.0f : 1.0f);
     light.setOpacity(0);
     light.run(sequence(fadeTo(300ms, 1), fadeTo(300ms, 0), call([this, tile] {

@@ -21,11 +21,17 @@ public:
         setSwallows(true);
     }
 
-    void cover(Rect area)
+    void cover(Rect area, bool locksButtons)
     {
         setPosition({area.x, area.y});
         setSize({area.width, area.height});
         setVisible(true);
+        lock_ = locksButtons ? global.btnStatus.lock() : nullptr;
+    }
+
+    void endIn(std::chrono::duration<double> time)
+    {
+        timeout_ = scheduler().after(std::chrono::duration_cast<Duration>(time), [this] { hide(); });
     }
 
     void turnAt(Vec2 middle)
@@ -38,31 +44,29 @@ public:
 
     void hide()
     {
+        timeout_.end();
+        lock_.reset();
         removeChildren();
         setVisible(false);
     }
 
 protected:
-    void onCleanup() override { global.btnStatus = true; }
+    void onCleanup() override { lock_.reset(); }
+
+private:
+    TapSwitch::Lock lock_;
+    Listener timeout_;
 };
 
 NodeRef<Overlay> current;
-// Not the overlay's own: whatever becomes of it, the buttons work again in time.
-Listener timeout;
-
-void endIn(std::chrono::duration<double> time)
-{
-    timeout = scheduler().after(std::chrono::duration_cast<Duration>(time), WaitingView::stopWaiting);
-}
 
 void wait(Rect area, WaitingView::Time time, bool locksButtons = true)
 {
     if (!current)
         current = NodeRef<Overlay>(
             functionCommon::addWidgetToCurWindow(std::make_unique<Overlay>(), SceneOrder::Order_Waiting));
-    current->cover(area);
-    endIn(time.value_or(longestWait));
-    global.btnStatus = !locksButtons;
+    current->cover(area, locksButtons);
+    current->endIn(time.value_or(longestWait));
 }
 
 Rect wholeScreen()
@@ -98,13 +102,11 @@ void WaitingView::startWaitingWithWidget(Node& btn, Time time)
 void WaitingView::setWaitingTime(std::chrono::duration<double> time)
 {
     if (isWaiting())
-        endIn(time);
+        current->endIn(time);
 }
 
 void WaitingView::stopWaiting()
 {
-    timeout.end();
-    global.btnStatus = true;
     if (current)
         current->hide();
 }

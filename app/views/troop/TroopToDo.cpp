@@ -7,7 +7,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/models/troop/BarracksMgr.h"
-#include "app/views/city/BuildingsLayer.h"
+#include "app/views/city/scene/BuildingsLayer.h"
 #include "app/views/task/ToDo.h"
 
 // What waits for the player with his soldiers: barracks that stand idle, a wall with room for traps, the wounded.

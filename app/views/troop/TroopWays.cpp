@@ -1,6 +1,6 @@
 #include "app/constant/BuildCate.h"
 #include "app/models/troop/TroopTasks.h"
-#include "app/views/city/CityWays.h"
+#include "app/views/city/scene/CityWays.h"
 #include "app/views/task/TaskWay.h"
 
 // Where tasks about soldiers lead.

@@ -16,7 +16,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/EmbassyMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/world/WorldMapMgr.h"
+#include "app/models/world/ThroneMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/march/TroopTableWindow.h"
 #include "app/views/world/AllianceDeclareWindow.h"
@@ -104,14 +104,14 @@ TileWindow::Act OtherCityInfoLayer::reinforce(std::int64_t lord)
 // What only a king can do: titles for everybody, taxes from those who aren't his friends.
 std::vector<TileWindow::Act> OtherCityInfoLayer::royalActs(std::int64_t lord, bool isFriend) const
 {
-    if (!gModuleMgr.sharedMgr<WorldMapMgr>().checkThroneKingdom())
+    if (!gModuleMgr.sharedMgr<ThroneMgr>().checkThroneKingdom())
         return {};
     std::vector<Act> acts{{"btn_title", textOf("throne_grant"), [lord] { functionCommon::openFor(ThroneTitleWish{lord}); }, "button.gold"}};
     if (!isFriend)
         acts.push_back({"btn_tax", textOf("throne_tax"),
                         [lord] {
                             ErrHandle::SureTip({.title = textOf("throne_tax"), .content = textOf("throne_tax_tip"), .lBtnCallback = [lord] {
-                                                    gModuleMgr.sharedMgr<WorldMapMgr>().ReqThroneWarTax(lord);
+                                                    gModuleMgr.sharedMgr<ThroneMgr>().ReqThroneWarTax(lord);
                                                 }});
                         },
                         "button.gold"});

@@ -1,6 +1,7 @@
 #include "app/views/world/DetectCostWindow.h"
 
 #include "app/config/Text.h"
+#include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/objectCateID.h"
@@ -9,6 +10,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/BattleLogic.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/world/ThroneMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
 #include "app/util/NumberTexts.h"
@@ -60,11 +62,12 @@ void DetectCostWindow::send()
     if (site_ == 0)
         return map.ReqInvestigate(point_);
     if (BattleLogic::GetInvestigateSilver(point_) > gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::SILVER))
-        return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("tip_errdefine_104")});
+        return ErrHandle::Handle(ErrDefine::Err_Silver);
+    auto& throne = gModuleMgr.sharedMgr<ThroneMgr>();
     if (isGuardian(site_))
-        map.reqGuardianDetect(site_);
+        throne.reqGuardianDetect(site_);
     else
-        map.reqThroneDetect(site_);
+        throne.reqThroneDetect(site_);
 }
 
 void askForScout(const tutorial::MapPointPB& point, int site)

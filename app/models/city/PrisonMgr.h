@@ -1,0 +1,42 @@
+#pragma once
+
+#include "app/config/PairList.h"
+#include "app/constant/ObjectId.h"
+#include "app/models/base/Svrconn.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace tutorial {
+class BlackailHeroPB;
+class CityDataPB;
+class PrisonRequestPB;
+}
+
+// Heroes in prison: what becomes of those the player has caught, and the ransom for his own. Who sits there stands in the
+// record of the city.
+class PrisonMgr {
+public:
+    explicit PrisonMgr(Svrconn& svrconn);
+    void Refresh();
+
+    void ReleaseHero(int prisoner);
+    void ExecuteHero(int prisoner);
+    void HeroExtortion(int prisoner);
+    PairList GetExecuteBuffList() const;  // of the altar, while they last
+
+    void extortionPayment(std::int64_t captor, std::int64_t money, ObjectId hero);
+    const std::shared_ptr<tutorial::BlackailHeroPB>& getExtorttionList() const { return extortion_; }
+
+private:
+    void PrisonerRsp(const tutorial::PrisonRequestPB& reply);
+    void UpdatePrisonDataRsp(const std::shared_ptr<tutorial::CityDataPB>& push);
+    void HeroExtortionRsp(const tutorial::BlackailHeroPB& reply);
+    void extortionPaymentRsp(const tutorial::BlackailHeroPB& reply);
+    void tipExtortionRsp(const std::shared_ptr<tutorial::BlackailHeroPB>& push);
+    void showExecutionBuffs() const;
+
+    bool isKillHero_ = false;  // the next record of the prison tells what the execution brought
+    std::shared_ptr<tutorial::BlackailHeroPB> extortion_;
+    CommandCallbacks callbacks_;
+};

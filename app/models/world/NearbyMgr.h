@@ -1,0 +1,52 @@
+#pragma once
+
+#include "app/constant/objectCateID.h"
+#include "app/logic/world/Tile.h"
+#include "app/models/base/Svrconn.h"
+
+#include <memory>
+#include <set>
+#include <vector>
+
+namespace tutorial {
+class BlockDataPB;
+class MapDataPB;
+}
+
+// Monsters and fields near a place. A search of the player's own lets the next one wait for a minute.
+class NearbyMgr {
+public:
+    explicit NearbyMgr(Svrconn& svrconn);
+    void Refresh();
+
+    struct Found {
+        std::shared_ptr<const tutorial::BlockDataPB> block;
+        double time;            // an army's way there, in seconds
+        bool onTheWay = false;  // an own army is heading there, or coming back from there
+    };
+    void lookAround();  // around the own city
+    void searchAroundMonster(const tutorial::MapPointPB& point, bool isPlayers, int lv = 0);
+    void sendReqAroundResource(const tutorial::MapPointPB& point, bool isPlayers);
+    std::vector<Found> getMonsterList() const { return marked(monsterList_); }
+    std::vector<Found> getResourceList(int resource) const;
+    std::set<Tile> found() const;
+    void setSearchType(int resource) { searchType_ = resource; }  // the kind that the player has chosen
+    int getSearchType() const { return searchType_; }
+    int getRefreshBeginTime() const { return refreshBeginTime_; }
+    std::set<Tile> getArmyWayList() const;
+
+private:
+    std::vector<Found> marked(std::vector<Found> list) const;
+    static std::vector<Found> foundIn(const tutorial::MapDataPB& reply, int march);
+    void beginTimeScheduler();
+
+    void reqAroundMonsterRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
+    void reqAroundResourceRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
+
+    std::vector<Found> monsterList_;
+    std::vector<Found> resourceList_;
+    int searchType_ = objectCateID::FOOD;
+    int refreshBeginTime_ = 60;
+    engine::Listener searchPause_;
+    CommandCallbacks callbacks_;
+};

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "app/models/base/Svrconn.h"
+
+#include <cstdint>
+
+namespace tutorial {
+class AllianceThroneWarPB;
+class ThroneDataPB;
+}
+
+// What a player does about the throne: looks who holds its sites, moves his armies between them, and as king gives titles
+// and takes taxes.
+class ThroneMgr {
+public:
+    explicit ThroneMgr(Svrconn& svrconn);
+    void Refresh() {}
+
+    bool checkThroneKingdom() const;  // is the player king?
+    void ReqThroneArmyInfo(int throneID);
+    void reqThroneDetect(int throneId);
+    void reqGuardianDetect(int throneId);
+    void reqMoveToOtherThrone(int throneId, std::int64_t armyId, int otherThroneId);
+    void ReqThroneWarTitleList();
+    void ReqConferThroneWarTitle(std::int64_t playerId, int titleId);
+    void ReqThroneWarTax(std::int64_t playerId);
+
+private:
+    void ReqThroneDetectRsp(const tutorial::ThroneDataPB& reply);
+    void ReqMoveToOtherThroneRsp(const tutorial::ThroneDataPB& reply);
+    void ReqThroneWarTitleListRsp(const tutorial::AllianceThroneWarPB& reply);
+    void ReqThroneWarTaxRsp(const tutorial::AllianceThroneWarPB& reply);
+
+    CommandCallbacks callbacks_;
+};

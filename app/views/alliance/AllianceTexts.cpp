@@ -1,0 +1,29 @@
+#include "app/views/alliance/AllianceTexts.h"
+
+#include "app/config/alliance/AllianceLT.h"
+#include "app/util/Languages.h"
+
+namespace AllianceLogic {
+
+std::string badgePicture(int badge)
+{
+    return std::to_string(isBadge(badge) ? badge : firstBadge);
+}
+
+std::string nameWithTag(const std::string& sign, const std::string& name)
+{
+    return "(" + sign + ") " + name;
+}
+
+std::string memberCount(int members, int technologyLv)
+{
+    return std::to_string(members) + "/" + std::to_string(AllianceLT::HeadCount(technologyLv));
+}
+
+std::string languageName(int language)
+{
+    const auto names = functionCommon::getAllianceLanguage();
+    return language >= 0 && language < std::ssize(names) ? std::string{names[static_cast<std::size_t>(language)]} : std::string{};
+}
+
+}

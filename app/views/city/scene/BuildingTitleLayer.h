@@ -1,0 +1,17 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+#include "engine/node/Node.h"
+#include "engine/using.h"
+
+// Heads a screen that has no yard: the building with its level, the way to the next one, and the countdown while the
+// builders are at work.
+class BuildingTitleLayer final : public Node {
+public:
+    explicit BuildingTitleLayer(ObjectId building);
+
+private:
+    void refresh();
+
+    ObjectId building_;
+};

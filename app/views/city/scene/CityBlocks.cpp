@@ -1,0 +1,170 @@
+#include "app/views/city/scene/CityBlocks.h"
+
+#include "app/config/city/PlotLists.h"
+#include "app/constant/BuildCate.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/views/city/scene/CityPeople.h"
+#include "app/views/city/scene/CityWallLayer.h"
+#include "engine/base/Scheduler.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Input.h"
+
+#include <algorithm>
+#include <string>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const CityItem* currentCity()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+}
+
+CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> tapped, std::function<void()> openWall)
+    : ground_(ground), signs_(signs), openWall_(std::move(openWall))
+{
+    for (int number = 1; number <= blockNum; ++number) {
+        auto& button = ground_.get<Button>("btn_ground_" + std::to_string(number));
+        const int tag = plotTag(number);
+        button.setSwallows(false);
+        button.onTap([tapped, tag] { tapped(tag); });
+        button.setVisible(true);  // or it has no place
+        Image& free = ground_.addChild(std::make_unique<Image>("place_free"), button.order() - 1);
+        free.setPosition(button.position());
+        const auto [added, isNew] = blocks_.emplace(tag, Block{tag, button.position(), &button, &free});
+        button.setVisible(tag != CityPlaces::prayTag);
+        showFree(added->second);
+    }
+    touches_ = input().lifted().connect([this](Vec2 point) { touched_ = point; });
+    showWalls();
+}
+
+CityBlocks::Block* CityBlocks::find(int tag)
+{
+    const auto found = blocks_.find(tag);
+    return found == blocks_.end() ? nullptr : &found->second;
+}
+
+CityBlocks::Block* CityBlocks::find(ObjectId building)
+{
+    for (auto& [tag, block] : blocks_)
+        if (block.layer && block.layer->building() == building)
+            return &block;
+    return nullptr;
+}
+
+void CityBlocks::showFree(Block& block)
+{
+    block.free->setVisible(!block.layer && !block.isHeld && !isFixed(block.tag));
+}
+
+void CityBlocks::setHeld(int tag, bool isHeld)
+{
+    if (Block* const block = find(tag)) {
+        block->isHeld = isHeld;
+        block->button->setVisible(!isHeld);
+        showFree(*block);
+    }
+}
+
+// The ground inside and the walls are those of the people who live here. The pieces stand between the buildings.
+void CityBlocks::showWalls()
+{
+    const std::string_view people = cityPeople();
+    if (people == std::exchange(people_, people))
+        return;
+    for (Image* const piece : walls_)
+        piece->remove();
+    walls_.clear();
+    const NodePtr<> layout = loadLayout("changjing_walls_" + std::string{people});
+    while (!layout->children().empty()) {
+        NodePtr<> piece = layout->children().front()->detach();
+        const int order = piece->order();
+        Image& shown = static_cast<Image&>(ground_.addChild(std::move(piece), order));
+        walls_.push_back(&shown);
+        if (shown.name() == "img_floor")
+            continue;
+        shown.setSwallows(false);
+        shown.onTap([this] { wallTap_ = scheduler().after({}, [this] { tapWall(); }); });
+    }
+}
+
+// A building, a monster or somebody who walks there is meant before the wall behind him.
+void CityBlocks::tapWall()
+{
+    const auto touched = input().touchableAt(touched_);
+    const bool isWallAlone = std::ranges::none_of(touched, [this](const Node* node) {
+        return node->parent() == &ground_ && std::ranges::find(walls_, node) == walls_.end();
+    });
+    if (isWallAlone)
+        at(cityWallTag).button->tap();
+}
+
+void CityBlocks::addNewBuilding(ObjectId building, BuildingsLayer::Shown shown)
+{
+    const CityItem* const city = currentCity();
+    const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
+    Block* const block = item ? find(item->tag()) : nullptr;
+    if (!block || block->layer)
+        return;
+    auto layer = block->tag == cityWallTag ? std::make_unique<CityWallLayer>(building, walls_, openWall_)
+                                           : std::make_unique<BuildingsLayer>(building, shown);
+    block->layer = &ground_.addChild(std::move(layer), block->button->order());
+    block->layer->setPosition(block->place);
+    block->layer->onSign([button = block->button] { button->tap(); });  // a sign speaks for its building
+    signs_.addChild(block->layer->takeSigns(), block->button->order()).setPosition(block->place);
+    block->button->setVisible(!block->isHeld);
+    showFree(*block);
+}
+
+void CityBlocks::updateBuildingData(const CityEvent& event)
+{
+    if (Build_Cate::isCastle(event.building.ObjectID))
+        showWalls();
+    if (event.type == OperateType::ADD)
+        return addNewBuilding(event.building, BuildingsLayer::Shown::Added);
+    Block* const block = find(event.building);
+    if (!block)
+        return;
+    if (event.type == OperateType::CHANGE) {
+        block->layer->changeState();
+    } else if (event.type == OperateType::REMOVE) {
+        std::exchange(block->layer, nullptr)->eventDestroy();
+        showFree(*block);
+    }
+}
+
+void CityBlocks::refreshSigns()
+{
+    for (auto& [tag, block] : blocks_)
+        if (block.layer)
+            block.layer->refreshSigns();
+}
+
+void CityBlocks::hideBuildingStatus()
+{
+    for (auto& [tag, block] : blocks_)
+        if (block.layer)
+            block.layer->hideBuildingStatus();
+}
+
+void CityBlocks::setBuildingFired(int firedType)
+{
+    using Waves = std::vector<std::vector<int>>;  // of ground buttons
+    static const Waves first{{44}, {45, 23}, {29, 30}, {27, 33}};
+    static const Waves second{{32}, {37, 38}, {39, 36, 41}, {24}, {11, 12, 13, 14}};
+    constexpr Duration whole = 4s;
+    const Waves& waves = firedType == 1 ? first : second;
+    // The last wave burns before the flight is over, since the next flight begins at that moment.
+    bFiredHander_ = scheduler().every(whole / int(waves.size() + 1), [this, &waves, next = std::size_t{0}]() mutable {
+        if (next == waves.size())
+            return bFiredHander_.end();
+        for (const int button : waves[next++])
+            if (BuildingsLayer* const layer = blocks_.at(plotTag(button)).layer)
+                layer->eventFire();
+    });
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "app/constant/ObjectId.h"
+#include "app/models/city/CityPlaces.h"
+#include "app/views/city/scene/BuildingsLayer.h"
+#include "engine/widget/Button.h"
+
+#include <functional>
+#include <map>
+#include <string_view>
+#include <vector>
+
+struct CityEvent;
+
+// The 45 places of the city by the tags of their blocks, and what stands there. It follows the city's buildings.
+class CityBlocks {
+public:
+    static constexpr int blockNum = 45;
+    static constexpr int castleTag = CityPlaces::castleTag;
+    static constexpr int cityWallTag = CityPlaces::cityWallTag;
+    static constexpr bool isInside(int tag) { return CityPlaces::isInside(tag); }
+    static constexpr bool isFixed(int tag) { return CityPlaces::isFixed(tag); }
+
+    struct Block {
+        int tag;
+        Vec2 place;
+        Button* button;
+        Image* free;                      // marks the empty place
+        BuildingsLayer* layer = nullptr;  // nothing while it's empty
+        bool isHeld = false;              // by a monster: nothing can be built here
+    };
+
+    CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> tapped, std::function<void()> openWall);
+
+    Block* find(int tag);
+    Block* find(ObjectId building);
+    Block& at(int tag) { return blocks_.at(tag); }
+    void setHeld(int tag, bool isHeld);
+
+    void addNewBuilding(ObjectId building, BuildingsLayer::Shown shown);
+    void updateBuildingData(const CityEvent& event);
+    void refreshSigns();
+    void hideBuildingStatus();
+    void setBuildingFired(int firedType);
+
+private:
+    void showWalls();
+    void tapWall();
+    void showFree(Block& block);
+
+    Node& ground_;
+    Node& signs_;
+    std::function<void()> openWall_;
+    std::map<int, Block> blocks_;
+    std::vector<Image*> walls_;
+    Vec2 touched_{};
+    Listener touches_;
+    Listener wallTap_;
+    std::string_view people_;  // whose walls they are
+    Listener bFiredHander_;
+};

@@ -1,0 +1,112 @@
+#include "app/views/city/scene/CityJumps.h"
+
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/util/Windows.h"
+#include "app/views/WindowView/SimpleTipWindow.h"
+#include "app/views/city/scene/CityMonsters.h"
+#include "app/views/city/scene/MainCityLayer.h"
+
+CityJumps::CityJumps(MainCityLayer& city) : city_(city)
+{
+    city_.keep(gViewEvent.addEventListener<event_city_wants_building>(
+        [this](const event_city_wants_building& event) { city_.setWantedBuilding(event.buildID); }));
+    city_.keep(gViewEvent.addEventListener<event_city_move_to_empty_block>(
+        [this](const event_city_move_to_empty_block& event) { mapMoveToEmptyBlock(event.isInside, event.buildID); }));
+    city_.keep(gViewEvent.addEventListener<event_city_move_to_buildpos>(
+        [this](const event_city_move_to_buildpos& event) { mapMoveToBuildBlock(event); }));
+    city_.keep(gViewEvent.addEventListener<event_city_move_to_rebuildpos>(
+        [this](const event_city_move_to_rebuildpos& event) { mapMoveToReBuildBlock(event.buildingID); }));
+    city_.keep(gViewEvent.addEventListener<event_city_move_to_right_pos>(
+        [this](const event_city_move_to_right_pos& event) { mapMoveToRightPos(event.isWall, event.pos); }));
+    city_.keep(gViewEvent.addEventListener<event_build_preview>([this](const event_build_preview& event) { previewBuildFun(event); }));
+    city_.keep(gViewEvent.addEventListener<event_cancel_preview>([this] { cancelPreviewFun(); }));
+}
+
+void CityJumps::mapMoveToTag(int tag)
+{
+    if (const CityBlocks::Block* const block = city_.blocks().find(tag)) {
+        city_.setPosTag(tag);
+        city_.camera().lookAt(block->place);
+    }
+}
+
+void CityJumps::mapMoveToEmptyBlock(bool isInside, int kind)
+{
+    city_.setWantedBuilding(kind);
+    const int tag = CityPlaces::free(kind);
+    if (!tag) {
+        const auto hint = city_.monsters().setStringGoToPanel(isInside);
+        const std::string text = textOf(isInside ? "tip_no_empty_block_inside" : "tip_no_empty_block_outside");
+        functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(
+            TipWindow{.content = hint.text.empty() ? text : text + "\n" + hint.text,
+                      .btnTitle = hint.button,
+                      .callback = [this, isInside] { city_.monsters().noBlockToPanel(isInside); }}));
+        return;
+    }
+    city_.btnGroundCheck(tag);
+    mapMoveToTag(tag);
+}
+
+void CityJumps::mapMoveToBuildBlock(const event_city_move_to_buildpos& event)
+{
+    const CityBlocks::Block* const block = city_.blocks().find(event.buildingID);
+    if (!block)
+        return;
+    if (event.isFromResource) {
+        mapMoveToTag(block->tag);
+        return functionCommon::openBuildingByOidPid(event.buildingID);
+    }
+    gViewEvent.dispatchEvent(event_close_reconstructionlayer{});
+    city_.btnGroundCheck(block->tag);
+}
+
+void CityJumps::mapMoveToReBuildBlock(ObjectId building)
+{
+    if (const CityBlocks::Block* const block = city_.blocks().find(building)) {
+        mapMoveToTag(block->tag);
+        city_.openNormalBuilding(block->tag);
+    }
+}
+
+void CityJumps::mapMoveToRightPos(bool isWall, std::optional<Vec2> point)
+{
+    if (isWall)
+        mapMoveToTag(CityBlocks::cityWallTag);
+    else
+        city_.camera().focusOnPoint(point.value_or(functionCommon::getCurrentPostition()));
+}
+
+// It stands apart from what the block holds, so that whatever the host builds there meanwhile is seen afterwards.
+void CityJumps::previewBuildFun(const event_build_preview& event)
+{
+    cancelPreviewFun();
+    const CityBlocks::Block* const block = city_.blocks().find(event.pos);
+    if (!block)
+        return;
+    BuildingsLayer& preview = city_.ground().addChild(
+        std::make_unique<BuildingsLayer>(ObjectId{event.buildID, 0}, BuildingsLayer::Shown::Preview), block->button->order());
+    preview.setPosition(block->place);
+    preview_ = preview;
+    if (event.isReconstruction && block->layer) {
+        hidden_ = *block->layer;
+        hidden_->setVisible(false);
+    }
+}
+
+void CityJumps::cancelPreviewFun()
+{
+    if (preview_)
+        preview_->remove();
+    if (hidden_)
+        hidden_->setVisible(true);
+    hidden_ = {};
+}
+
+void CityJumps::showStart()
+{
+    city_.camera().setLocation(city_.blocks().at(CityBlocks::castleTag).place);
+}
+

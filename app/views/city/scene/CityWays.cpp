@@ -1,0 +1,70 @@
+#include "app/views/city/scene/CityWays.h"
+
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/city/PlotLists.h"
+#include "app/config/technology/TechnologyLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/technology/TechnologyLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/city/CityPlaces.h"
+#include "app/util/Buildings.h"
+#include "app/views/task/TaskWay.h"
+
+#include <limits>
+
+namespace {
+
+const CityItem* city()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+}
+
+// What is short lies in the bag, or some are finished for nothing: then other buttons lead on.
+Way raise(int kind, int level)
+{
+    kind = functionCommon::getBuildingType(kind);
+    const bool isNew = !city() || !city()->GetBuildingLessThanLv(kind, level);
+    if (isNew)
+        gViewEvent.dispatchEvent(event_city_wants_building{kind});
+    return CityWays::to(kind, level, {isNew ? "img_bottom_bk/btn_build" : "ring/btn_upgrade", "btn_getresource", "row_9*/btn_use", "panel_window/btn_use",
+                                     "panel_bottom/btn_upgrade", "panel_bottom/lab_free"});
+}
+
+const TaskWay levels{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) { return raise(target.object, static_cast<int>(target.targetNum)); },
+                     [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::BUILDING; }};
+const TaskWay counts{TaskClass::BUILDING_COUNT, [](const TaskTarget& target) { return raise(target.object, 0); }};
+
+const TaskWay squatters{TaskClass::KILL_MONSTER,
+                        [](const TaskTarget& target) {
+                            return Way{"to_city/btn_home", "monster_" + std::to_string(target.object), "attack_monster_info/btn_attack"};
+                        },
+                        [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; }};
+
+const TaskWay studies{TaskClass::EVENT_LEVEL,
+                      [](const TaskTarget& target) {
+                          return CityWays::into(Build_Cate::Build_Institute,
+                                                {"ring/btn_screen", "row_" + std::to_string(TechnologyLogic::GetTechnologyCate(target.object)) + "/btn_to",
+                                                 "tech_" + std::to_string(target.object) + "/btn_tech", "btn_study", "panel_bottom/btn_upgrade"});
+                      },
+                      [](int object) { return TechnologyLT::GetTechnologyMaxLevel(object) > 0; }};
+
+} // namespace
+
+Way CityWays::to(int kind, int level, Way more)
+{
+    const int place = plotNumber(CityPlaces::of(kind, level));
+    if (place == 0)
+        return {};
+    Way way{"to_city/btn_home", "btn_ground_" + std::to_string(place)};
+    way.insert(way.end(), more.begin(), more.end());
+    return way;
+}
+
+Way CityWays::into(int kind, Way more)
+{
+    return to(functionCommon::getBuildingType(kind), std::numeric_limits<int>::max(), std::move(more));
+}

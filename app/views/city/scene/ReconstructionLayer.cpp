@@ -1,0 +1,272 @@
+#include "app/views/city/scene/ReconstructionLayer.h"
+
+#include "app/component/events/CityEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/BuildingOpeners.h"
+#include "app/controllers/base/BuildingWishes.h"
+#include "app/controllers/base/OpenScreen.h"
+#include "app/controllers/base/UINavigationController.h"
+#include "app/controllers/base/Wishes.h"
+#include "app/controllers/city/BuildingChooseRaceView.h"
+#include "app/controllers/city/BuildingDetailController.h"
+#include "app/controllers/city/BuildingFastUpgradeController.h"
+#include "app/controllers/city/NewBuildingListViewController.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/time/QueueLogic.h"
+#include "app/models/time/TimeQueueMgr.h"
+#include "app/util/Buildings.h"
+#include "app/views/city/BuildingFacts.h"
+#include "app/views/city/scene/CityHost.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Input.h"
+#include "engine/widget/Image.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr float radius = 132;
+constexpr float spread = 60;      // degrees between two buttons
+
+NodeRef<ReconstructionLayer> instance;
+
+CityMgr& cityMgr()
+{
+    return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+const BuildingItem* standing(ObjectId building)
+{
+    const CityItem* const city = cityMgr().GetCurrentCityItem();
+    return city ? city->GetBuilding(building) : nullptr;
+}
+
+// The queue of what a kind of building does; all buildings of the city share it.
+QueueType jobQueueOf(int kind)
+{
+    if (functionCommon::getBuildCateIsBarrack(kind))
+        return QueueType::ArmyProQue;
+    if (functionCommon::getBuildCateIsInstitute(kind))
+        return QueueType::TechProQue;
+    if (kind == Build_Cate::Build_Wall)
+        return QueueType::TrapProQue;
+    return kind == Build_Cate::Build_Hospital ? QueueType::CureProQue : QueueType::NoDefineQue;
+}
+
+// Rebuilding is offered once the castle for it stands; the plans that it takes are told on its own screen.
+bool isRebuildOpen(const BuildingItem& building)
+{
+    const CityItem& city = *cityMgr().GetCurrentCityItem();
+    const int kind = building.GetObjectID();
+    const RebuildRow* const row = Build_Cate::isCastle(kind)
+                                      ? BuildLT::GetIsRebuildSearchAll(kind, building.lv())
+                                      : BuildLT::GetIsRebuild(kind, building.lv(), BuildingLogic::GetRace(city));
+    if (!row)
+        return false;
+    return std::ranges::all_of(row->RebuildCond, [&](const Pair& need) {
+        return !specialID::BuildingID.contains(need.key) || BuildingLogic::GetHighestLevel(city, need.key) >= need.value;
+    });
+}
+
+std::string_view nameOf(RingAction action, int kind)
+{
+    switch (action) {
+    case RingAction::Details: return "btn_details";
+    case RingAction::Upgrade: return "btn_upgrade";
+    case RingAction::SpeedUp: return "btn_speedup";
+    case RingAction::JobSpeedUp: return "btn_job_speedup";
+    case RingAction::Screen: return functionCommon::getBuildCateIsBarrack(kind) ? "btn_detail_new" : "btn_screen";
+    case RingAction::WallDefence: return "btn_defence";
+    case RingAction::WallProsperity: return "btn_prosperity";
+    case RingAction::Rebuild: return "btn_rebuild";
+    }
+    return {};
+}
+
+} // namespace
+
+NodePtr<> ReconstructionLayer::createLayer(ObjectId building, CityHost& host)
+{
+    if (instance && instance->isAlive())
+        return nullptr;
+    auto layer = std::make_unique<ReconstructionLayer>(building, host);
+    instance = *layer;
+    return layer;
+}
+
+void ReconstructionLayer::closeLayer()
+{
+    if (instance)
+        instance->remove();
+    instance = {};
+}
+
+ReconstructionLayer::ReconstructionLayer(ObjectId building, CityHost& host) : building_(building), host_(host)
+{
+    setName("ring");
+    Node& layout = addChild(loadLayout("reconstruction_layer"));
+    layout.setPosition({});
+    bindNodes(layout, {{"dayuan", dayuan}});
+    layout.get<Label>("lab_name").setText(DescriptionLT::GetName(building.ObjectID));
+    addButtons();
+
+    // A tap anywhere else closes the ring, and reaches what lies there too.
+    setTouchedAnywhere(true);
+    setSwallows(false);
+    onTap([] { closeLayer(); });
+
+    keep(gViewEvent.addEventListener<event_close_reconstructionlayer>([] { closeLayer(); }));
+    keep(input().onBack([] {
+        closeLayer();
+        return true;
+    }));
+    keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
+        switch (event.queueType) {
+        case QueueType::BuildingProQue:
+        case QueueType::ArmyProQue:
+        case QueueType::TechProQue:
+        case QueueType::TrapProQue:
+        case QueueType::CureProQue: addButtons(); break;
+        default: break;
+        }
+    }));
+}
+
+// As large as everything else on the screen, however far the city is away.
+void ReconstructionLayer::onEnter()
+{
+    const float shown = (convertToWorld({1, 0}) - convertToWorld({})).x;
+    if (shown > 0)
+        setScale(scale().x / shown);
+    for (const auto& button : dayuan->children()) {
+        const Vec2 place = button->position();
+        button->setPosition({});
+        button->run(eased(ease::backOut, moveTo(200ms, place)));
+    }
+}
+
+RingState ReconstructionLayer::state() const
+{
+    const BuildingItem* const building = standing(building_);
+    if (!building)
+        return {.kind = building_.ObjectID, .isMaxLevel = true};
+    const QueueType job = jobQueueOf(building->GetObjectID());
+    return {.kind = building->GetObjectID(),
+            .stands = building->lv() > 0,
+            .isMaxLevel = building->lv() >= BuildLT::GetBuildingMaxLevel(building->GetObjectID()),
+            .isWorkedOn = ::isRunning(building->timeInfo()) && building->timeInfo()->queuecate() != QueueType::ParalysisProQue,
+            .isJobRunning = job != QueueType::NoDefineQue && !QueueLogic::CheckQueue(job),
+            .canRebuild = isRebuildOpen(*building)};
+}
+
+// From the lower left round to the lower right, the same distance apart.
+void ReconstructionLayer::addButtons()
+{
+    const auto entries = ringEntries(state());
+    if (entries == entries_)
+        return;
+    entries_ = entries;
+    dayuan->removeChildren();
+    const float first = 270 - spread * float(entries_.size() - 1) / 2;
+    for (std::size_t i = 0; i < entries_.size(); ++i) {
+        const RingEntry& entry = entries_[i];
+        Node& slot = dayuan->add<Node>();
+        slot.setName("xiaoyuan_" + std::to_string(i + 1));
+        const float angle = (first + spread * float(i)) * std::numbers::pi_v<float> / 180;
+        slot.setPosition({radius * std::cos(angle), radius * std::sin(angle)});
+
+        Node& button = slot.addChild(loadLayout("UI_xuanxiang"));
+        button.setPlacement({.middleX = true, .middleY = true});
+        button.setName(std::string(nameOf(entry.action, building_.ObjectID)));
+        button.get<Image>("img_icon").setPicture(entry.icon);
+        button.get<Label>("lab_name").setText(textOf(entry.label));
+        button.onTap([this, action = entry.action] { act(action); });
+    }
+}
+
+void ReconstructionLayer::act(RingAction action)
+{
+    const ObjectId building = building_;
+    const auto showBuilding = [] {
+        constexpr Vec2 aboveTheScreen{0, 150};
+        gViewEvent.dispatchEvent(event_city_move_to_right_pos{.pos = functionCommon::getCurrentPostition() - aboveTheScreen});
+    };
+    switch (action) {
+    case RingAction::Details:
+        showBuilding();
+        gNavigationController->pushNew<BuildingDetailController>(building);
+        break;
+    case RingAction::Upgrade:
+        showBuilding();
+        gNavigationController->pushNew<BuildingFastUpgradeController>(building);
+        break;
+    case RingAction::SpeedUp:
+        if (!speedUp())
+            return;
+        break;
+    case RingAction::JobSpeedUp:
+        if (!speedUpJob())
+            return;
+        break;
+    case RingAction::Screen: functionCommon::openBuildingByOidPid(building); break;
+    case RingAction::WallDefence: functionCommon::openFor(WallDefenceWish{building}); break;
+    case RingAction::WallProsperity: functionCommon::openFor(WallProsperityWish{building}); break;
+    case RingAction::Rebuild: openRebuilding(); break;
+    }
+    closeLayer();
+}
+
+bool ReconstructionLayer::speedUp()
+{
+    const BuildingItem* const building = standing(building_);
+    if (!building || !::isRunning(building->timeInfo()))
+        return false;
+    functionCommon::openFor(SpeedUpWish{.timeInfo = building->timeInfo(),
+                                        .cateid = objectCateID::SEEP_UP_ITEM,
+                                        .title = QueueLogic::speedTitle(QueueType(building->timeInfo()->queuecate())),
+                                        .owner = building->id()});
+    return true;
+}
+
+bool ReconstructionLayer::speedUpJob()
+{
+    const auto jobs = QueueLogic::GetTimeQueue(jobQueueOf(building_.ObjectID));
+    if (jobs.empty())
+        return false;
+    const TimeInfoPtr& timeInfo = jobs.back().timeInfo;
+    functionCommon::openFor(SpeedUpWish{.timeInfo = timeInfo,
+                                        .cateid = objectCateID::SEEP_UP_ITEM,
+                                        .title = QueueLogic::speedTitle(QueueType(timeInfo->queuecate()))});
+    return true;
+}
+
+// The castle first asks for a people. All else becomes what the city's people build.
+void ReconstructionLayer::openRebuilding()
+{
+    gViewEvent.dispatchEvent(event_city_move_to_right_pos{.pos = functionCommon::getCurrentPostition()});
+    const int kind = building_.ObjectID;
+    const BuildingItem* const building = standing(building_);
+    if (!building)
+        return;
+    if (Build_Cate::isCastle(kind)) {
+        host_.initNavigationController(std::make_unique<BuildingChooseRaceView>(building_, building->tag(), host_));
+    } else if (const RebuildRow* const row =
+                   BuildLT::GetIsRebuild(kind, building->lv(), BuildingLogic::GetRace(*cityMgr().GetCurrentCityItem()))) {
+        host_.initNavigationController(std::make_unique<NewBuildingListViewController>(
+            BuildPlan{.kind = row->targetID, .block = building->tag(), .old = building_}));
+    }
+}
+

@@ -1,0 +1,63 @@
+#include "app/views/hero/HeroFigures.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/hero/HeroLT.h"
+#include "app/util/WrittenTexts.h"
+
+#include <memory>
+
+namespace functionCommon {
+
+namespace {
+
+void playNext(Figure& figure, const std::shared_ptr<const std::vector<std::string>>& actions, std::size_t next)
+{
+    const std::string& action = (*actions)[next % actions->size()];
+    figure.play(action, false, [&figure, actions, next] { playNext(figure, actions, next + 1); });
+}
+
+}
+
+std::vector<std::string> getHero3DActionList(int objectID)
+{
+    switch (objectID) {
+    case 10000:
+    case 10028: return {"idle", "attack", "idle", "skillQ", "idle", "victory"};
+    case 10020: return {"idle", "attack", "idle", "victory"};
+    default: return {"idle", "attack", "idle", "skillQ", "idle", "skillR", "idle", "victory"};
+    }
+}
+
+Figure* showHero3D(Node& parent, const ShownHero& hero)
+{
+    auto figure = std::make_unique<Figure>(DescriptionLT::GetIcon(hero.ObjectID, {.exttype = "noext"}));
+    if (!figure->canDo("idle"))
+        return nullptr;
+    figure->setPosition(hero.pos);
+    figure->setScale(hero.scale);
+    const auto actions = std::make_shared<const std::vector<std::string>>(
+        hero.actionList.empty() ? getHero3DActionList(hero.ObjectID) : hero.actionList);
+    Figure& shown = parent.addChild(std::move(figure));
+    if (hero.isOnlyOneAction)
+        shown.play(actions->front());
+    else
+        playNext(shown, actions, 0);
+    return &shown;
+}
+
+void showPortrait(Image& picture, int hero, Size room)
+{
+    picture.setPicture("portrait_" + std::to_string(hero));
+    const Size whole = picture.frame()->size;
+    const float scale = std::min(room.width / whole.width, room.height / whole.height);
+    picture.setSize({whole.width * scale, whole.height * scale});
+}
+
+std::string getSkillName(int skill, bool isDescription, int level)
+{
+    const auto [now, next] = HeroLT::GetSkillRange(skill, level);
+    return insertNumberToStr(isDescription ? DescriptionLT::GetDes_(skill) : DescriptionLT::GetName_(skill),
+                             now == next ? now : now + "~" + next);
+}
+
+}

@@ -1,0 +1,66 @@
+#include "app/views/map/MarchesOnMap.h"
+
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/views/map/MapGrid.h"
+#include "app/views/map/MapObjects.h"
+
+namespace {
+
+constexpr int attackTime = 6;  // seconds that the last blows can be seen
+
+WorldMapMgr& world()
+{
+    return gModuleMgr.sharedMgr<WorldMapMgr>();
+}
+
+}
+
+void MarchesOnMap::showMarch(const MarchPtr& march)
+{
+    if (march->timeinfo().remaining() <= 0 || Tile{march->out()} == Tile{march->target()})
+        return;
+    MarchLine*& line = marches_[march->queueid()];
+    if (line && Tile{line->march().out()} == Tile{march->out()} && Tile{line->march().target()} == Tile{march->target()})
+        return line->setMarch(march);
+    if (line)
+        line->remove();
+    line = &add<MarchLine>(march, MapGrid::placeOf(Tile{march->out()}), MapGrid::placeOf(Tile{march->target()}));
+}
+
+void MarchesOnMap::refresh()
+{
+    std::map<std::int64_t, MarchPtr> all;
+    for (const auto& [tile, block] : world().mapdata())
+        for (const auto& list : {block->GetOutArmyList(), block->GetArriveArmyList()})
+            for (const MarchPtr& march : list)
+                if (march->timeinfo().remaining() > 0)
+                    all.try_emplace(march->queueid(), march);
+    std::erase_if(marches_, [&](auto& entry) {
+        const bool isOver = !all.contains(entry.first);
+        if (isOver)
+            entry.second->remove();
+        return isOver;
+    });
+    for (const auto& [queue, march] : all)
+        showMarch(march);
+}
+
+// Whoever attacks can be seen to fight before the news of it come.
+void MarchesOnMap::fight()
+{
+    std::erase_if(fighting_, [this](std::int64_t march) { return !marches_.contains(march); });
+    for (const auto& [queue, line] : marches_) {
+        const auto& march = line->march();
+        const BlockPtr target = world().GetPointData(march.target());
+        if (march.cate() == BattleQueue_Cate::BattleQueue_Battle && march.timeinfo().remaining() <= attackTime && isThere(target) &&
+            target->GetBlockCate() != MapBlockCate::Block_Resources && fighting_.insert(queue).second)
+            line->playAttack();
+    }
+}
+
+std::optional<Vec2> MarchesOnMap::placeOf(std::int64_t march) const
+{
+    const auto line = marches_.find(march);
+    return line == marches_.end() ? std::nullopt : std::optional{line->second->armyPlace()};
+}

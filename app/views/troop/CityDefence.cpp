@@ -1,0 +1,68 @@
+#include "app/views/troop/CityDefence.h"
+
+#include "app/config/Text.h"
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/objectCateID.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace functionCommon {
+
+namespace {
+
+struct Band {
+    int above;  // points
+    int penalty;
+    std::string_view bar;
+    std::string_view frame;
+};
+constexpr std::array bands{
+    Band{80, 0, "boom_progress_light_green", "frame_purple"}, Band{60, 5, "boom_progress_light_yellow", "frame_green"},
+    Band{40, 10, "boom_progress_light_yellow", "frame_blue"}, Band{20, 15, "boom_progress_light_yellow", "frame_blue"},
+    Band{-1, 20, "boom_progress_light_red", "frame_purple"},
+};
+
+int wallLevel()
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    return city ? std::max(city->GetBuildingLevel(Build_Cate::Build_Wall).lv, 1) : 1;
+}
+
+}
+
+CityBoom getBoomImgAndPer()
+{
+    const int wall = wallLevel();
+    const std::int64_t maximum = BuildLT::GetBoomSize(Build_Cate::Build_Wall, wall);
+    const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::CITY_BOOM);
+    const std::int64_t now = std::clamp<std::int64_t>(owned, 0, maximum);
+    const Band& band = *std::ranges::find_if(bands, [&](const Band& each) { return now > each.above; });
+    return {
+        .down = band.penalty > 0,
+        .penalty = band.penalty,
+        .text = textOf(band.penalty > 0 ? "citywall_nofull2" : "citywall_nofull1"),
+        .barImage = std::string{band.bar},
+        .percent = maximum > 0 ? static_cast<int>(std::lround(100.0 * double(now) / double(maximum))) : 0,
+        .now = now,
+        .maximum = maximum,
+        .repairPrice = (maximum - now) * BuildLT::GetBoomMoneySize(Build_Cate::Build_Wall, wall),
+        .frameImage = std::string{band.frame},
+    };
+}
+
+CityFire getCityFireData()
+{
+    const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    if (!city)
+        return {};
+    const tutorial::CityBlockPB& block = city->mapBlock();
+    return {block.firecount(), block.lossboompermin(), block.reinforceremaintime(), block.fireremaintime()};
+}
+
+}

@@ -1,0 +1,45 @@
+#include "host/hero/Heroes.h"
+
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "host/core/Feature.h"
+#include "host/equip/Equipment.h"
+#include "host/player/Players.h"
+
+// What players may know of each other's heroes.
+namespace {
+
+void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
+{
+    tutorial::HeroDetailListPB answer;
+    answer.set_playerid(wish.playerid());
+    if (!players::exists(request.db(), wish.playerid()))
+        request.refuse(STC_OTHER_HEORLIST_DATA_BACK, answer, ErrDefine::Err_Not_Found_Player);
+    const Request owner = request.about(wish.playerid());
+    for (const Hero& hero : heroes::all(owner)) {
+        equipment::describe(owner, hero, *answer.add_herolist());
+        auto* const post = answer.add_heropostlist();
+        setObjectId(post->mutable_heroid(), hero.id);
+        post->set_position(heroes::postOf(owner, hero.id));
+    }
+    request.reply(STC_OTHER_HEORLIST_DATA_BACK, answer);
+}
+
+void tellOthersHero(Request& request, const tutorial::HeroDetailPB& wish)
+{
+    const Request owner = request.about(wish.playerid());
+    const auto hero = heroes::find(owner, toObjectId(wish.heroid()));
+    tutorial::HeroDetailPB answer;
+    answer.set_playerid(wish.playerid());
+    *answer.mutable_heroid() = wish.heroid();
+    if (!hero)
+        request.refuse(STC_OTHER_HEOR_DATA_BACK, answer, ErrDefine::Err_Not_Hero);
+    equipment::describe(owner, *hero, answer);
+    request.reply(STC_OTHER_HEOR_DATA_BACK, answer);
+}
+
+const Feature feature{"",
+                      {{{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)},
+                       {{CMD_HERO_MODULE, CTS_OTHER_HEOR_DATA}, handle(tellOthersHero)}}};
+
+} // namespace

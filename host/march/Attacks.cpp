@@ -1,0 +1,71 @@
+#include "host/march/Marches.h"
+
+#include "app/config/world/WorldMapLT.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefine.h"
+#include "app/logic/world/Terrain.h"
+#include "host/alliance/Alliances.h"
+#include "host/buff/Buffs.h"
+#include "host/throne/Throne.h"
+#include "host/world/World.h"
+
+#include <algorithm>
+
+namespace {
+
+const MarchKind attackers{BattleQueue_Cate::BattleQueue_Battle, marches::attack};
+
+bool isTarget(const Request& request, const Tile& tile)
+{
+    const int kind = marches::kindAt(request, tile);
+    const bool isOpenLand = Terrain::isOpen(tile.x, tile.y) && WorldMapLT::isPosCanBuild(tile.x, tile.y);
+    return tile.isOnMap() && tile != world::cityOf(request) && (kind != MapBlockCate::Block_Ldle || isOpenLand) &&
+           std::ranges::any_of(TileKind::all(), [&](const TileKind* each) { return each->cate == kind; });
+}
+
+int checkAttack(Request& request, const tutorial::ArmyPB&, const Tile& target, HostTime way, std::int64_t&)
+{
+    if (!isTarget(request, target))
+        return ErrDefine::Err_March_Target;
+    if (way > std::chrono::seconds{WholeDefine::MaxMoveTime})
+        return ErrDefine::Err_March_Distance;
+    return marches::mayAttack(request, target);
+}
+const MarchOrder attackOrder{BattleQueue_Cate::BattleQueue_Battle, checkAttack};
+
+} // namespace
+
+namespace marches {
+
+void attack(Request& request, Band& band, const March& march)
+{
+    if (kindAt(request, march.target) != march.aim)
+        return;
+    std::erase_if(band, [&](const Army& army) { return mayAttack(request.about(army.player), march.target) != ErrDefine::Err_None; });
+    const auto kind = std::ranges::find(TileKind::all(), march.aim, [](const TileKind* each) { return each->cate; });
+    if (!band.empty() && kind != TileKind::all().end())
+        (*kind)->arrived(request, band, march);
+}
+
+int mayAttack(const Request& request, const Tile& tile)
+{
+    const auto ground = world::find(request, tile);
+    const int kind = ground ? ground->cate : MapBlockCate::Block_Ldle;
+    const bool isThrone = throne::isSite(kind) || kind == MapBlockCate::Block_Throne_NPC;
+    if (isThrone)
+        return throne::mayMarch(request, *ground);
+    const auto holders = standingOn(request, tile);
+    const PlayerId lord = ground && ground->player ? ground->player : holders.empty() ? 0 : holders.front().player;
+    const std::int64_t alliance = alliances::of(request.db(), request.player);
+    if (lord == request.player || (lord != 0 && alliance != 0 && alliances::of(request.db(), lord) == alliance))
+        return ErrDefine::Err_March_Friend;
+    if (kind == MapBlockCate::Block_City && buffs::has(request.about(lord), PropertyAdditionID::WarFreeBuff))
+        return ErrDefine::Err_March_Protected;
+    const bool keepsPeace = kind == MapBlockCate::Block_Monster || (kind == MapBlockCate::Block_Resources && lord == 0);
+    if (!keepsPeace && buffs::has(request, PropertyAdditionID::WarFreeBuff))
+        return ErrDefine::Err_March_Own_Peace;
+    return ErrDefine::Err_None;
+}
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "host/march/Marches.h"
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+// One lord calls, his friends come with their men, and at the end of the countdown they set out together.
+struct Rally {
+    std::int64_t id = 0;
+    PlayerId leader = 0;
+    Tile home;
+    Tile target;
+    int aim = 0;
+    int slots = 0;
+    Due setsOut;
+    bool isOut = false;  // on the way: nobody joins, nobody turns back
+};
+
+namespace rallies {
+
+std::optional<Rally> find(const Request& request, std::int64_t id);
+std::optional<Rally> rallyOf(const Request& request);  // that the player has called
+std::vector<Rally> in(const Request& request, int kingdom);
+
+// Everybody who is there or on his way, the leader first.
+struct Member {
+    Army army;
+    std::optional<March> march;
+};
+std::vector<Member> membersOf(const Request& request, const Rally& rally);
+std::int64_t capacityOf(const Request& leader);  // people; 0 without a war hall
+std::int64_t allianceOf(const Request& request, PlayerId player);
+
+void changed(const Request& request, const Rally& rally);  // tells both alliances
+// Whatever ends it before it has set out: everybody goes home, also those who are still on their way.
+void end(Request& request, const Rally& rally);
+
+}

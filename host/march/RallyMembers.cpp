@@ -1,0 +1,138 @@
+#include "host/march/Rallies.h"
+
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefine.h"
+#include "host/alliance/Alliances.h"
+#include "host/city/Siege.h"
+#include "host/world/World.h"
+
+#include <algorithm>
+
+using rallies::Member;
+
+// Friends join a rally, set out with it, and leave it.
+namespace {
+
+std::int64_t peopleIn(const Request& request, const Rally& rally)
+{
+    std::int64_t sum = 0;
+    for (const Member& member : rallies::membersOf(request, rally))
+        sum += marches::people(request, member.army);
+    return sum;
+}
+
+int mayJoin(Request& request, const tutorial::ArmyPB& wish, const Tile& target, HostTime way, std::int64_t& purpose)
+{
+    const auto rally = rallies::find(request, wish.declareid());
+    if (!rally || rally->isOut || rally->leader == request.player || rally->home != target)
+        return ErrDefine::Err_March_Gone;
+    if (rallies::allianceOf(request, request.player) == 0 || rallies::allianceOf(request, request.player) != rallies::allianceOf(request, rally->leader))
+        return ErrDefine::Err_March_Target;
+    // Who would come too late is refused; what hurries him may fail.
+    if (way > std::chrono::seconds{WholeDefine::MaxMoveTime} || request.now + way >= rally->setsOut.end)
+        return ErrDefine::Err_March_Distance;
+    if (const int err = marches::mayAttack(request, rally->target))
+        return err;
+    const auto members = rallies::membersOf(request, *rally);
+    const bool isIn = std::ranges::any_of(members, [&](const Member& member) { return member.army.player == request.player; });
+    if (isIn || std::ssize(members) >= rally->slots ||
+        peopleIn(request, *rally) + marches::people(wish.trooplist()) > rallies::capacityOf(request.about(rally->leader)))
+        return ErrDefine::Err_March_OverSize;
+    purpose = rally->id;
+    return ErrDefine::Err_None;
+}
+const MarchOrder joining{BattleQueue_Cate::BattleQueue_AllianceHelp, mayJoin};
+
+void arrive(Request& request, Band& band, const March& march)
+{
+    const auto rally = rallies::find(request, march.purpose);
+    if (!rally || rally->isOut || rallies::allianceOf(request, band.front().player) != rallies::allianceOf(request, rally->leader))
+        return;
+    marches::stay(request, band.front(), march.target, Stand::Rally, rally->id);
+    rallies::changed(request, *rally);
+}
+const MarchKind companions{BattleQueue_Cate::BattleQueue_AllianceHelp, arrive};
+
+void tellOfCompanion(Request& request, const March& march)
+{
+    if (march.cate == BattleQueue_Cate::BattleQueue_AllianceHelp)
+        if (const auto rally = rallies::find(request, march.purpose))
+            rallies::changed(request, *rally);
+}
+const MarchBegun joined{tellOfCompanion};
+const MarchEnds arrived{tellOfCompanion};
+
+// When the one who called goes home, so does everybody.
+const StandChanged left{[](Request& request, const Army& army) {
+    const auto rally = army.stand == Stand::Rally ? rallies::find(request, army.host) : std::nullopt;
+    if (!rally)
+        return;
+    rallies::changed(request, *rally);
+    const auto now = marches::find(request, army.id);
+    const bool isStillThere = now && now->stand == Stand::Rally;
+    if (!isStillThere && !rally->isOut && army.player == rally->leader)
+        rallies::end(request, *rally);
+}};
+
+void setOut(Request& request, const Due& due)
+{
+    const auto rally = rallies::find(request, due.subject);
+    if (!rally)
+        return;
+    const auto mayGo = [&](const Army& army) {
+        return rallies::allianceOf(request, army.player) == rallies::allianceOf(request, rally->leader) &&
+               marches::mayAttack(request.about(army.player), rally->target) == ErrDefine::Err_None;
+    };
+    Band band;
+    for (const Member& member : rallies::membersOf(request, *rally))
+        if (!member.march && mayGo(member.army))
+            band.push_back(member.army);
+    const auto ground = world::find(request, rally->target);
+    if (band.empty() || band.front().player != rally->leader || !ground || ground->cate != rally->aim)
+        return rallies::end(request, *rally);
+    for (const Member& member : rallies::membersOf(request, *rally))
+        if (std::ranges::count(band, member.army.id, &Army::id) == 0)
+            marches::leave(request, member.army.id);
+    marches::send(request, band, rally->home, rally->target, BattleQueue_Cate::BattleQueue_AllianceBattle,
+                  marches::way(request, band, rally->home, rally->target), rally->id);
+    rallies::changed(request, *rally);
+}
+const DueKind settingOut{HostDueKind::RallySetsOut, setOut, nullptr, nullptr, [](Request& request, const Due& due) {
+                             if (const auto rally = rallies::find(request, due.subject))
+                                 rallies::end(request, *rally);
+                         }};
+
+// However its march ends, the rally is over.
+const MarchEnds over{[](Request& request, const March& march) {
+    const auto rally = march.cate == BattleQueue_Cate::BattleQueue_AllianceBattle ? rallies::find(request, march.purpose) : std::nullopt;
+    if (!rally)
+        return;
+    rallies::changed(request, *rally);
+    request.db().run("DELETE FROM rally WHERE id = ?", rally->id);
+}};
+
+// Who has left the alliance meanwhile doesn't fight. If that is the leader, nobody does.
+void attack(Request& request, Band& band, const March& march)
+{
+    const std::int64_t alliance = rallies::allianceOf(request, march.player);
+    std::erase_if(band, [&](const Army& army) { return alliance == 0 || rallies::allianceOf(request, army.player) != alliance; });
+    if (!band.empty() && band.front().player == march.player)
+        marches::attack(request, band, march);
+}
+const MarchKind together{BattleQueue_Cate::BattleQueue_AllianceBattle, attack};
+
+const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t) {
+    const Request leaver = request.about(player);
+    if (const auto rally = rallies::rallyOf(leaver); rally && !rally->isOut)
+        rallies::end(request, *rally);
+    for (const Army& army : marches::armiesOf(leaver))
+        if (army.stand == Stand::Rally)
+            marches::leave(request, army.id);
+}};
+
+const CityRuined homeless{[](Request& request) {
+    if (const auto rally = rallies::rallyOf(request); rally && !rally->isOut)
+        rallies::end(request, *rally);
+}};
+
+} // namespace

@@ -1,0 +1,134 @@
+#include "host/march/Rallies.h"
+
+#include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefine.h"
+#include "app/constant/WholeDefineMail.h"
+#include "app/constant/globalcmd.h"
+#include "app/logic/march/MarchLogic.h"
+#include "host/alliance/Alliances.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+#include "host/mail/PostOffice.h"
+#include "host/march/Lords.h"
+#include "host/world/World.h"
+#include "proto/AllianceHelp.pb.h"
+#include "proto/AllianceLogic.pb.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+// Calling a rally, and calling it off.
+namespace {
+
+constexpr std::array waits{300, 600, 900, 1800, 2700, 3600};  // seconds
+constexpr int slotItem = 102020;
+
+int slotsOf(const Request& leader)
+{
+    auto row = leader.db().query("SELECT count FROM rally_slot WHERE player = ?", leader.player);
+    return row.step() ? row.get<int>(0) : WholeDefine::BaseHelpSlot;
+}
+
+void write(Request& request, const Rally& rally, int kind)
+{
+    const auto lord = world::lordOf(request, rally.target);
+    if (!lord)
+        return;
+    tutorial::Mail letter;
+    auto& war = *letter.mutable_alliancedec();
+    war.set_atkplayerid(rally.leader);
+    war.set_defplayerid(*lord);
+    *war.mutable_atkpos() = rally.home.point();
+    *war.mutable_defpos() = rally.target.point();
+    mail::send(request, *lord, kind, letter);
+}
+
+int refusal(Request& request, const Tile& target, const tutorial::DeclareBattlePB& wish)
+{
+    constexpr std::array aims{MapBlockCate::Block_City, MapBlockCate::Block_Monster, MapBlockCate::Block_Throne, MapBlockCate::Block_ThroneBarracks,
+                              MapBlockCate::Block_Throne_NPC};
+    const auto ground = world::find(request, target);
+    if (!ground || std::ranges::count(aims, ground->cate) == 0 || std::ranges::count(waits, wish.time()) == 0)
+        return ErrDefine::Err_March_Target;
+    if (rallies::allianceOf(request, request.player) == 0)
+        return ErrDefine::Err_No_Alliance;
+    if (marches::way(request, {{.player = request.player}}, world::cityOf(request), target) > std::chrono::seconds{WholeDefine::MaxMoveTime})
+        return ErrDefine::Err_March_Distance;
+    if (const int err = marches::mayAttack(request, target))
+        return err;
+    if (rallies::capacityOf(request) == 0)
+        return ErrDefine::Err_No_War_Hall;
+    if (rallies::rallyOf(request) || marches::armiesOf(request).size() >= MarchLogic::mostArmies)
+        return ErrDefine::Err_March_Count;
+    return marches::people(wish.trooplist()) > rallies::capacityOf(request) ? ErrDefine::Err_March_OverSize : ErrDefine::Err_None;
+}
+
+void declare(Request& request, const tutorial::DeclareBattlePB& wish)
+{
+    const auto refuse = [&](int err) { request.refuse(STC_ALLIANCE_DECLARD_BATTLE_BACK, tutorial::DeclareBattlePB{}, err); };
+    const Tile home = world::cityOf(request);
+    Tile target{wish.defpos()};
+    target.kingdom = home.kingdom;
+    if (const int err = refusal(request, target, wish))
+        refuse(err);
+    Army army;
+    if (const int err = marches::raise(request, wish.trooplist(), army))
+        refuse(err);
+    std::int64_t id = 0;
+    {
+        auto row = request.db().query("INSERT INTO rally (player, kingdom, homeX, homeY, targetX, targetY, aim, slots, timeID) "
+                                      "VALUES (?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING id",
+                                      request.player, home.kingdom, home.x, home.y, target.x, target.y, world::find(request, target)->cate,
+                                      slotsOf(request));
+        row.step();
+        id = row.get<std::int64_t>(0);
+        row.step();
+    }
+    const std::int64_t timeID = due::begin(request, HostDueKind::RallySetsOut, std::chrono::seconds{wish.time()}, id);
+    request.db().run("UPDATE rally SET timeID = ? WHERE id = ?", timeID, id);
+    marches::stay(request, army, home, Stand::Rally, id);
+    marches::tell(request, army);
+    const Rally rally = *rallies::find(request, id);
+    rallies::changed(request, rally);
+    write(request, rally, MessageType::MAIL_ALLIANCE_DECLARE);
+    lords::joinRally(request, id);
+    request.reply(STC_ALLIANCE_DECLARD_BATTLE_BACK, tutorial::DeclareBattlePB{});
+}
+
+void cancel(Request& request, const tutorial::QuestBattlePB& wish)
+{
+    const auto rally = rallies::find(request, wish.declarebattleid());
+    std::vector<Army> own = marches::armiesOf(request);
+    std::erase_if(own, [&](const Army& army) { return army.stand != Stand::Rally || !rally || army.host != rally->id; });
+    if (!rally || rally->isOut || own.empty())
+        request.refuse(STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK, wish, ErrDefine::Err_March_Gone);
+    if (rally->leader == request.player) {
+        write(request, *rally, MessageType::MAIL_CANCEL_ALLIANCE_DECLARE);
+        rallies::end(request, *rally);
+    } else {
+        marches::leave(request, own.front().id);  // a companion calls off only his own part
+    }
+    request.reply(STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK, wish);
+}
+
+// Each further place costs five times as many seals as the one before.
+void openSlot(Request& request)
+{
+    tutorial::OpenAllianceHelpPB answer;
+    const int slots = slotsOf(request);
+    if (slots >= WholeDefine::MaxHelpSlot || !Goods{request}.pay(slotItem, std::pow(5, slots - WholeDefine::BaseHelpSlot)))
+        request.refuse(STC_OPEN_ALLIANCE_HELP_BACK, answer, ErrDefine::Err_Not_Enough);
+    request.db().run("INSERT OR REPLACE INTO rally_slot (player, count) VALUES (?, ?)", request.player, slots + 1);
+    request.db().run("UPDATE rally SET slots = ? WHERE player = ?", slots + 1, request.player);
+    if (const auto rally = rallies::rallyOf(request))
+        rallies::changed(request, *rally);
+    request.reply(STC_OPEN_ALLIANCE_HELP_BACK, answer);
+}
+
+const Feature feature{"",
+                      {{{CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE}, handle(declare, STC_ALLIANCE_DECLARD_BATTLE_BACK)},
+                       {{CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE}, handle(cancel, STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK)},
+                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_OPEN_ALLIANCE_HELP}, handle<tutorial::OpenAllianceHelpPB>(openSlot, STC_OPEN_ALLIANCE_HELP_BACK)}}};
+
+} // namespace
