@@ -39,15 +39,11 @@ private:
             return gViewEvent.dispatchEvent(event_discuss_back{});
         if (gViewEvent.dispatchSecondLastEvent())
             return;
-        const bool isScreenOpen = gNavigationController && gNavigationController->GetLayerLength() > 0;
-        const bool isWorldMap = player.getMainCityViewType() == MainCityViewType::kViewMap;
-        gViewEvent.dispatchLastEvent();
-        if (isScreenOpen || isWorldMap || std::exchange(hasAskedToExit_, true))
-            return;
-        askToExit();
+        const bool isInCity = (!gNavigationController || gNavigationController->GetLayerLength() == 0) &&
+                              player.getMainCityViewType() != MainCityViewType::kViewMap;
+        if (!gViewEvent.dispatchLastEvent() && isInCity)
+            askToExit();
     }
-
-    bool hasAskedToExit_ = false;
 };
 
 const app::SceneKind mainScene{"MainScene", [] { return std::make_unique<MainScene>(); }};

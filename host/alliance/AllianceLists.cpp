@@ -115,8 +115,13 @@ void recommend(Request& request)
     std::ranges::sort(open, std::greater{});
     if (open.size() > recommendedAtMost)
         open.resize(recommendedAtMost);
-    for (const auto& [power, aid] : open)
-        alliances::describe(request, aid, *answer.add_rankinglist());
+    // What joining brings him, in place of their power: gold the first time, then nothing.
+    const bool isFirst = !request.db().query("SELECT 1 FROM alliance_welcome WHERE player = ?", request.player).step();
+    for (const auto& [power, aid] : open) {
+        auto& entry = *answer.add_rankinglist();
+        alliances::describe(request, aid, entry);
+        entry.set_score(isFirst ? AllianceLogic::firstJoiningGift : 0);
+    }
     request.reply(STC_GET_JOIN_ALLIANCE_LIST_BACK, answer);
 }
 

@@ -13,6 +13,8 @@
 #include "host/core/Additions.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
+#include "host/player/Players.h"
+#include "host/world/World.h"
 #include "proto/SingleDataPB.pb.h"
 
 #include <algorithm>
@@ -79,8 +81,20 @@ void fill(Request& request, tutorial::CityDataPB& city)
 }
 const CityPart part{fill};
 
+// The flames are seen from far.
+const PlayerCityPart fromOutside{[](const Request& request, tutorial::NotityCityPB& city) {
+    city.set_citystate(load(request).end > request.now ? BlockState::Fired : BlockState::Normal_State);
+}};
+
 void tellCityState(Request& request)
 {
+    const Tile tile = world::cityOf(request);
+    for (const PlayerId watcher : world::watchersOf(request, tile)) {
+        Request other = request.about(watcher);
+        players::introduce(other, request.player);
+    }
+    world::changed(request, tile);
+
     const tutorial::CityDataPB city = city::record(request);
     tutorial::CityDataPB push;
     *push.mutable_cityid() = city.cityid();

@@ -1,5 +1,6 @@
 #include "app/constant/CrossServerCommands.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/WholeDefineMap.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -17,6 +18,7 @@
 #include "proto/CrossServerPB.pb.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 
 using namespace std::chrono_literals;
@@ -75,14 +77,30 @@ void tellWars(Request& request)
     request.reply(STC_REQUEST_CROSS_SERVER_LIST_BACK, answer);
 }
 
-// Everything of his is in the city when it moves.
-void settleIn(Request& request, int kingdom)
+// A place in the one number that a due thing keeps.
+std::int64_t packed(const Tile& tile)
+{
+    return (std::int64_t{tile.kingdom} * 512 + tile.x) * 512 + tile.y;
+}
+
+Tile unpacked(std::int64_t place)
+{
+    return {static_cast<int>(place / 512 / 512), static_cast<int>(place / 512 % 512), static_cast<int>(place % 512)};
+}
+
+// Everything of his is in the city when it moves. Whoever comes home finds his old place, or the nearest that is free.
+void settleIn(Request& request, int kingdom, std::optional<Tile> oldPlace = {})
 {
     for (const Army& army : marches::armiesOf(request))
         marches::leave(request, army.id);
     marches::dismiss(request, Stand::City, request.player);
     world::clear(request, world::cityOf(request));
-    kingdom::settle(request, kingdom);
+    if (oldPlace)
+        oldPlace = world::freeNear(request, *oldPlace, 0);
+    if (oldPlace)
+        world::put(request, {.tile = *oldPlace, .cate = MapBlockCate::Block_City, .player = request.player});
+    else
+        kingdom::settle(request, kingdom);
     marches::tellPoints(request);
 }
 
@@ -112,23 +130,24 @@ bool isGuest(const Request& request)
 void cross(Request& request, const tutorial::CrossServerInfoPB& wish)
 {
     const auto refuse = [&](int err) { request.refuse(STC_CROSS_SERVER_BACK, wish, err); };
-    const int home = kingdomOf(request);
+    const Tile home = world::cityOf(request);
     if (isGuest(request))
         refuse(ErrDefine::Err_IsNot_Current_Service);
-    if (!isWar(request.now) || wish.svrid() == 0 || wish.svrid() != neighbourOf(request, home, 1))
+    if (!isWar(request.now) || wish.svrid() == 0 || wish.svrid() != neighbourOf(request, home.kingdom, 1))
         refuse(ErrDefine::Err_Cross_Service);
     if (const int err = whyNotAway(request))
         refuse(err);
     settleIn(request, wish.svrid());
-    due::begin(request, HostDueKind::GuestGoesHome, lastBegun(request.now) + length - request.now, home);
+    due::begin(request, HostDueKind::GuestGoesHome, lastBegun(request.now) + length - request.now, packed(home));
     request.reply(STC_CROSS_SERVER_BACK, tutorial::CrossServerInfoPB{});
     tellArrived(request, wish.svrid());
 }
 
 const DueKind goingHome{HostDueKind::GuestGoesHome, [](Request& request, const Due& due) {
-                            const int home = static_cast<int>(due.subject);
-                            settleIn(request, home);
-                            tellArrived(request, home);
+                            // Those who left before this was kept have only their kingdom's number.
+                            const Tile home = due.subject < 512 ? Tile{static_cast<int>(due.subject), 0, 0} : unpacked(due.subject);
+                            settleIn(request, home.kingdom, home.x == 0 && home.y == 0 ? std::nullopt : std::optional{home});
+                            tellArrived(request, home.kingdom);
                         }};
 
 void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)

@@ -14,6 +14,7 @@
 #include "host/core/Orders.h"
 #include "host/core/Production.h"
 #include "host/hero/Heroes.h"
+#include "host/player/Players.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/PrisonPB.pb.h"
 
@@ -104,8 +105,18 @@ TEST_CASE("a stormed city burns, loses a building for an hour and its leader to 
             return std::ranges::count(city.all(), int{BlockState::Paralysis}, &Building::state);
         });
     };
+    const auto burns = [&] {  // as everybody sees it on the map
+        return feud.ask([](Request& request) {
+            tutorial::NotityCityPB seen;
+            for (const PlayerCityPart* part : PlayerCityPart::all())
+                part->fill(request, seen);
+            return seen.citystate() == BlockState::Fired;
+        });
+    };
     CHECK(ruins() == 1);
+    CHECK(burns());
     feud.turn(31min);
+    CHECK_FALSE(burns());
     CHECK(feud.owned(objectCateID::CITY_BOOM) == prosperity - 30);
     feud.turn(31min);
     CHECK(ruins() == 0);

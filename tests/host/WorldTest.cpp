@@ -174,13 +174,14 @@ TEST_CASE("a lord goes to war in the next kingdom, is brought home when the pass
     const auto saturday = kingdom.ask(player, [](Request& request) { return 7 * 24h - (request.now - (2 * 24h + 18h + 15min)) % (7 * 24h); });
     kingdom.pass(saturday, 1h);
     CHECK(order(CTS_CROSS_SERVER, 3) == ErrDefine::Err_Cross_Service);
+    const Tile home = kingdom.city(player);
     REQUIRE(order(CTS_CROSS_SERVER, 2) == 0);
     REQUIRE(where() == 2);
     const auto monster = kingdom.nearest(player, MapBlockCate::Block_Monster);
     REQUIRE(monster);
     CHECK(kingdom.march(player, monster->tile, 10) == 0);
     kingdom.pass(2h);
-    CHECK(where() == 1);
+    CHECK(kingdom.city(player) == home);
     CHECK(kingdom.armies(player).empty());
     const troops::Book book = kingdom.ask(player, [](Request& request) { return troops::book(request, spearman); });
     CHECK(kingdom.soldiers(player) + kingdom.soldiers(player, troops::wounded) == book.raised - book.dismissed - book.dead);

@@ -10,6 +10,7 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/views/WindowView/WindowBase.h"
+#include "host/city/Siege.h"
 #include "host/hero/Heroes.h"
 
 using namespace std::chrono_literals;
@@ -152,4 +153,21 @@ TEST_CASE("without prosperity the player is warned, once at a time, and of nothi
     game.wait(1s);
     CHECK(game.tree().find(textOf("cityWall_destroy")) == std::string::npos);
     CHECK(shownPopup().empty());
+}
+
+TEST_CASE("whoever plays while his people leave the ruins reads it at once, and not again")
+{
+    const Stands windows;
+    TestScreen game;
+    const auto isTold = [&game] { return game.tree().find(textOf("exile_tip")) != std::string::npos; };
+    game.onHost([](Request& request) {
+        for (const CityRuined* listener : CityRuined::all())
+            listener->tell(request);
+    });
+    game.wait(1s);
+    CHECK(isTold());
+    game.tap("btn_sure");
+    enterMainScene(game);
+    game.wait(5s);
+    CHECK_FALSE(isTold());
 }

@@ -3,7 +3,7 @@ chest when it holds something, and otherwise follows the strip. Something has to
 
     newcomer.py REALM PICTURES [--language ar] [--height UNITS] [--disturbed SEED] [--minutes MINUTES] [--days DAYS]
 
-With --days he comes back for 20 minutes in the morning, at noon and in the evening of each further day.
+With --days he comes back for 15 minutes on each further morning and evening.
 """
 import argparse
 import os
@@ -20,7 +20,7 @@ STEP = 2
 LONGEST_HOLE = 180  # seconds
 FIRST_HOUR = 9  # of the day on which every new world begins
 # What somebody taps who knows his way: the order itself, then what is short, and the packages that hold it.
-ORDERS = ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build", "btn_use",
+ORDERS = ("btn_study", "panel_bottom/btn_upgrade", "img_bottom_bk/btn_build", "btn_use", "btn_next_zone", "btn_attack", "btn_get", "btn_tech", "btn_to",
           *(f"row_{resource}/btn_getresource" for resource in (341, 357, 358, 359, 360)))
 BUILDING = re.compile(r"(row_2\d{4})/.*btn_getresource$")  # what an order asks for first
 
@@ -49,6 +49,11 @@ class Sight:
     def building_asked_for(self):
         return next((node for node in self.nodes if not node[4] and BUILDING.search(node[0])), None)
 
+    def waiting(self):
+        """What is ready on the list of things to do."""
+        ready = [path.rsplit("/", 1)[0] for path, text, *_ in self.nodes if "/to_do/" in path and path.endswith("lab_state") and text == "Ready"]
+        return [node for node in self.nodes if node[0].endswith("btn_todo") and node[0] in ready and not node[4]]
+
     def answer(self):
         """Of the uppermost window: whether to leave, or that the line is back."""
         windows = [place for place, node in enumerate(self.nodes) if node[0].endswith("panel_window")]
@@ -68,7 +73,7 @@ class Newcomer:
     def __init__(self, game, chance):
         self.game, self.chance = game, chance
         self.ordered = set()  # on the screens that he has open
-        self.power = 0
+        self.power, self.strips, self.inside = 0, 0, 0
         self.happened, self.last, self.seen, self.story = [], {}, set(), []
 
     def touch(self, node):
@@ -114,30 +119,45 @@ class Newcomer:
             self.touch(gift)
         elif use := sight.find("panel_window/btn_use"):
             self.touch(use)
+        elif onwards := sight.find("panel_window/btn_attack") or sight.find("panel_window/btn_study"):
+            self.touch(onwards)
         elif close := sight.find("btn_top_close"):
             self.touch(close)
         elif ring := sight.find("ring/btn_upgrade"):  # from here on nobody holds his hand
             self.touch(ring)
+        elif sight.find("navigation") and self.inside > 15:  # he gives up, whatever it was
+            self.game.do("back")
         elif sight.find("navigation"):
+            self.inside += 1
             order = next((name for name in ORDERS if sight.find(name) and name not in self.ordered), None)
             building = sight.building_asked_for()
-            if order:
+            waiting = next((node for node in sight.waiting() if node[0] not in self.ordered), None)
+            if waiting:
+                self.ordered.add(waiting[0])
+                self.touch(waiting)
+            elif order:
                 self.ordered.add(order)
                 self.touch(sight.find(order))
             elif building and building[0] not in self.ordered:
-                self.ordered = {building[0]}
+                self.ordered = self.looked_into() | {building[0]}
                 self.touch(building)
             else:
-                self.ordered.clear()
+                self.ordered = set() if sight.find("to_do/list") else self.looked_into()
                 self.game.do("back")
         elif sight.text("row_1/btn_state") == "Free":
             self.touch(sight.find("row_1/btn_state"))
         elif sight.find("recommended_task/lab_get"):
             self.touch(sight.find("recommended_task/img_box"))
         elif strip := sight.find("recommended_task/img_bk"):
-            self.touch(strip)
+            self.inside = 0
+            self.strips += 1  # every third time he looks what else waits
+            self.touch(self.strips % 3 == 0 and sight.find("btn_to_do") or strip)
         elif home := sight.find("to_city/btn_home"):  # his army is on its way
             self.touch(home)
+
+    def looked_into(self):
+        """Of the list of things to do, which he comes back to from each."""
+        return {name for name in self.ordered if name.endswith(("btn_todo", "btn_to", "btn_tech"))}
 
     def play(self, begin, end):
         """Returns the longest time without anything new, and when it began."""
@@ -183,13 +203,13 @@ def main():
         now = given.minutes * 60
         hole = player.play(0, now)
         for day in range(1, given.days):
-            for hour in (7, 12, 19):
+            for hour in (7, 19):
                 begin = (day * 24 + hour - FIRST_HOUR) * 3600
                 game.do("quit")
                 player.game = game = Game(given.program, data)
                 game.do(f"wait {begin - now}")
                 game.enter()
-                now = begin + 20 * 60
+                now = begin + 15 * 60
                 player.play(begin, now)
         game.do(f"shot {given.pictures}/newcomer.png")
         (pathlib.Path(given.pictures) / "newcomer.txt").write_text(game.do("tree"))

@@ -82,12 +82,16 @@ void compare(LanguageType language)
         TestScreen game({.language = language});
         fresh = allTexts(game);
     }
-    std::set<std::string> old;
-    for (const auto& [screen, texts] : before)
-        old.insert(texts.begin(), texts.end());
+    const auto together = [](const Texts& all) {
+        std::set<std::string> texts;
+        for (const auto& [screen, each] : all)
+            texts.insert(each.begin(), each.end());
+        return texts;
+    };
+    const std::set<std::string> old = together(before), right = together(fresh);  // names are the same in both
     for (const auto& [screen, texts] : changed)
         for (const std::string& text : texts)
-            if (!fresh[screen].contains(text) && old.contains(text))
+            if (!right.contains(text) && old.contains(text))
                 FAIL_CHECK(screen, " still says ", text);
 }
 

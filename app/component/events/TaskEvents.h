@@ -1,11 +1,14 @@
 #pragma once
 
+#include "engine/base/Clock.h"
+
 // Tasks, the to-do list and the guide.
 struct event_task_inter_maincity {
     int taskID;
 };
 struct event_revenge_suggested {
     int kind;
+    engine::Duration time;
 };
 struct event_guide {};  // a lesson begins or ends
 struct event_show_zhitou {};  // the strip shows its hand again

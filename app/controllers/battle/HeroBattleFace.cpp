@@ -95,8 +95,6 @@ double HeroBattleFace::pass(double seconds)
     return seconds * double(pace);
 }
 
-// Sides -------------------------------------------------------------------------------------------------------------------
-
 void HeroBattleFace::refresh()
 {
     const auto own = field_->fighters(true);
@@ -190,8 +188,6 @@ void HeroBattleFace::showAsFilm()
     panel_field->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
 }
 
-// Great moments -----------------------------------------------------------------------------------------------------------
-
 void HeroBattleFace::showCast(const HeroField::Fighter& caster, int skill)
 {
     playBattleSound("fight_cast");
@@ -222,8 +218,6 @@ void HeroBattleFace::shake(float strength)
                               moveBy(45ms, Vec2{-0.6f * way, -0.3f * way})),
                      Shaking);
 }
-
-// Finds -------------------------------------------------------------------------------------------------------------------
 
 void HeroBattleFace::setFinds(std::vector<tutorial::KeyValuePB> finds, int foes)
 {

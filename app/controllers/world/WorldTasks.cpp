@@ -15,6 +15,7 @@
 #include "app/models/world/NearbyMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/MarchRules.h"
+#include "app/views/task/TaskPanel.h"
 #include "app/views/task/TaskWay.h"
 #include "app/views/task/ToDo.h"
 
@@ -96,6 +97,8 @@ void show(const Found& place)
 {
     if (place && !guide().isTeaching())
         gNavigationController->gotoWorldMapPos(place->block->point());
+    else if (!isLedByHand())
+        functionCommon::gotoWorldMap();
     nearby().lookAround();
 }
 

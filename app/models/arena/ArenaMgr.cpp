@@ -73,8 +73,6 @@ void ArenaMgr::Refresh()
     othersAsked_.reset();
 }
 
-// Questions ---------------------------------------------------------------------------------------------------------------
-
 void ArenaMgr::ReqArenaChallengeListMgr(bool needRefresh)
 {
     tutorial::RankListPB wish;
@@ -128,8 +126,6 @@ void ArenaMgr::ReqArenaShareBattle(const std::string& battleKey) const
     wish.set_battlekey(battleKey);
     CmdPB::sendpbtable(ownGroup, CTS_ARENA_SHARE_BATTLE_RECORD, wish);
 }
-
-// Answers -----------------------------------------------------------------------------------------------------------------
 
 void ArenaMgr::getArenaCollCleanRsp(const tutorial::TimeInfoPB& reply)
 {
@@ -224,8 +220,6 @@ void ArenaMgr::watch(const std::string& battleKey)
     wish.set_battlekey(battleKey);
     CmdPB::sendpbtable(ownGroup, CTS_ARENA_REQUEST_BATTLE_SINGLE, wish);
 }
-
-// What is known -----------------------------------------------------------------------------------------------------------
 
 std::int64_t ArenaMgr::restLeft() const
 {

@@ -4,7 +4,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/WholeDefineMap.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
@@ -16,11 +15,7 @@
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
-
-#include <fmt/format.h>
-#include <fmt/ranges.h>
 
 #include <algorithm>
 
@@ -29,9 +24,6 @@ using namespace std::chrono_literals;
 namespace {
 
 using tutorial::ChatDataPB;
-
-constexpr std::size_t CHAT_PERSONAL_MAX_COUNT = 50, CHAT_OTHER_MAX_COUNT = 50;  // that are kept between two games
-constexpr auto saveDelay = 1s;
 
 const ModuleMgr::StartsWithGame<ChatMgr> starts;
 const StartRequest first{StartStep::Chat, [] {
@@ -68,33 +60,6 @@ std::int64_t keyOf(const ChatDataPB& line)
 std::int64_t ownAlliance()
 {
     return gModuleMgr.sharedMgr<AllianceBaseMgr>().GetAllianceID();
-}
-
-std::string seenKey(std::int64_t key, std::int64_t player)
-{
-    return fmt::format("{}lastPersonChatTimestamp{}", key, player);
-}
-
-std::vector<std::int64_t> numbersIn(const std::string& list)
-{
-    std::vector<std::int64_t> numbers;
-    bool isInside = false;
-    for (const char letter : list) {
-        const bool isDigit = letter >= '0' && letter <= '9';
-        if (isDigit && !isInside)
-            numbers.push_back(0);
-        if (isDigit)
-            numbers.back() = numbers.back() * 10 + (letter - '0');
-        isInside = isDigit;
-    }
-    return numbers;
-}
-
-void keepNewest(ChatMgr::Talk& lines, std::size_t most)
-{
-    std::ranges::sort(lines, {}, [](const ChatRecordPtr& record) { return record->realid; });
-    if (lines.size() > most)
-        lines.erase(lines.begin(), lines.end() - std::ptrdiff_t(most));
 }
 
 } // namespace
@@ -134,8 +99,6 @@ void ChatMgr::Refresh()
     pace = {};
 }
 
-// Speaking -----------------------------------------------------------------------------------------------------------------
-
 void ChatMgr::SendChatMsg(int chatType, const std::string& content, std::int64_t receiver, int messageId)
 {
     ChatDataPB line;
@@ -172,8 +135,6 @@ void ChatMgr::ChatBanRsp(CommandMessage& message)
     ban_.endTime = message.ReadString();
     gViewEvent.dispatchEvent(event_chat_ban{player});
 }
-
-// Hearing ------------------------------------------------------------------------------------------------------------------
 
 void ChatMgr::GetChatCache()
 {
@@ -286,8 +247,6 @@ void ChatMgr::checkNeedDeleteChat()
         gModuleMgr.sharedMgr<OtherMgr>().reqPlayerByID(player);
 }
 
-// Reading ------------------------------------------------------------------------------------------------------------------
-
 bool ChatMgr::isShown(const ChatRecord& record) const
 {
     const ChatDataPB& line = record.line;
@@ -350,14 +309,6 @@ std::vector<ChatRow> ChatMgr::getCreatChatCellList() const
     return rows;
 }
 
-// What is new --------------------------------------------------------------------------------------------------------------
-
-std::int64_t& ChatMgr::seen(std::int64_t key) const
-{
-    const auto known = seen_.find(key);
-    return known != seen_.end() ? known->second : seen_[key] = engine::preferences().integer(seenKey(key, player_));
-}
-
 void ChatMgr::clearUnReadCount(std::int64_t key)
 {
     const ChatRecordPtr newest = newestOf(key);
@@ -392,8 +343,6 @@ int ChatMgr::getTotalChatUnreadCount() const
         count += getChatUnreadCountByPlayerID(key);
     return count;
 }
-
-// Pins and deleting --------------------------------------------------------------------------------------------------------
 
 bool ChatMgr::getChatIsTop(std::int64_t partner) const
 {
@@ -442,114 +391,4 @@ void ChatMgr::clearChatListFromUserDefault()
     talks_.clear();
     saveLater();
     changed();
-}
-
-// The host's list of blocked players ---------------------------------------------------------------------------------------
-
-void ChatMgr::ShieldSomebody(std::int64_t player, const std::string& name)
-{
-    CmdPB::sendcmdcallback(CMD_CHAT_MODULE, CTS_SHIELD_ONE_CHAT, [&](CommandMessage& message) {
-        message.WriteInt(static_cast<std::int32_t>(player));
-        message.WriteString(name);
-    });
-}
-
-void ChatMgr::GetShieldList()
-{
-    CmdPB::sendpbtable(CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST);
-}
-
-void ChatMgr::RelivevShield(std::int64_t player)
-{
-    CmdPB::sendcmdcallback(CMD_CHAT_MODULE, CTS_RELIEVE_SHIELD_CHAT,
-                           [player](CommandMessage& message) { message.WriteInt(static_cast<std::int32_t>(player)); });
-}
-
-void ChatMgr::ShieldSomebodyRsp(CommandMessage& message)
-{
-    const bool isDone = message.ReadByte() == ActionBack::ACTION_BACK_SUCCESS;
-    message.ReadByte();
-    const std::int64_t player = message.ReadInt();
-    if (isDone)
-        shieldList_[player] = message.ReadString();
-}
-
-void ChatMgr::GetShieldListRsp(CommandMessage& message)
-{
-    if (message.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
-        return;
-    message.ReadByte();
-    shieldList_.clear();
-    for (int left = message.ReadInt(); left > 0; --left) {
-        const std::int64_t player = message.ReadInt();
-        shieldList_[player] = message.ReadString();
-    }
-}
-
-void ChatMgr::RelivevShieldRsp(CommandMessage& message)
-{
-    const bool isDone = message.ReadByte() == ActionBack::ACTION_BACK_SUCCESS;
-    message.ReadByte();
-    if (isDone)
-        shieldList_.erase(message.ReadInt());
-}
-
-// Between two games --------------------------------------------------------------------------------------------------------
-
-void ChatMgr::load()
-{
-    engine::Preferences& kept = engine::preferences();
-    talks_.clear();
-    seen_.clear();
-    player_ = ownID();
-    const std::string id = std::to_string(player_);
-    lastPersonal_ = kept.integer("PERSONAL_LAST_INSERT_TIME" + id);
-    lastCountry_ = kept.integer("COUNTRY_LAST_INSERT_TIME" + id);
-    chatTopList_ = numbersIn(kept.text("CHAT_TOP_LIST" + id));
-    // Who has moved to another kingdom begins anew.
-    if (kept.boolean("CROSS_SERVER_STATE" + id)) {
-        kept.set("CROSS_SERVER_STATE" + id, false);
-        saveLater();
-        return;
-    }
-    tutorial::ChatDataListPB list;
-    if (list.ParseFromString(kept.text("CHAT_LIST" + id)))
-        for (const ChatDataPB& line : list.chatdatalist())
-            put(line);
-}
-
-void ChatMgr::saveLater()
-{
-    if (!saving_)
-        saving_ = engine::scheduler().after(saveDelay, [this] { save(); });
-}
-
-void ChatMgr::save()
-{
-    if (!saving_ || player_ == 0)
-        return;
-    saving_.end();
-    Talk personal, others;
-    for (const auto& [key, talk] : talks_) {
-        const bool isPartner = key > ConversationKey::Talk_Kingdom;
-        const std::size_t most = std::min(talk.size(), isPartner ? CHAT_PERSONAL_MAX_COUNT : CHAT_OTHER_MAX_COUNT);
-        Talk& lines = isPartner ? personal : others;
-        lines.insert(lines.end(), talk.end() - std::ptrdiff_t(most), talk.end());
-    }
-    keepNewest(personal, CHAT_PERSONAL_MAX_COUNT);
-    keepNewest(others, CHAT_OTHER_MAX_COUNT);
-    tutorial::ChatDataListPB list;
-    for (const Talk* lines : {&personal, &others})
-        for (const ChatRecordPtr& record : *lines)
-            *list.add_chatdatalist() = record->line;
-
-    engine::Preferences& kept = engine::preferences();
-    const std::string id = std::to_string(player_);
-    kept.set("CHAT_LIST" + id, list.SerializeAsString());
-    kept.set("PERSONAL_LAST_INSERT_TIME" + id, lastPersonal_);
-    kept.set("COUNTRY_LAST_INSERT_TIME" + id, lastCountry_);
-    kept.set("CHAT_TOP_LIST" + id, fmt::format("[{}]", fmt::join(chatTopList_, ",")));
-    for (const std::int64_t key : looked_)
-        kept.set(seenKey(key, player_), seen_[key]);
-    looked_.clear();
 }

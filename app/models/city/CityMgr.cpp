@@ -115,8 +115,6 @@ int CityMgr::GetBuildCastleLv() const
     return city ? BuildingLogic::GetClastInfo(*city).lv : 0;
 }
 
-// --- store house and time queues
-
 void CityMgr::AddData(const StoreRecord& record)
 {
     const ObjectId city = toObjectId(record->objectid());
@@ -174,8 +172,6 @@ std::vector<QueueJob> CityMgr::slowJobs() const
                 jobs.push_back({.timeInfo = building->slowTimeInfo(), .object = building->id(), .level = building->lv()});
     return jobs;
 }
-
-// --- buildings
 
 void CityMgr::CreateBuilding(int kind, int tag, ProductionMode proMode)
 {
@@ -335,8 +331,6 @@ void CityMgr::cancelSlowRsp(const tutorial::BuildingDataPB& reply)
     else
         dispatchModuleEvent({OperateType::CHANGE, toObjectId(reply.buildingid()), CityNews::END_SLOW_BACK});
 }
-
-// --- the wall
 
 void CityMgr::sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops)
 {

@@ -108,8 +108,6 @@ int ResearchInstituteMgr::highestHeroLevel() const
     return gModuleMgr.sharedMgr<HeroMgr>().GetMaxHeroLV();
 }
 
-// --- store house and time queues
-
 TechnologyItem* ResearchInstituteMgr::itemOf(const StoreRecord& record)
 {
     const int technology = record->objectid().objectid();
@@ -166,8 +164,6 @@ std::vector<QueueJob> ResearchInstituteMgr::jobs() const
             jobs.push_back({.timeInfo = item->timeInfo(), .object = item->id(), .level = item->lv(), .state = item->state()});
     return jobs;
 }
-
-// --- research
 
 void ResearchInstituteMgr::ResearchTechnology(ObjectId technology, ProductionMode researchWay)
 {

@@ -52,8 +52,6 @@ void TroopTrialsMgr::Refresh()
     isFighting_ = isComfortNew_ = false;
 }
 
-// Chapters ----------------------------------------------------------------------------------------------------------------
-
 void TroopTrialsMgr::getChapterList() const
 {
     CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA);
@@ -103,8 +101,6 @@ int TroopTrialsMgr::nextZone() const
                 return zone.zoneid();
     return 0;
 }
-
-// Fights ------------------------------------------------------------------------------------------------------------------
 
 void TroopTrialsMgr::reqPveBattle(int zone, const Troops& troops, bool isSweep)
 {
@@ -166,8 +162,6 @@ void TroopTrialsMgr::purchaseRsp(const tutorial::SingleDataPB& reply)
         return ErrHandle::Handle(int(reply.value()));
     getChapterList();  // the next portion has another price
 }
-
-// Comfort -----------------------------------------------------------------------------------------------------------------
 
 void TroopTrialsMgr::lostDataRsp(const tutorial::PVPLostPB& reply)
 {

@@ -129,8 +129,6 @@ bool WorldMapMgr::checkCurCity(const tutorial::MapPointPB& point) const
     return home && Tile{*home} == Tile{point};
 }
 
-// News
-
 void WorldMapMgr::take(tutorial::MapDataPB& news)
 {
     for (auto& block : *news.mutable_blockdata()) {
@@ -235,8 +233,6 @@ void WorldMapMgr::InitCompleteNotice()
     gViewEvent.dispatchEvent(event_initnotice{"WorldMapMgr"});
 }
 
-// Own armies
-
 std::vector<BlockPtr> WorldMapMgr::throneSites() const
 {
     std::vector<BlockPtr> sites;
@@ -311,8 +307,6 @@ std::vector<QueueJob> WorldMapMgr::jobs() const
         jobs.push_back(help);
     return jobs;
 }
-
-// Moving and scouting
 
 bool WorldMapMgr::CheckCanInvestigate() const
 {
@@ -393,8 +387,6 @@ void WorldMapMgr::ReqCreateNewBlockResourceRsp(const tutorial::CreateCityPB& rep
     if (reply.err() == ErrDefine::Err_None)
         create_resource_point_ = reply.point();
 }
-
-// The throne
 
 std::optional<tutorial::MapPointPB> WorldMapMgr::getThronePos(int throneId) const
 {

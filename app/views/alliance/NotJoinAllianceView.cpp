@@ -34,6 +34,7 @@ const ListedScreens listed{[](ScreenList& list) {
         offer.set_alliancetag("HAH");
         offer.set_presidentname("Hedda Brook");
         offer.set_allianceheadcount(12);
+        offer.set_score(AllianceLogic::firstJoiningGift);
         offer.set_allheraldrytop(2049);
         return std::make_unique<AllianceRecommendationWindow>(offer);
     });
@@ -78,7 +79,8 @@ AllianceRecommendationWindow::AllianceRecommendationWindow(const tutorial::Ranki
     layout.get<Label>("lab_member")
         .setText(textOf("push_alliance_member", {{"member", AllianceLogic::memberCount(offer.allianceheadcount(), offer.alliancetechnologylv())}}));
     layout.get<Label>("lab_des").setText(anyDescription());
-    layout.get<Label>("lab_coin").setText(textOf("push_alliance_coin", {{"coin", AllianceLogic::firstJoiningGift}}));
+    layout.get<Label>("lab_coin").setText(textOf("push_alliance_coin", {{"coin", std::int64_t(offer.score())}}));
+    layout.get("panel_coin").setVisible(offer.score() > 0);
     layout.get<Button>("btn_join").onTap([this, aid = offer.allianceid()] {
         alliances().ApplyAlliance(aid);
         closeWindow();

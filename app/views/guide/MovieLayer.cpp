@@ -131,8 +131,6 @@ void MovieLayer::finish()
     timer_ = scheduler().after({}, [] { app::enterScene("MainScene"); });
 }
 
-// --- the city of the film stands only for its time
-
 void MovieLayer::addCity()
 {
     const auto record = std::make_shared<tutorial::CityDataPB>();
@@ -156,8 +154,6 @@ void MovieLayer::removeCity()
     cityMgr().SetCurrentCityID(ownCity_);
     cityMgr().ReduceCityItemByCityID(filmCity);
 }
-
-// --- what is seen
 
 void MovieLayer::cover(bool isDark)
 {

@@ -209,9 +209,7 @@ void CitiesLayer::showState()
             state_->add<Image>("map_fire").setPosition(place);
     if (block_->ownerID() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) {
         Image& crown = state_->add<Image>("sign_crown");
-        const engine::Frame& castle = engine::pictures().frame(look_.picture);
-        const float foot = castle.foot == Vec2{} ? castle.size.height / 2 : castle.foot.y;
-        crown.setPosition({0, pictureUp + castle.size.height - foot + 18});
+        crown.setPosition({0, pictureUp + engine::pictures().frame(look_.picture).size.height / 2 + 12});
         crown.run(forever(sequence(fadeTo(1s, 1), delay(2s), fadeTo(1s, 0.35f))));
     }
     if (block_->CheckProtection()) {

@@ -38,6 +38,12 @@ bool isDoneOutside(int task)
     return kind == EmpireTaskKinds::battle || kind == EmpireTaskKinds::collection || kind == EmpireTaskKinds::copytrain;
 }
 
+// Fields and monsters come and go, so their place is shown to those, too, whom nobody leads.
+bool isSomewhereOnTheMap(const TaskTarget& target)
+{
+    return target.targetClass == TaskClass::PICK_RES || (target.targetClass == TaskClass::KILL_MONSTER && target.object == 0);
+}
+
 } // namespace
 
 TaskPanel::TaskPanel(Kind kind, const tutorial::TaskPB& task)
@@ -86,8 +92,9 @@ void goToTask(int taskID)
     if (!task || task->Target.empty())
         return;
     functionCommon::popToMain();
-    if (Way way = isLedByHand() ? TaskWay::to(task->Target.front()) : Way{}; !way.empty())
-        return guide().lead(std::move(way));
+    const TaskTarget& target = task->Target.front();
+    if (Way way = isLedByHand() || isSomewhereOnTheMap(target) ? TaskWay::to(target) : Way{}; !way.empty())
+        return isLedByHand() ? guide().lead(std::move(way)) : void();
     if (gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap && !isDoneOutside(taskID))
         gViewEvent.dispatchEvent(event_task_inter_maincity{taskID});
     else

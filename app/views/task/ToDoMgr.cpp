@@ -16,15 +16,12 @@
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
-#include "engine/node/Input.h"
 #include "engine/widget/Label.h"
 
 #include <algorithm>
 #include <array>
 #include <random>
 #include <vector>
-
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -56,10 +53,7 @@ public:
         setSwallows(true);
         get<Label>("lab_dialogue").setText(textOf("todo_" + keyOf(kind) + "_title"));
         onTap([this] { remove(); });
-        keep(engine::input().onBack([this] {
-            remove();
-            return true;
-        }));
+        keep(gViewEvent.addBackSecondEventView([this] { remove(); }));
         get("btn_goto").onTap([this] {
             functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_GoblinShop);
             remove();
@@ -82,8 +76,8 @@ const ModuleMgr::StartsWithGame<ToDoMgr> starts;
 engine::NodeRef<> dialogue;
 
 // Other windows tell of the lost battle, too: the goblin waits for his turn.
-const PopsUp<event_revenge_suggested> suggested{[](const event_revenge_suggested& event) -> engine::NodePtr<> {
-    if (!gModuleMgr.sharedMgr<ToDoMgr>().maySpeak(event.kind))
+const PopsUp<event_revenge_suggested> offers{[](const event_revenge_suggested& event) -> engine::NodePtr<> {
+    if (!gModuleMgr.sharedMgr<ToDoMgr>().maySpeak(event.kind, event.time))
         return nullptr;
     auto window = std::make_unique<GoblinDialogue>(event.kind);
     dialogue = *window;
@@ -114,15 +108,14 @@ std::optional<ToDoMgr::Suggestion> ToDoMgr::popTodoLayer() const
 void ToDoMgr::RevengepopTodoLayer(int kind)
 {
     if (tipTag && gNavigationController && gNavigationController->GetLayerLength() == 0)
-        gViewEvent.dispatchEvent(event_revenge_suggested{kind});
+        gViewEvent.dispatchEvent(event_revenge_suggested{kind, engine::scheduler().now()});
 }
 
-bool ToDoMgr::maySpeak(int kind)
+bool ToDoMgr::maySpeak(int kind, engine::Duration suggested)
 {
-    const auto now = engine::scheduler().now();
-    if (dialogue || isSilent_ || engine::preferences().integer(keyOf(kind), 1) == 0 || (spoke_ && now - *spoke_ < 1min))
+    if (dialogue || isSilent_ || engine::preferences().integer(keyOf(kind), 1) == 0 || (spoke_ && suggested <= *spoke_))
         return false;
-    spoke_ = now;
+    spoke_ = engine::scheduler().now();
     return true;
 }
 

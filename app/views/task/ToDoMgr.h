@@ -19,7 +19,7 @@ public:
     void RevengepopTodoLayer(int kind);              // while no screen is open, unless the player wants no reminder
     void DailyRevengepopTodoLayer(int kind);         // also over a screen, but only for those who have asked for it
 
-    bool maySpeak(int kind);                         // a lost battle can open three shops at once: one word is enough
+    bool maySpeak(int kind, engine::Duration suggested);  // a lost battle can open three shops at once: one word is enough
 
     void setNeverPopCanDoDialogue() { isSilent_ = true; }  // until the next start of the game
     bool tipTag = true;  // off while a window is open that nobody may interrupt

@@ -44,7 +44,7 @@ def horizon(width=640, height=520, size=0.5):
         tower(canvas, x, foot, wide, high, castle, roof)
     canvas.points([(372, 366), (372, 336), (492, 336), (492, 370)]).fill(castle)
     for x, y in ((424, 300), (437, 300), (430, 262), (398, 316), (465, 312)):
-        canvas.points([(x - 1.6, y), (x - 1.6, y - 6), (x + 1.6, y - 6), (x + 1.6, y)]).fill("#F0C56A", 0.75)
+        canvas.points([(x - 1.6, y), (x - 1.6, y - 6), (x + 1.6, y - 6), (x + 1.6, y)]).fill("#F0C56A", 0.5)
     canvas.path(f"M-10 {height} L-10 432 C90 398 200 420 320 446 C440 470 560 452 650 430 L650 {height} Z").fill(["#12222899", "#101C21"])
     luck = random.Random(3)
     for _ in range(46):

@@ -26,7 +26,6 @@
 #include "app/views/city/scene/CityHost.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
-#include "engine/node/Input.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
@@ -129,10 +128,7 @@ ReconstructionLayer::ReconstructionLayer(ObjectId building, CityHost& host) : bu
     onTap([] { closeLayer(); });
 
     keep(gViewEvent.addEventListener<event_close_reconstructionlayer>([] { closeLayer(); }));
-    keep(input().onBack([] {
-        closeLayer();
-        return true;
-    }));
+    keep(gViewEvent.addBackSecondEventView([] { closeLayer(); }));
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
         switch (event.queueType) {
         case QueueType::BuildingProQue:
