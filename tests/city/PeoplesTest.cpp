@@ -3,6 +3,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/march/BattleLogic.h"
+#include "app/views/city/BuildingFacts.h"
 
 using namespace std::chrono_literals;
 
@@ -38,6 +39,8 @@ TEST_CASE("a castle becomes that of another people, and its barracks follow")
     game.tap("btn_install");
     game.wait(1s);
     CHECK(city.IsBuildingExist(Build_Cate::Build_Orca_Barrack));
+    const auto facts = BuildingFacts::detailLines(city.GetBuildingLevel(Build_Cate::Build_Orca_Barrack).id);
+    CHECK(std::ranges::any_of(facts, [](const BuildingFacts::Line& line) { return line.name == "Orc defence" && line.now != "0%"; }));
 
     game.tap("btn_ground_31");  // and back
     game.wait(1s);
