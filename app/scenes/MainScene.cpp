@@ -29,14 +29,12 @@ public:
     }
 
 private:
-    // The forum page first, then the newest window, then the newest screen. Only from the city itself it leads out.
+    // The newest window first, then the newest screen. Only from the city itself it leads out.
     void goBack()
     {
         const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
         if (player.getBackKeyTag())
             return;
-        if (gViewEvent.hasEventListener<event_discuss_back>())
-            return gViewEvent.dispatchEvent(event_discuss_back{});
         if (gViewEvent.dispatchSecondLastEvent())
             return;
         const bool isInCity = (!gNavigationController || gNavigationController->GetLayerLength() == 0) &&

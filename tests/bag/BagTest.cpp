@@ -163,13 +163,18 @@ TEST_CASE("another look of the city is seen on the map")
         const auto player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
         return gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, gModuleMgr.sharedMgr<CityMgr>().id())->surface();
     };
-    REQUIRE(look() != newRoofs);
+    const int ownWalls = look();
+    REQUIRE(ownWalls != newRoofs);
     game.onHost([](Request& request) {
         Goods{request}.change(newRoofs, 1);
         CHECK(items::use(request, newRoofs, 1) == 0);
     });
     game.wait(1s);
     CHECK(look() == newRoofs);
+    game.onHost([](Request& request) { buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::CityAppearance, newRoofs + 1}}, 5s); });
+    game.wait(1s);
+    game.wait(6s);
+    CHECK(look() == ownWalls);
 }
 
 TEST_CASE("a bonus that still works isn't ended without a question")

@@ -56,7 +56,6 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_USE_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
         {CMD_ALLIANCE_MODULE, STC_ADD_ALLIANCE_FUND_BACK, this, &AllianceExtMgr::AddAllianceFundRsp},
         {CMD_ALLIANCE_MEMBER_MODULE, STC_GET_ALLIANCE_GIFT_BACK, this, &AllianceExtMgr::ReqGetAllianceGiftRsp},
         {CMD_ALLIANCE_MODULE, STC_GET_ALLIANCE_REQUEST_HELP_BACK, this, &AllianceExtMgr::GetAllianceRequestHelpRsp},
