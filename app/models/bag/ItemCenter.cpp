@@ -349,6 +349,5 @@ void ItemCenter::UseItem(int objectID, int privateID, std::int64_t count)
 void ItemCenter::ItemUseRsp(const tutorial::UsePB& reply)
 {
     screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+    ErrHandle::Handle(reply.err());
 }

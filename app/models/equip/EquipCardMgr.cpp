@@ -67,8 +67,7 @@ template <class Reply>
 void handleError(const Reply& reply)
 {
     screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+    ErrHandle::Handle(reply.err());
 }
 
 tutorial::UpgradeEquipDataPB upgradeOf(ObjectId piece, ObjectId hero, bool isInstant)

@@ -122,8 +122,7 @@ void WarMgr::OpenHelpSlot()
 void WarMgr::OpenHelpSlotRsp(const std::shared_ptr<tutorial::OpenAllianceHelpPB>& reply)
 {
     screens().stopWaiting();
-    if (reply->err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply->err());
+    ErrHandle::Handle(reply->err());
 }
 
 void WarMgr::AllianceSupportList()

@@ -115,8 +115,7 @@ void AchievementMgr::getAchievementReward(int id)
 void AchievementMgr::getAchievementRewardRsp(const tutorial::GroupTaskPB& reply)
 {
     screens().stopWaiting();
-    if (reply.error() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.error());
+    ErrHandle::Handle(reply.error());
 }
 
 void AchievementMgr::getAchievementWall(int oldID, int newID)
@@ -129,8 +128,7 @@ void AchievementMgr::getAchievementWall(int oldID, int newID)
 
 void AchievementMgr::getAchievementWallRsp(const tutorial::AchievementListPB& reply)
 {
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+    ErrHandle::Handle(reply.err());
     wall_ = wallOf(reply);
     dispatchModuleEvent({AchievementEvent::Wall});
 }
