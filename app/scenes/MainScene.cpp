@@ -29,25 +29,19 @@ public:
     }
 
 private:
-    // The forum page first, then the newest window, then the newest screen. Only from the city itself it leads out.
+    // The newest window first, then the newest screen. Only from the city itself it leads out.
     void goBack()
     {
         const auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
         if (player.getBackKeyTag())
             return;
-        if (gViewEvent.hasEventListener<event_discuss_back>())
-            return gViewEvent.dispatchEvent(event_discuss_back{});
         if (gViewEvent.dispatchSecondLastEvent())
             return;
-        const bool isScreenOpen = gNavigationController && gNavigationController->GetLayerLength() > 0;
-        const bool isWorldMap = player.getMainCityViewType() == MainCityViewType::kViewMap;
-        gViewEvent.dispatchLastEvent();
-        if (isScreenOpen || isWorldMap || std::exchange(hasAskedToExit_, true))
-            return;
-        askToExit();
+        const bool isInCity = (!gNavigationController || gNavigationController->GetLayerLength() == 0) &&
+                              player.getMainCityViewType() != MainCityViewType::kViewMap;
+        if (!gViewEvent.dispatchLastEvent() && isInCity)
+            askToExit();
     }
-
-    bool hasAskedToExit_ = false;
 };
 
 const app::SceneKind mainScene{"MainScene", [] { return std::make_unique<MainScene>(); }};

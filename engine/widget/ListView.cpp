@@ -16,8 +16,6 @@ Row::Row(std::string_view layout) : Arrange(Kind::Column)
 ListView::ListView() = default;
 ListView::~ListView() = default;
 
-// --- what is shown
-
 void ListView::setSource(std::unique_ptr<ListSource> source)
 {
     if (updating_) {
@@ -181,8 +179,6 @@ void ListView::scrollToRow(std::size_t index, Seconds time)
     scrollTo(isVertical() ? Vec2{0, offset} : Vec2{offset, 0}, time);
 }
 
-// --- where lines begin
-
 void ListView::setGap(Vec2 gap)
 {
     gap_ = gap;
@@ -239,8 +235,6 @@ std::size_t ListView::lineAt(double offset) const
     const auto after = std::upper_bound(starts_.begin(), starts_.end(), offset);
     return after == starts_.begin() ? 0 : std::size_t(after - starts_.begin()) - 1;
 }
-
-// --- rows in view
 
 void ListView::layOut()
 {

@@ -62,11 +62,6 @@ void changeFund(Request& request, Goods& goods, ObjectId fund, double count)
 }
 const GoodsKind fund{objectCateID::ALLIANCE_FUND, changeFund};
 
-void tellLoyalty(Request& request)
-{
-    request.reply(STC_USE_ALLIANCE_LOYALTY_BACK, purse(request, objectCateID::LOYAL_POINT));
-}
-
 const AlliancePart wealth{[](const Request& request, tutorial::AllianceInfoPB& record) {
     const alliances::Treasury treasury = alliances::treasury(request, record.aid());
     record.set_alliancefund(treasury.fund);
@@ -81,8 +76,7 @@ const Feature feature{R"(
         giftExp INTEGER NOT NULL,
         day INTEGER NOT NULL);
 )",
-                      {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_USE_ALLIANCE_LOYALTY},
-                        handle<tutorial::LoyaltyDataPB>(tellLoyalty, STC_USE_ALLIANCE_LOYALTY_BACK)}}};
+                      {}};
 
 std::vector<PlayerId> membersWho(engine::Database& db, std::int64_t aid, bool areMadeUp)
 {

@@ -85,8 +85,6 @@ const Feature feature{R"(
                       {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST}, handle(askLog)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE},
                         handle(showRecord<STC_ARENA_REQUEST_BATTLE_SINGLE_BACK>)},
-                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_WATCH_SHARE_BATTLE_RECORD},
-                        handle(showRecord<STC_ARENA_WATCH_SHARE_BATTLE_RECORD_BACK>)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_SHARE_BATTLE_RECORD}, handle(share)}}};
 
 } // namespace

@@ -103,11 +103,6 @@ void rankTeams(Request& request, tutorial::RankingListPB& list)
 }
 const RankingSource byTeams{RankingListType::RL_PVEHero_ArenaTeamPowerRank_Cross, rankTeams};
 
-void askTeams(Request& request)
-{
-    request.reply(STC_REQUEST_ARENA_FORMATIN_DATA_BACK, arena::enrolled(request).teams);
-}
-
 void chooseDefenders(Request& request, const tutorial::HeroFormationsPB& wish)
 {
     Fighter fighter = arena::enrolled(request);
@@ -122,9 +117,7 @@ void chooseDefenders(Request& request, const tutorial::HeroFormationsPB& wish)
     request.reply(STC_MODIFY_ARENA_FORMATION_BACK, fighter.teams);
 }
 
-const Feature feature{"",
-                      {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_REQUEST_ARENA_FORMATION_DATA}, handle(askTeams)},
-                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle(chooseDefenders)}}};
+const Feature feature{"", {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle(chooseDefenders)}}};
 
 } // namespace
 

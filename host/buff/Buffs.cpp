@@ -8,6 +8,7 @@
 #include "host/core/Additions.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
+#include "host/player/Players.h"
 #include "proto/BuffPB.pb.h"
 
 #include <vector>
@@ -58,8 +59,12 @@ void forget(const Request& request, std::int64_t timeID)
 
 void ended(Request& request, const Due& due)
 {
+    const bool wasLook = request.db().query("SELECT 1 FROM buff_addition WHERE timeID = ? AND addition = ?", due.timeID,
+                                            PropertyAdditionID::CityAppearance).step();
     forget(request, due.timeID);
     buffs::tell(request);
+    if (wasLook)  // the map shows the city's own walls again
+        players::introduce(request, request.player);
 }
 const DueKind kind{HostDueKind::BuffEnds, ended};
 

@@ -58,13 +58,6 @@ void write(Request& request, const Board& wish)
     request.reply(back, answer);
 }
 
-void remove(Request& request, const Board& wish)
-{
-    for (const auto& comment : wish.messagelist())
-        request.db().run("DELETE FROM comment WHERE player = ? AND id = ?", request.player, comment.messageid());
-    request.reply(STC_DEL_COMMENT_BACK, Board{});
-}
-
 Board blocked(const Request& request, PlayerId changed = 0)
 {
     Board answer;
@@ -113,7 +106,6 @@ const Feature feature{R"(
                       {{{CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS}, handle(ownPage, STC_LOAD_COMMENTS_BACK)},
                        {{CMD_COMMENTS_MODULE, CTS_REQUEST_OTHER_COMMENTS}, handle(pageOf, STC_REQUEST_OTHER_COMMENTS_BACK)},
                        {{CMD_COMMENTS_MODULE, CTS_COMMENT}, handle(write, STC_COMMENT_BACK)},
-                       {{CMD_COMMENTS_MODULE, CTS_DEL_COMMENT}, handle(remove, STC_DEL_COMMENT_BACK)},
                        {{CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST}, handle(tellBlocked)},
                        {{CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST}, handle(block, STC_ADD_COMMENTS_BLACKLIST_BACK)},
                        {{CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST}, handle(unblock, STC_REMOVE_COMMENTS_BLACKLIST_BACK)}}};

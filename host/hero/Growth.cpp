@@ -1,4 +1,3 @@
-#include "app/config/city/BuildLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/BuildCate.h"
@@ -205,14 +204,13 @@ void callBack(Request& request, const tutorial::ReviveHeroPB& wish)
         refuse(ErrDefine::Err_Not_Hero);
     if (hero->state() != HeroState::Dead)
         refuse(ErrDefine::Err_HeroIsNotIdle);
-    const auto altar = BuildingLogic::GetBuildingPrivateID(HostCity{request}, Build_Cate::Build_HeroExpAltar);
-    if (altar.lv == 0)
+    const HostCity city{request};
+    if (BuildingLogic::GetBuildingPrivateID(city, Build_Cate::Build_HeroExpAltar).lv == 0)
         refuse(ErrDefine::Err_Not_Found_Building);
     if (const int err = shops::useUp(request, callOfTheAltar))
         refuse(err);
     due::drop(request, hero->base().revivetime().timeid());
-    const auto kept =
-        HeroFates::calledBack({hero->lv(), hero->base().exp()}, BuildLT::GetInheritExp(Build_Cate::Build_HeroExpAltar, altar.lv));
+    const auto kept = HeroFates::calledBack({hero->lv(), hero->base().exp()}, HeroFates::keptShare(city));
     hero->base().set_lv(kept.lv);
     hero->base().set_exp(kept.exp);
     heroes::free(*hero);

@@ -25,21 +25,6 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
     request.reply(STC_OTHER_HEORLIST_DATA_BACK, answer);
 }
 
-void tellOthersHero(Request& request, const tutorial::HeroDetailPB& wish)
-{
-    const Request owner = request.about(wish.playerid());
-    const auto hero = heroes::find(owner, toObjectId(wish.heroid()));
-    tutorial::HeroDetailPB answer;
-    answer.set_playerid(wish.playerid());
-    *answer.mutable_heroid() = wish.heroid();
-    if (!hero)
-        request.refuse(STC_OTHER_HEOR_DATA_BACK, answer, ErrDefine::Err_Not_Hero);
-    equipment::describe(owner, *hero, answer);
-    request.reply(STC_OTHER_HEOR_DATA_BACK, answer);
-}
-
-const Feature feature{"",
-                      {{{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)},
-                       {{CMD_HERO_MODULE, CTS_OTHER_HEOR_DATA}, handle(tellOthersHero)}}};
+const Feature feature{"", {{{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)}}};
 
 } // namespace

@@ -22,11 +22,6 @@ void tell(Request& request, const tutorial::AllBattleRecordListPB& wish)
     request.reply(STC_MAIL_GET_MAIL_BATTLERECORD_BACK, load(request, wish.recordkey()));
 }
 
-void tellShared(Request& request, const tutorial::AllBattleRecordListPB& wish)
-{
-    request.reply(STC_WATCH_SHARE_BATTLE_RECORD_BACK, load(request, wish.recordkey()));
-}
-
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS battle_record (
         key TEXT PRIMARY KEY,
@@ -34,8 +29,7 @@ const Feature feature{R"(
         battles BLOB NOT NULL) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS battle_record_time ON battle_record(time);
 )",
-                      {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_BATTLERECORD}, handle(tell)},
-                       {{CMD_GAME_MAIL, CTS_WATCH_SHARE_BATTLE_RECORD}, handle(tellShared)}}};
+                      {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_BATTLERECORD}, handle(tell)}}};
 
 } // namespace
 

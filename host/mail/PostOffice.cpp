@@ -129,13 +129,6 @@ void keptPage(Request& request, const tutorial::MailList& wish)
     request.reply(STC_MAIL_GET_COLLECT_MAIL_LIST_BACK, answer);
 }
 
-void countUnread(Request& request, const tutorial::MailList&)
-{
-    tutorial::MailList answer;
-    answer.set_size(unread(request));
-    request.reply(STC_MAIL_GET_NEW_MAIL_SIZE_BACK, answer);
-}
-
 bool isText(const std::string& text, std::size_t longest)
 {
     const auto letters = lettersOf(text);
@@ -303,7 +296,6 @@ const Feature feature{R"(
 )",
                       {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST}, handle(page, STC_MAIL_GET_MAIL_LIST_BACK)},
                        {{CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST}, handle(keptPage, STC_MAIL_GET_COLLECT_MAIL_LIST_BACK)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_GET_NEW_MAIL_SIZE}, handle(countUnread)},
                        {{CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL}, handle(write, STC_MAIL_SEND_MAIL_BACK)},
                        {{CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL}, handle(removeSome, STC_MAIL_DEL_MAIL_BACK)},
                        {{CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL}, handle(removeBox, STC_MAIL_DEL_ALL_MAIL_BACK)},

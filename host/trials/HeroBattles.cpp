@@ -112,12 +112,6 @@ void saveFormation(Request& request, const tutorial::HeroFormationsPB& wish)
     request.reply(STC_SAVE_HEROFORMATIONS_BACK, formations(request));
 }
 
-void useFormation(Request& request, const tutorial::HeroFormationsPB& wish)
-{
-    keep(request, wish);
-    request.reply(STC_USE_HEROFORMATIONS_BACK, formations(request));
-}
-
 bool mayFight(const Request& request, const PVEZoneRow& row, const HeroZone& zone)
 {
     return heroZones::isOpen(request, row.ZoneID) && (row.AgainAttack || zone.wins == 0);
@@ -320,7 +314,6 @@ const Feature feature{R"(
                        {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END}, handle(end)},
                        {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_CLAIM_SWEEPREWARD}, handle(sweep)},
                        {{CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS}, handle(tellFormations)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS}, handle(saveFormation)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_USE_HEROFORMATIONS}, handle(useFormation)}}};
+                       {{CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS}, handle(saveFormation)}}};
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/logic/trials/FightArmy.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/push/PushSchedule.h"
 #include "app/models/task/TaskLogic.h"
@@ -60,6 +61,27 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
     game.tap("trial_end/btn_out");
     game.wait(5s);
     CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("whoever has just joined takes a place of the team that is free")
+{
+    TestScreen game;
+    constexpr int first = 10000, joined = 10003;
+    const auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
+    trials().ReqSaveHeroFormations({heroes.ofKind(first)->id()}, 0);
+    engine::preferences().set("TRIALS_PVE_NEW_HERO", joined);
+    game.wait(1s);
+    const auto isInTeam = [&](int hero) {
+        game.open("TrialsSelectHeroController");
+        game.wait(1s);
+        const bool isThere = game.shows("row_" + std::to_string(hero) + "/img_chosen");
+        game.back();
+        game.wait(1s);
+        return isThere;
+    };
+    CHECK(isInTeam(first));
+    CHECK(isInTeam(joined));
+    CHECK_FALSE(isInTeam(10004));
 }
 
 TEST_CASE("heroes fight by themselves only when their lord has shown that he can lead them, and a tap tells him so")

@@ -4,16 +4,21 @@
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/EquipEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/battle/HeroBattleResult.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroLists.h"
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/hero/HeroSkillController.h"
+#include "app/models/buff/BuffMgr.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "engine/widget/Button.h"
+#include "host/city/HostCity.h"
+#include "host/core/Additions.h"
 
 using namespace std::chrono_literals;
 
@@ -154,6 +159,32 @@ TEST_CASE("a fallen hero's page says who killed him and when he comes back, and 
     game.open("EquipUpgradeViewController");
     for (const char* const button : {"act_1", "act_2"})
         CHECK_FALSE(dynamic_cast<engine::Button&>(game.find(button)).isEnabled());
+}
+
+TEST_CASE("what heroes bring is the same for the player's machine as for the host")
+{
+    TestScreen game;
+    const ObjectId leader = gatherHeroes(game);
+    const auto& all = company().GetSelfHeroItemListByType(HeroLine::Leader);
+    company().SetHeroPosition(all[1]->id(), City_Position::Aediles);
+    company().SetHeroPosition(all[2]->id(), City_Position::Vindicator);
+    company().UpgradeSkill(leader, 53040);
+    game.wait(2s);
+    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    int felt = 0;
+    for (int addition = PropertyAdditionID::TrainSpeed; addition <= PropertyAdditionID::MergeEquipSpeed; ++addition) {
+        CAPTURE(addition);
+        double inCity = 0, inMarch = 0, without = 0;
+        game.onHost([&](Request& request) {
+            inCity = HostCity{request}.additionPercentage(addition);
+            inMarch = additionPercentage(request, addition, {&leader, 1});
+            without = additionPercentage(request, addition);
+        });
+        CHECK(city.additionPercentage(addition) == doctest::Approx(inCity));
+        CHECK(gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition, {&leader, 1}) == doctest::Approx(inMarch));
+        felt += inMarch != without;
+    }
+    CHECK(felt >= 6);  // a piece each
 }
 
 TEST_CASE("with enough seals a hero comes by himself, and is greeted")

@@ -2,11 +2,17 @@
 
 #include "app/battleModule/battleDirector/HBaseBattle.h"
 #include "app/config/DescriptionLT.h"
+#include "app/config/alliance/AllianceLT.h"
 #include "app/config/battle/HBattleDataLT.h"
+#include "app/config/city/BuildLT.h"
 #include "app/config/equip/EquipGemLT.h"
 #include "app/config/hero/HeroLT.h"
+#include "app/config/object/ObjectLT.h"
+#include "app/config/player/PlayerLT.h"
 #include "app/config/technology/TechnologyLT.h"
 #include "app/config/troop/TroopLT.h"
+#include "app/config/vip/VIPLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineHero.h"
@@ -16,6 +22,7 @@
 #include "app/logic/trials/FightArmy.h"
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/logic/troop/HospitalLogic.h"
+#include "host/buff/Buffs.h"
 #include "host/city/HostCity.h"
 #include "host/core/Additions.h"
 #include "host/core/Production.h"
@@ -195,6 +202,79 @@ TEST_CASE("whatever a leader can learn, wear or call is felt on the post that it
         CAPTURE(DescriptionLT::GetName(addition));
         CHECK((isFelt(City_Position::Commander, wearing(addition)) || isFelt(City_Position::Aediles, wearing(addition)) ||
                isFelt(City_Position::Vindicator, wearing(addition))));
+    }
+}
+
+TEST_CASE("whatever else a player buys, builds, is given or called by the king is felt")
+{
+    // Each addition as it is sold: some of the king's titles mock.
+    std::map<std::pair<int, bool>, std::pair<double, std::string>> sold;
+    const auto sell = [&](const std::string& by, const PairList* additions) {
+        if (additions)
+            for (const Pair& addition : *additions)
+                sold.insert({{addition.key, addition.value < 0}, {addition.value, by}});
+    };
+    for (int item = 40000; item <= 45100; ++item)  // all that last, with blessings, powers of deeds and titles
+        if (const ResultList* const results = ObjectLT::GetNeedTime(item) ? ObjectLT::GetBuffResult(item) : nullptr)
+            for (const Result& addition : *results)
+                sold.insert({{addition.key, addition.value < 0}, {addition.value, DescriptionLT::GetName(item)}});
+    for (int lv = 1; lv <= 15; ++lv)
+        sell("VIP", VIPLT::GetBenefits(lv));
+    readTable("L_MonthlyVip", [&](const TableRow& row) {
+        const PairList benefits = row.pairs("Benefits");
+        sell("monthly VIP", &benefits);
+    });
+    for (const PlayerLT::MarchView& look : PlayerLT::getAllMarchViewList())
+        sell("the look of marches", &look.buff);
+    for (const AllianceTechnologyRow& row : AllianceLT::AllianceTechnology().rows())
+        if (!row.AddBuffProp.empty() && row.AddBuffProp.front().key != row.Index)  // the others are rules of the alliance
+            sell(DescriptionLT::GetName(row.Index), &row.AddBuffProp);
+    for (const int kind : BuildLT::GetBuildIDList())
+        for (const int lv : {1, 30})
+            sell(DescriptionLT::GetName(kind), BuildLT::GetBenefits(kind, lv));
+    sell("the altar", &BuildLT::GetExecuteBuff(Build_Cate::Build_Altar, 30));
+    REQUIRE(sold.size() > 40);
+
+    // These are on or off; who asks for them has tests of his own.
+    using namespace PropertyAdditionID;
+    for (const int state : {VipActiveBuff, WarFreeBuff, StopInvestigateBuff, ShowMoreTroop, ExConstructQue, CityAppearance, Protection,
+                            AchievementPower, EmbassyDefense})
+        CHECK(sold.erase({state, false}) == 1);
+
+    Posts posts;
+    // No army is slower than one without any addition: a lost courier is felt by whoever has some.
+    posts.host->db().run("INSERT INTO march_look (player, look, isUsed) VALUES (?, 8003, 1)", posts.player.id);
+    const auto felt = [&](int addition, double value) {
+        return posts.ask([&](Request& request) {
+            if (value != 0)
+                buffs::add(request, buffType::BT_Personal, {{addition, value}}, 1h);
+            std::vector<double> all = atWork(request);
+            for (const int troop : TroopLT::TroopIDList()) {
+                const auto strength = troops::strength(request, troop, {}, TroopLT::TroopIDList());
+                all.insert(all.end(), {strength.attack, strength.health, strength.defence});
+            }
+            const Army army{.id = outside, .player = request.player};
+            for (const bool trades : {false, true})
+                all.push_back(static_cast<double>(marches::way(request, {army}, {1, 10, 10}, {1, 300, 300}, trades).count()));
+            all.push_back(marches::peopleLimit(request, {}));
+            all.push_back(marches::freeLoad(request, army));
+            all.push_back(additionPercentage(request, GatherSpeed));
+            heroes::teach(request, posts.bare, 100);
+            all.push_back(static_cast<double>(heroes::find(request, posts.bare.id)->base().exp()));
+            heroes::update(request, posts.bare);
+            buffs::remove(request, addition);
+            return all;
+        });
+    };
+    const auto before = felt(0, 0);
+    REQUIRE(felt(0, 0) == before);
+    for (const auto& entry : sold) {
+        const int addition = entry.first.first;
+        const double value = entry.second.first;
+        CAPTURE(DescriptionLT::GetName(addition));
+        CAPTURE(value);
+        CAPTURE(entry.second.second);
+        CHECK(felt(addition, value) != before);
     }
 }
 

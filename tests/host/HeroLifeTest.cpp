@@ -1,15 +1,21 @@
 #include "TestCity.h"
 
 #include "app/config/DescriptionLT.h"
+#include "app/config/city/BuildLT.h"
 #include "app/config/equip/EquipGemLT.h"
 #include "app/config/hero/HeroLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
 #include "app/logic/equip/Crafting.h"
 #include "app/logic/hero/HeroMagic.h"
 #include "app/logic/hero/HeroPower.h"
+#include "host/city/HostCity.h"
+#include "host/core/Additions.h"
 #include "host/core/Chance.h"
 #include "host/core/Due.h"
 #include "host/equip/Equipment.h"
@@ -471,4 +477,30 @@ TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero 
         CHECK(letters() == 0);
     }
     CHECK(life.hero().state() == HeroState::Idle);
+}
+
+TEST_CASE("the Altar of Deeds teaches a hero every hour, also while his player is away")
+{
+    Life life;
+    const auto learnt = [&] {
+        return life.ask([](Request& request) {
+            std::int64_t sum = 0;
+            for (const Hero& hero : heroes::all(request))
+                sum += HeroLT::GetHeroExpByLv(hero.lv()) + hero.base().exp();
+            return sum;
+        });
+    };
+    const double lesson = life.ask([](Request& request) {
+        const int lv = BuildingLogic::GetBuildingPrivateID(HostCity{request}, Build_Cate::Build_HeroExpAltar).lv;
+        return BuildLT::GetProductReward(Build_Cate::Build_HeroExpAltar, lv)->value(objectCateID::HERO_EXP) *
+               (1 + additionPercentage(request, PropertyAdditionID::HeroExpAdd));
+    });
+    REQUIRE(lesson > 0);
+    const auto before = learnt();
+    life.turn(59min);
+    life.give(objectCateID::SILVER, 1);  // something happens to him
+    CHECK(learnt() == before);
+    life.turn(5h);
+    life.give(objectCateID::SILVER, 1);
+    CHECK(learnt() - before == doctest::Approx(5 * lesson).epsilon(0.01));
 }

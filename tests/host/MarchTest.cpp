@@ -10,6 +10,7 @@
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/march/MarchLogic.h"
 #include "host/alliance/Alliances.h"
+#include "host/bag/Items.h"
 #include "host/city/Construction.h"
 #include "host/city/HostCity.h"
 #include "host/core/Chance.h"
@@ -266,17 +267,36 @@ TEST_CASE("a scout tells what stands in a city, and its lord who sent him")
                             WholeDefine::InvestigateTec);
     REQUIRE(scout() == 0);
     const auto letter = [&](PlayerId reader, int kind) {
-        auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ?", reader, kind);
+        auto row = kingdom.host->db().query("SELECT letter FROM mail WHERE player = ? AND kind = ? ORDER BY id DESC", reader, kind);
         REQUIRE(row.step());
         tutorial::Mail mail;
         mail.ParseFromString(row.get<std::string>(0));
         return mail.investigate();
     };
-    const auto report = letter(player, MessageType::MAIL_INVESTIGATE);
-    REQUIRE(report.armydata_size() == 1);
-    const auto spearmen = std::ranges::find(report.armydata(0).troop(), spearman, &tutorial::KeyValuePB::key);
-    CHECK(spearmen->value() == kingdom.soldiers(lord));
+    const auto spearmen = [&] {
+        const auto report = letter(player, MessageType::MAIL_INVESTIGATE);
+        REQUIRE(report.armydata_size() == 1);
+        return std::ranges::find(report.armydata(0).troop(), spearman, &tutorial::KeyValuePB::key)->value();
+    };
+    CHECK(spearmen() == kingdom.soldiers(lord));
     CHECK(letter(lord, MessageType::MAIL_INVESTIGATE_EARLYWAPEN).playerid() == player);
+
+    // What the lord can buy against it, and against those who come after the scout.
+    const auto use = [&](int item) {
+        kingdom.on(lord, [&](Request& request) {
+            Goods{request}.change(item, 1);
+            CHECK(items::use(request, item, 1) == 0);
+        });
+    };
+    constexpr int strawSoldiers = 41002, fogLantern = 43000, truce = 42000;
+    use(strawSoldiers);
+    REQUIRE(scout() == 0);
+    CHECK(spearmen() == 2 * kingdom.soldiers(lord));
+    use(fogLantern);
+    REQUIRE(scout() == 0);
+    CHECK(letter(player, MessageType::MAIL_INVESTIGATE).armydata_size() == 0);
+    use(truce);
+    CHECK(kingdom.march(player, kingdom.city(lord), 10) == ErrDefine::Err_March_Protected);
 }
 
 TEST_CASE("orcs who know their craft are noticed late, and seem to be fewer")

@@ -6,6 +6,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/task/TaskNewViewController.h"
+#include "app/models/base/ErrHandle.h"
 #include "app/models/main/StartRequests.h"
 
 using namespace std::chrono_literals;
@@ -120,4 +121,29 @@ TEST_CASE("resources show how much there is, and what is missing in red")
     game.give(objectCateID::WOOD, 1'500'000);
     CHECK(game.text("lab_wood") == "1.5m");
     CHECK(gMainLayer->get<Label>("lab_wood").color() == usual);
+}
+
+TEST_CASE("the back key closes what lies on top, and asks each time before it leads out")
+{
+    TestScreen game;
+    const auto shows = [&](std::string_view what) { return game.tree().find(what) != std::string::npos; };
+    game.tap("btn_ground_31");
+    game.wait(1s);
+    ErrHandle::PopupTip({.content = "The gate is painted"});
+    game.wait(1s);
+    game.back();
+    game.wait(1s);
+    CHECK_FALSE(shows("The gate is painted"));
+    CHECK(shows(" ring "));
+    game.back();
+    game.wait(1s);
+    CHECK_FALSE(shows(" ring "));
+    for (int time = 0; time < 2; ++time) {
+        game.back();
+        game.wait(1s);
+        CHECK(shows(textOf("isExit")));
+        game.back();
+        game.wait(1s);
+        CHECK_FALSE(shows(textOf("isExit")));
+    }
 }

@@ -1,5 +1,6 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/config/Table.h"
 #include "app/util/Windows.h"
 #include "app/views/main/MainLayer.h"
 
@@ -17,6 +18,18 @@ std::string wordsOf(std::string text)
 {
     std::erase_if(text, [](unsigned char letter) { return std::isdigit(letter) || std::ispunct(letter) || std::isspace(letter); });
     return text;
+}
+
+// Their names are the same in every language, and which one is recommended is drawn by lot.
+bool isOfAlliance(const std::string& text)
+{
+    struct Row {
+        int Index;
+        std::string Name;
+        static Row read(const TableRow& row) { return {row.integer("Index"), row.text("Name")}; }
+    };
+    static const Table<Row> alliances{"L_PeopleAlliance", &Row::Index};
+    return std::ranges::any_of(alliances.rows(), [&](const Row& alliance) { return text.find(alliance.Name) != std::string::npos; });
 }
 
 void gather(const engine::Node& node, std::set<std::string>& texts)
@@ -91,7 +104,7 @@ void compare(LanguageType language)
     const std::set<std::string> old = together(before), right = together(fresh);  // names are the same in both
     for (const auto& [screen, texts] : changed)
         for (const std::string& text : texts)
-            if (!right.contains(text) && old.contains(text))
+            if (!right.contains(text) && old.contains(text) && !isOfAlliance(text))
                 FAIL_CHECK(screen, " still says ", text);
 }
 

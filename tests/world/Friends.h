@@ -2,6 +2,7 @@
 
 #include "app/constant/objectCateID.h"
 #include "app/logic/player/People.h"
+#include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "host/alliance/Alliances.h"
 #include "host/city/Construction.h"
@@ -23,8 +24,7 @@ inline void joinFriends(TestScreen& game)
 // There is a rally to join, and goods are wanted.
 inline void askFriends(TestScreen& game)
 {
-    auto& wars = gModuleMgr.sharedMgr<WarMgr>();
-    wars.AllianceDeclareBattleData();
-    wars.AlliancePlayerRequestResList({objectCateID::WOOD});
+    gModuleMgr.sharedMgr<WarMgr>().AllianceDeclareBattleData();
+    gModuleMgr.sharedMgr<GoodsRequestMgr>().AlliancePlayerRequestResList({objectCateID::WOOD});
     game.wait(std::chrono::seconds{1});
 }

@@ -9,6 +9,7 @@
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/march/EmbassyMgr.h"
+#include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/util/NumberTexts.h"
@@ -118,10 +119,10 @@ TEST_CASE("a player joins an alliance, reinforces a friend, and calls his men ba
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().size() == 1);
 
     askFriends(game);
-    CHECK_FALSE(gModuleMgr.sharedMgr<WarMgr>().GetAllMemberResList().empty());
+    CHECK_FALSE(gModuleMgr.sharedMgr<GoodsRequestMgr>().GetAllMemberResList().empty());
     gModuleMgr.sharedMgr<AllianceBaseMgr>().Quit();
     game.wait(3min);
-    CHECK(gModuleMgr.sharedMgr<WarMgr>().GetAllMemberResList().empty());
+    CHECK(gModuleMgr.sharedMgr<GoodsRequestMgr>().GetAllMemberResList().empty());
     CHECK(ownAlliance::id() == 0);
     CHECK(gModuleMgr.sharedMgr<EmbassyMgr>().GetHelpdefenseData().empty());
     CHECK(gModuleMgr.sharedMgr<ArmyMgr>().armiesOut() == 0);
@@ -195,7 +196,7 @@ TEST_CASE("friends bring what the player asks for, and their research makes room
     game.wait(1s);
     const auto wood = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::WOOD); };
     const std::int64_t before = wood();
-    CHECK(gModuleMgr.sharedMgr<WarMgr>().requestOf(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()));
+    CHECK(gModuleMgr.sharedMgr<GoodsRequestMgr>().requestOf(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()));
     game.wait(30min);
     CHECK(wood() > before + 40'000);
 }

@@ -4,4 +4,3 @@
 
 struct enent_lostrewarddata_back {};
 
-struct event_discuss_back {};  // the back key while the forum is open

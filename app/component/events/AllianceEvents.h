@@ -19,14 +19,8 @@ struct event_own_alliance {
 struct event_enter_alliance {
     std::int64_t AllianceID;
 };
-struct event_alliance_quit_success {};
 struct event_beremove_alliance {};
 struct event_bedismiss_alliance {};
-
-// What the host has members look at anew: `id` is an AllianceNotifyEnum.
-struct event_alliance_notify {
-    int id;
-};
 
 // An alliance by that name or tag was looked for; 0 for none.
 struct event_get_alliance_by_name {

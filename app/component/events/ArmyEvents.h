@@ -28,11 +28,6 @@ struct event_open_troop_unlock_and_update {
     int state = 0;
 };
 struct event_close_troop_unlock_and_update {};
-struct event_hospital_cure_army {};
-struct event_troop_cure_back {};
-struct event_bunker_protectTroop_success {
-    std::shared_ptr<tutorial::BunkerDataPB> data;
-};
 struct event_bunker_protectTroop_update {
     std::shared_ptr<tutorial::BunkerDataPB> data;
 };
@@ -49,9 +44,6 @@ struct event_march_stop {
     std::int64_t queueID;
 };
 struct event_march_troop_change {};
-struct event_marchTroopCell_editbox_enabled {
-    bool isEnabled;
-};
 struct event_callback_army {
     std::int64_t armyID;
     std::int64_t queueID;

@@ -29,9 +29,6 @@ struct event_city_move_to_empty_block {
 struct event_city_move_to_panelpos {
     int monsterID;
 };
-struct event_city_move_to_rebuildpos {
-    ObjectId buildingID;
-};
 struct event_city_move_to_right_pos {
     bool isWall = false;
     std::optional<engine::Vec2> pos{};  // on the ground; else where the player touched it last
@@ -54,14 +51,12 @@ struct event_mian_city_up {
 };
 struct event_city_monster_data {};
 struct event_close_reconstructionlayer {};
-struct event_kill_scheduler {};
 struct event_huodejinbi_tiaodong {};
 struct event_free {};
 struct event_remove_product_layer {
     QueueType queueType;  // of the job that is over
 };
 struct event_refresh_prison_data {};
-struct event_prion_refresh_time {};
 struct enven_refresh_execute_time {};
 struct event_navigation_controller_pop_to_root {};
 struct event_enter_background {};

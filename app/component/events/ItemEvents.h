@@ -18,11 +18,5 @@ struct event_receive_treasure {
     std::int64_t count;
 };
 struct event_refresh_chapter_list {};
-struct event_update_pve_metrial {};
-struct event_pve_skill_source_update {};
-struct event_arena_money_back {};
-struct event_pub_add_hero_back {};
-struct event_craft_equip_finish {};
 struct event_boom_data_back {};
-struct event_break_equip_back {};
 struct event_show_no_online_res {};

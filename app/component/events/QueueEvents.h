@@ -1,8 +1,3 @@
 #pragma once
 
-#include <cstdint>
-
-struct event_bunker_protectTroop_cannel {
-    std::int64_t timeID;
-};
 struct event_refresh_tui_jian_ren_wu {};

@@ -20,20 +20,10 @@ struct event_worldmap_data {
 struct event_investigate_success {
     tutorial::MapPointPB point;
 };
-struct event_move_city {
-    tutorial::MapPointPB point;
-    tutorial::MapPointPB fromPoint;
-};
 struct event_find_refresh_search {
     int refreshBeginTime;  // seconds until the next search; at 0 it may begin
 };
 
-struct event_throne_block_update {
-    tutorial::MapPointPB block;
-};
-struct event_guardian_block_update {
-    tutorial::MapPointPB block;
-};
 struct event_throne_Title {
     std::vector<std::pair<std::int64_t, int>> TitleList;  // player and title
     std::int64_t TaxCount = 0;
@@ -45,9 +35,4 @@ struct event_throne_investigate {
     };
     std::vector<Army> TroopListData;
     bool needRemove = false;  // the scouts were refused
-};
-struct event_change_monster_status {
-    tutorial::MapPointPB targetPoint;
-    tutorial::MapPointPB outPoint;
-    bool isTrial = false;
 };

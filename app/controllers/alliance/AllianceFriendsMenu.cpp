@@ -9,6 +9,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
@@ -30,8 +31,9 @@ void openHallOfWar()
 
 int wantedGoods()
 {
-    const bool asksHimself = wars().requestOf(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) != nullptr;
-    return static_cast<int>(wars().GetAllMemberResList().size()) - int{asksHimself};
+    const auto& requests = gModuleMgr.sharedMgr<GoodsRequestMgr>();
+    const bool asksHimself = requests.requestOf(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()) != nullptr;
+    return static_cast<int>(requests.GetAllMemberResList().size()) - int{asksHimself};
 }
 
 void writeToAll()

@@ -8,6 +8,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 

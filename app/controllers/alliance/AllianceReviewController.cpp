@@ -10,7 +10,7 @@
 #include "app/controllers/mail/MailSendController.h"
 #include "app/logic/alliance/AllianceRights.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/alliance/AllianceBoardMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -36,9 +36,9 @@ const ListedScreens listed{[](ScreenList& list) {
 
 const MakerOf<AllianceBoardWish, UIViewController> board{[](const AllianceBoardWish& wish) { return std::make_unique<AllianceReviewController>(wish.aid); }};
 
-AllianceExtMgr& boards()
+AllianceBoardMgr& boards()
 {
-    return gModuleMgr.sharedMgr<AllianceExtMgr>();
+    return gModuleMgr.sharedMgr<AllianceBoardMgr>();
 }
 
 std::int64_t ownId()
@@ -160,8 +160,8 @@ InputAllianceDiscussController::InputAllianceDiscussController(std::int64_t aid)
 
 void InputAllianceDiscussController::viewDidLoad()
 {
-    keep(boards().addModuleEventListener([](const AllianceExtEvent& event) {
-        if (event.kind == AllianceExtEvent::Posted)
+    keep(boards().addModuleEventListener([](const AllianceBoardEvent& event) {
+        if (event.isPosted)
             gNavigationController->popViewControllerAnimated();
     }));
 }

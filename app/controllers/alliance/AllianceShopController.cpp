@@ -9,6 +9,7 @@
 #include "app/logic/alliance/AllianceRights.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/alliance/AllianceShopMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -43,6 +44,11 @@ AllianceExtMgr& alliance()
     return gModuleMgr.sharedMgr<AllianceExtMgr>();
 }
 
+AllianceShopMgr& shopMgr()
+{
+    return gModuleMgr.sharedMgr<AllianceShopMgr>();
+}
+
 const AllianceEntry entry{{.place = 50, .name = "btn_shop", .title = "alliance_shop", .picture = "362",
                            .open = [] { functionCommon::openListed("AllianceShopListController"); }}};
 
@@ -61,7 +67,7 @@ int contentOf(int good)
 ShopOffer offerOf(int good, int object, int currency)
 {
     return {.good = good, .object = object, .price = priceOf(good, currency), .currency = currency,
-            .buy = [good](std::int64_t count) { alliance().GetAllianceShopItem(good, count); }, .closesAtOnce = false};
+            .buy = [good](std::int64_t count) { shopMgr().GetAllianceShopItem(good, count); }, .closesAtOnce = false};
 }
 
 std::vector<ShopOffer> goodsFor(int currency, int tab)
@@ -75,7 +81,7 @@ std::vector<ShopOffer> goodsFor(int currency, int tab)
 std::vector<ShopOffer> stockedGoods()
 {
     std::vector<ShopOffer> offers;
-    for (const auto& stocked : alliance().AllianceShopItemList()) {
+    for (const auto& stocked : shopMgr().AllianceShopItemList()) {
         const int good = static_cast<int>(stocked.key());
         ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(good), LOYAL_POINT));
         offer.most = offer.left = stocked.value();
@@ -92,11 +98,11 @@ std::vector<ShopOffer> catalogue(int tab)
     for (const int good : AllianceLT::AllianceFundShopIDList(tab)) {
         const int stocked = contentOf(good);  // what is bought for the shop is itself a good there
         ShopOffer& offer = offers.emplace_back(offerOf(good, contentOf(stocked), ALLIANCE_FUND));
-        offer.left = alliance().GetShopItemCount(stocked);
+        offer.left = shopMgr().GetShopItemCount(stocked);
         offer.verb = textOf("alliance_buy_stock");
-        offer.wantedBy = alliance().GetfavesMarkInfo(good);
+        offer.wantedBy = shopMgr().GetfavesMarkInfo(good);
         offer.isWantedByMe = std::ranges::count(offer.wantedBy, self) > 0;
-        offer.mark = [good](bool isWanted) { isWanted ? alliance().MarkFeavesShopItem(good) : alliance().CancleMarkFeavesShopItem(good); };
+        offer.mark = [good](bool isWanted) { isWanted ? shopMgr().MarkFeavesShopItem(good) : shopMgr().CancleMarkFeavesShopItem(good); };
         if (!mayBuy)
             offer.buy = nullptr;
     }
@@ -138,8 +144,9 @@ AllianceShopController::AllianceShopController(int tab) : tab_(tab)
 void AllianceShopController::viewDidLoad()
 {
     redrawOn(alliance());
+    redrawOn(shopMgr());
     redrawOn(gModuleMgr.sharedMgr<AllianceBaseMgr>());
-    alliance().RequestAllianceShop();
+    shopMgr().RequestAllianceShop();
     showTab(tab_);
 }
 

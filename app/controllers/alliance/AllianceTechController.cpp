@@ -8,6 +8,7 @@
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/alliance/AllianceResearchMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -27,6 +28,11 @@ AllianceExtMgr& alliance()
     return gModuleMgr.sharedMgr<AllianceExtMgr>();
 }
 
+AllianceResearchMgr& researchMgr()
+{
+    return gModuleMgr.sharedMgr<AllianceResearchMgr>();
+}
+
 const AllianceEntry entry{{.place = 20, .name = "btn_research", .title = "alliance_tech", .picture = "49216",
                            .open = [] { functionCommon::openListed("AllianceTechController"); }}};
 
@@ -43,7 +49,7 @@ public:
 
     void refresh()
     {
-        const auto research = alliance().getTechListdata(id_);
+        const auto research = researchMgr().getTechListdata(id_);
         const int top = AllianceLT::AllianceTechnology().highestLevel(id_);
         const auto needed = AllianceLT::AllianceTechnology().find(id_, research.lv())->UpgradeCond;
         get<Label>("lab_lv").setText(std::to_string(research.lv()) + "/" + std::to_string(top));
@@ -121,14 +127,15 @@ AllianceTechController::AllianceTechController()
 void AllianceTechController::viewDidLoad()
 {
     redrawOn(alliance());
-    alliance().getAllianceTechList();
+    redrawOn(researchMgr());
+    researchMgr().getAllianceTechList();
     refreshViewdata();
 }
 
 void AllianceTechController::refreshViewdata()
 {
     get<Label>("lab_num").setText(functionCommon::convertkDecimalStyle(alliance().CountOf({objectCateID::LOYAL_POINT, 0})));
-    const auto* const research = alliance().getAllianceTechListdata();
+    const auto* const research = researchMgr().getAllianceTechListdata();
     if (!research)
         return;
     const auto& own = research->alliancetecplayer();

@@ -10,7 +10,7 @@
 #include "app/controllers/base/ScreenList.h"
 #include "app/logic/alliance/ResearchPrices.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/alliance/AllianceResearchMgr.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
@@ -30,9 +30,9 @@ const ListedScreens listed{[](ScreenList& list) {
     list.add<AllianceTechWindowController>("AllianceTechWindowController", [] { return std::make_unique<AllianceTechWindowController>(49202); });
 }};
 
-AllianceExtMgr& alliance()
+AllianceResearchMgr& researchMgr()
 {
-    return gModuleMgr.sharedMgr<AllianceExtMgr>();
+    return gModuleMgr.sharedMgr<AllianceResearchMgr>();
 }
 
 std::int64_t owned(int object)
@@ -82,11 +82,11 @@ AllianceTechWindowController::AllianceTechWindowController(int technology) : Win
         blessings_->get("strong").get<Button>("btn_bless").onTap([this] { bless(ActiveBuffType::ActiveBuff_Super); });
     }
     fitTo(height);
-    keep(alliance().addModuleEventListener([this](const AllianceExtEvent&) { refresh(); }));
+    keep(researchMgr().addModuleEventListener([this](const AllianceResearchEvent&) { refresh(); }));
     keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const auto&) { refresh(); }));
     keep(scheduler().every(std::chrono::seconds{1}, [this] { refreshTime(); }));
-    if (!alliance().getAllianceTechListdata())
-        alliance().getAllianceTechList();
+    if (!researchMgr().getAllianceTechListdata())
+        researchMgr().getAllianceTechList();
     refresh();
 }
 
@@ -99,7 +99,7 @@ void AllianceTechWindowController::refresh()
 
 void AllianceTechWindowController::refreshLevel()
 {
-    const auto research = alliance().getTechListdata(id_);
+    const auto research = researchMgr().getTechListdata(id_);
     const int top = AllianceLT::AllianceTechnology().highestLevel(id_);
     const auto needed = AllianceLT::AllianceTechnology().find(id_, research.lv())->UpgradeCond;
     get<ItemIcon>("icon").setFrameBGLayer(research.lv() > 0 ? Colors::BLUE : Colors::WHITE);
@@ -132,9 +132,9 @@ void AllianceTechWindowController::refreshDonation()
 {
     const AllianceTechnologyDonateRow& row = *AllianceLT::AllianceTechnologyDonate().find(id_);
     const Pair& goods = row.NormalDonateConsume.front();
-    const auto* const research = alliance().getAllianceTechListdata();
+    const auto* const research = researchMgr().getAllianceTechListdata();
     const auto own = research ? research->alliancetecplayer() : tutorial::AllianceTecPlayerPB{};
-    const bool isAtTop = !AllianceLT::AllianceTechnology().find(id_, alliance().getTechListdata(id_).lv())->UpgradeCond;
+    const bool isAtTop = !AllianceLT::AllianceTechnology().find(id_, researchMgr().getTechListdata(id_).lv())->UpgradeCond;
     const std::string loyalty = "+" + functionCommon::numberText(row.NormalReward.front().value);
     get<Label>("lab_left").setText(textOf("donate_time") + std::to_string(own.curdonatablenum()) + " / " + std::to_string(own.normaldonatelimit()));
     get<Label>("lab_any").setText(textOf("donate_time") + textOf("donate_no_limit"));
@@ -150,7 +150,7 @@ void AllianceTechWindowController::refreshDonation()
 
 void AllianceTechWindowController::refreshTime()
 {
-    const std::int64_t left = alliance().donatetime();
+    const std::int64_t left = researchMgr().donatetime();
     get("row_time").setVisible(left > 0);
     get<Label>("lab_time").setText(textOf("tech_time_ok", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     get<Button>("btn_hurry").setTitle(textOf("alliance_hurry", {{"gold", researchPrices::ofWaiting(left)}}));
@@ -174,12 +174,12 @@ void AllianceTechWindowController::refreshBlessing(Node& row, ActiveBuffType kin
     const std::int64_t left = running ? running->timeinfo().remaining() : 0;
     const bool isThisOne = left > 0 && running->addproperty(0).value() == ObjectLT::GetBuffResult(item)->front().value;
     row.get<Button>("btn_bless").setTitle(isThisOne ? functionCommon::getTimeStringBySeconds(left) : textOf("alliance_bless"));
-    row.get<Button>("btn_bless").setEnabled(left <= 0 && alliance().getTechListdata(id_).lv() > 0);
+    row.get<Button>("btn_bless").setEnabled(left <= 0 && researchMgr().getTechListdata(id_).lv() > 0);
 }
 
 std::int64_t AllianceTechWindowController::learntSoFar() const
 {
-    const auto research = alliance().getTechListdata(id_);
+    const auto research = researchMgr().getTechListdata(id_);
     std::int64_t sum = research.curexp();
     for (int lv = 0; lv < research.lv(); ++lv)
         sum += AllianceLT::AllianceTechnology().find(id_, lv)->UpgradeCond.value_or(0);
@@ -189,7 +189,7 @@ std::int64_t AllianceTechWindowController::learntSoFar() const
 // How much a gift teaches depends on how many members there are, so what has come is shown.
 void AllianceTechWindowController::showGain()
 {
-    if (!alliance().getAllianceTechListdata())
+    if (!researchMgr().getAllianceTechListdata())
         return;
     const std::int64_t now = learntSoFar();
     const std::int64_t gained = now - learnt_.value_or(now);
@@ -226,7 +226,7 @@ void AllianceTechWindowController::throwGifts()
 
 void AllianceTechWindowController::give(DonateType kind)
 {
-    const auto* const research = alliance().getAllianceTechListdata();
+    const auto* const research = researchMgr().getAllianceTechListdata();
     const AllianceTechnologyDonateRow& row = *AllianceLT::AllianceTechnologyDonate().find(id_);
     if (!research)
         return;
@@ -234,15 +234,15 @@ void AllianceTechWindowController::give(DonateType kind)
         return noGold();
     WaitingView::startWaiting(&get<Button>(kind == DonateType::Donate_Gold ? "btn_gold" : "btn_goods"));
     given_ = kind;
-    alliance().DonateAllianceTech(kind, id_);
+    researchMgr().DonateAllianceTech(kind, id_);
 }
 
 void AllianceTechWindowController::hurry()
 {
-    if (owned(objectCateID::GOLD) < researchPrices::ofWaiting(alliance().donatetime()))
+    if (owned(objectCateID::GOLD) < researchPrices::ofWaiting(researchMgr().donatetime()))
         return noGold();
     WaitingView::startWaiting(&get<Button>("btn_hurry"));
-    alliance().RemoveAllianceTechCD();
+    researchMgr().RemoveAllianceTechCD();
 }
 
 void AllianceTechWindowController::bless(ActiveBuffType kind)
@@ -254,5 +254,5 @@ void AllianceTechWindowController::bless(ActiveBuffType kind)
     if (static_cast<double>(owned(objectCateID::LOYAL_POINT)) < price.value(objectCateID::LOYAL_POINT))
         return ErrHandle::PopupTip({.content = textOf("alliance_loyal_no_enough")});
     WaitingView::startWaiting();
-    alliance().ActivateAllianceTech(kind, id_, alliance().getTechListdata(id_).lv());
+    researchMgr().ActivateAllianceTech(kind, id_, researchMgr().getTechListdata(id_).lv());
 }

@@ -74,7 +74,6 @@ ArenaViewController::ArenaViewController()
         functionCommon::addWidgetToCurWindowEx(std::make_unique<ArenaBattleLog>());
     });
     get<Button>("btn_ranking").onTap([] {
-        arena().ReqArenaRankListMgr();
         functionCommon::openListed("RankDetailLayer");
     });
     get<Button>("btn_shop").onTap([] { functionCommon::openListed("ArenaShopController"); });

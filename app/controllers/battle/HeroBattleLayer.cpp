@@ -18,7 +18,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/task/TaskMgr.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
@@ -98,7 +98,7 @@ HeroBattleLayer::HeroBattleLayer(TrialsMgr::Fight fight)
     face_->wantsCast = [this](int uid) { wishes_.insert(uid); };
     face_->wantsPause = [this] { openPause(); };
     // Heroes fight by themselves when their lord has shown that he can lead them.
-    const tutorial::TaskPB* const lead = gModuleMgr.sharedMgr<TaskMgr>().achievement(SingleTask::AutoFightAchievement);
+    const tutorial::TaskPB* const lead = gModuleMgr.sharedMgr<AchievementMgr>().achievement(SingleTask::AutoFightAchievement);
     if (lead && lead->status() == EmpireTaskStates::PendingQuest)
         face_->forbidAuto([this] {
             SetStopGame(true);

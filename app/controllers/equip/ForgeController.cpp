@@ -134,6 +134,8 @@ void ObjListController::show()
         if (piece)
             functionCommon::addWidgetToCurWindow(std::make_unique<SuitInfoController>(*piece));
     });
+    if (std::ranges::all_of(equipment().pieces(), [](const auto& piece) { return isWorn(*piece); }))
+        return offerNothing(2);
     offer(
         2, textOf("equip_fenjie_title"), true, [] { gNavigationController->pushNew<EquipDecomposeController>(); },
         "button_slate");

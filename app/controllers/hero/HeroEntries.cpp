@@ -93,10 +93,11 @@ HeroEntry leaderPiece(const HeroItem& hero, int slot)
 HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot, bool isLive)
 {
     const auto& skill = slot.skilldata();
+    const auto& buffs = skill.battledata().bufflist();  // when and for how long, his skill's page tells
     HeroEntry entry{.id = fmt::format("{}_{}", isLive ? "live" : "skill", slot.index()),
                     .cell = {.objectID = {skill.skillid(), 0}, .layer = isLive ? Colors::ORANGE : Colors::PURPLE},
                     .name = DescriptionLT::GetName(skill.skillid()),
-                    .text = heroTexts::rolled(skill),
+                    .text = buffs.empty() ? std::string{} : heroTexts::addition(buffs.Get(0).buffid()) + " +" + heroTexts::share(buffs.Get(0).value()),
                     .note = level(skill.lv()) + "   " + heroTexts::worksFor(skill.skillid())};
     if (slot.index() == 0) {
         entry.note = textOf("pub_lab_initial_skills") + "   " + heroTexts::worksFor(skill.skillid());

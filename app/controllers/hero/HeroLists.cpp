@@ -75,7 +75,7 @@ NewHeroListView::NewHeroListView(HeroLine line) : line_(line)
     addChild(loadLayout("hero_list"));
     bindNodes(*this, {{"list", list}});
     get<Button>("btn_leader").onTap([this] { switchLine(HeroLine::Leader); });
-    get<Button>("btn_trials").onTap([this] { switchLine(HeroLine::Trials); });
+    get<Button>("btn_line_trials").onTap([this] { switchLine(HeroLine::Trials); });
     const auto addFilter = [this](const char* place, std::vector<BarrackTroopsSelectButton::Option> options, int all) {
         auto& filter = get(place).add<BarrackTroopsSelectButton>(BarrackTroopsSelectButton::Param{
             .selectButton = std::move(options), .defaultSelectValue = all, .callback = [this] { refreshViewdata(); }});
@@ -103,7 +103,7 @@ void NewHeroListView::switchLine(HeroLine line)
     const bool isLeader = line == HeroLine::Leader;
     get<Button>("btn_leader")
         .setPictures(isLeader ? "button_green" : "button_slate", isLeader ? "button_green_pressed" : "button_slate_pressed");
-    get<Button>("btn_trials")
+    get<Button>("btn_line_trials")
         .setPictures(isLeader ? "button_slate" : "button_green", isLeader ? "button_slate_pressed" : "button_green_pressed");
     get("filters").setVisible(!isLeader);
     Placement where = *list->placement();

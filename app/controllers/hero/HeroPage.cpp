@@ -311,10 +311,11 @@ void HeroPage::showCaptor(const HeroItem& item)
     auto& who = get<Label>("lab_captured");
     auto& where = get<Label>("lab_coordinate");
     get("btn_lesuo").setVisible(isCaptured && base.blackmailmoney() > 0);
-    get<Label>("lab_back").setText(
-        isDead && item.revival()
-            ? textOf("hero_back_in", {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}})
-            : std::string{});
+    auto& back = get<Label>("lab_back");
+    back.setText(isDead && item.revival()
+                     ? textOf("hero_back_in", {{"time", functionCommon::getTimeStringBySeconds(item.revival()->remaining())}})
+                     : std::string{});
+    back.setPlacement(base.has_capturedplayerid() ? Placement{.right = 12, .top = 48} : Placement{.top = 48, .middleX = true});
     where.setText(std::string{});
     if (!base.has_capturedplayerid()) {
         who.setText(heroTexts::state(item.state()));
@@ -371,7 +372,7 @@ void HeroPage::showTabs(const HeroItem& item)
     std::vector<HeroEntry> entries = heroEntries::of(item, line_, tab_);
     get("lab_none").setVisible(entries.empty());
     get<Label>("lab_none").setText(textOf("hero_no_bonuses"));
-    list->setColumns(tab_ == Skills || tab_ == Growth ? 1 : 2);  // what skills do takes a whole line
+    list->setColumns(tab_ == Growth || (tab_ == Skills && !isLeader) ? 1 : 2);  // what trial skills do takes a whole line
     list->show<HeroEntryCell>(std::move(entries));
 }
 

@@ -12,7 +12,7 @@
 #include "app/models/main/MainNews.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/settings/Forum.h"
-#include "app/models/task/TaskMgr.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/player/SetIconWindow.h"
@@ -96,7 +96,7 @@ std::vector<Entry> entries()
         onChannel({"vorel_cn_ios", "vorel_zh_ios"}) ? Entry{.isShown = false}
                                                     : toScreen(textOf("invitation_code_title"), "rec_chest", "InvitationCodeController"),
         withBadge(toScreen(textOf("achieventment_title"), "icon_achievement_big", "AchievementViewController"),
-                  gModuleMgr.sharedMgr<TaskMgr>().getAchievementCanGetNum()),
+                  gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum()),
         Launcher::_isExtraFileLoaded ? toScreen(textOf("more_help_marchview"), "icon_march_view", "MarchViewController") : Entry{.isShown = false},
         mayInvite() ? toScreen(textOf("send_to_friend"), "icon_friends", "FBSharedController") : Entry{.isShown = false},
         toScreen(textOf("more_help_rank"), "icon_top_ten", "RankController"),
@@ -121,7 +121,7 @@ MoreHelpController::MoreHelpController()
     addChild(loadLayout("more_help"));
     keep(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(objectCateID::ICON, 0, [this] { refreshViewdata(); }));
     redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
-    redrawOn(gModuleMgr.sharedMgr<TaskMgr>());
+    redrawOn(gModuleMgr.sharedMgr<AchievementMgr>());
     refreshViewdata();
 }
 

@@ -196,8 +196,6 @@ void MarchController::fillList()
     refresh();
 }
 
-// The choice
-
 double MarchController::peopleLimit() const
 {
     const double own = BattleLogic::GetCurCityBattlePeopleLimit(leaders());
@@ -342,8 +340,6 @@ void MarchController::refresh()
     if (friend_)
         showRoom(friend_->get<ProgressBar>("bar_room"), std::int64_t(people()), param_.maxCount);
 }
-
-// Buttons
 
 void MarchController::btnAllCallback()
 {

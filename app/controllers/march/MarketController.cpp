@@ -14,6 +14,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/BattleLogic.h"
+#include "app/models/march/GoodsRequestMgr.h"
 #include "app/models/march/WarMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -45,7 +46,7 @@ public:
         std::int64_t player;
         CityRecordPtr city;
         double way;
-        WarMgr::Request request;
+        GoodsRequestMgr::Request request;
     };
     MarketCellLayer() : Row("market_row")
     {
@@ -135,10 +136,12 @@ void MarketController::viewDidLoad()
     if (!isMember_)
         return;
     auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    auto& requests = gModuleMgr.sharedMgr<GoodsRequestMgr>();
     redrawOn(wars);
+    redrawOn(requests);
     redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     wars.AllianceSupportList();
-    wars.AllianceResList();
+    requests.AllianceResList();
     timer_ = engine::scheduler().every(1s, [this] { showOwn(); });
     refreshViewdata();
 }
@@ -148,11 +151,12 @@ void MarketController::refreshViewdata()
     if (!isMember_)
         return;
     const auto& wars = gModuleMgr.sharedMgr<WarMgr>();
+    const auto& requests = gModuleMgr.sharedMgr<GoodsRequestMgr>();
     std::vector<MarketCellLayer::Entry> entries;
     for (const auto& [player, city] : wars.GetAllMemberCityList()) {
         const CityRecordPtr record = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, city);
         if (record && player != ownID() && record->point().kingdom() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
-            entries.push_back({player, record, BattleLogic::GetMoveTime({}, record->point(), BattleQueue_Cate::BattleQueue_Business), wars.requestOf(player)});
+            entries.push_back({player, record, BattleLogic::GetMoveTime({}, record->point(), BattleQueue_Cate::BattleQueue_Business), requests.requestOf(player)});
     }
     std::ranges::stable_sort(entries, {}, [](const auto& entry) { return std::pair{!entry.request, entry.way}; });
     list->show<MarketCellLayer>(std::move(entries));
@@ -162,7 +166,7 @@ void MarketController::refreshViewdata()
 // While a request is open its kinds stay chosen.
 void MarketController::showOwn()
 {
-    const auto open = gModuleMgr.sharedMgr<WarMgr>().requestOf(ownID());
+    const auto open = gModuleMgr.sharedMgr<GoodsRequestMgr>().requestOf(ownID());
     for (const auto& [resource, button] : kinds_) {
         const bool isWanted = open ? std::ranges::count(open->resourceidlist(), resource) > 0 : wanted_.contains(resource);
         applyStyle(*button, isWanted ? "button.green.small" : "button.slate.small");
@@ -176,7 +180,7 @@ void MarketController::showOwn()
 
 void MarketController::choose(int resource)
 {
-    if (gModuleMgr.sharedMgr<WarMgr>().requestOf(ownID()))
+    if (gModuleMgr.sharedMgr<GoodsRequestMgr>().requestOf(ownID()))
         return;
     if (wanted_.erase(resource) == 0)
         wanted_.insert(resource);
@@ -192,5 +196,5 @@ void MarketController::ask()
         if (wanted_.contains(resource))
             kinds.push_back(resource);
     wanted_.clear();
-    gModuleMgr.sharedMgr<WarMgr>().AlliancePlayerRequestResList(kinds);
+    gModuleMgr.sharedMgr<GoodsRequestMgr>().AlliancePlayerRequestResList(kinds);
 }

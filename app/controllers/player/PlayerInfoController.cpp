@@ -10,6 +10,7 @@
 #include "app/controllers/hero/HeroPage.h"
 #include "app/controllers/mail/MailSendController.h"
 #include "app/controllers/player/GainViewController.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/views/alliance/AllianceListCell.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/troop/BarracksLogic.h"
@@ -18,7 +19,6 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/models/task/TaskMgr.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -108,7 +108,7 @@ const PlayerAct letter{PlayerActOrder::Mail,
                         .act = [](std::int64_t player) { gNavigationController->pushNew<MailSendController>(player); }}};
 const PlayerAct achievements{PlayerActOrder::Achievements,
                              {.name = "btn_achievements", .title = "achieventment_title", .state = always, .act = showAchievements,
-                              .inWindow = false, .count = [] { return gModuleMgr.sharedMgr<TaskMgr>().getAchievementCanGetNum(); }}};
+                              .inWindow = false, .count = [] { return gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum(); }}};
 const PlayerAct onMap{PlayerActOrder::GoThere, {.name = "btn_goto", .title = "btn_title_goto", .state = withCity, .act = goThere}};
 
 } // namespace
@@ -147,9 +147,9 @@ void PlayerInfoController::viewDidLoad()
             redrawLater();
     }));
     if (isOwn()) {
-        redrawOn(gModuleMgr.sharedMgr<TaskMgr>());
+        redrawOn(gModuleMgr.sharedMgr<AchievementMgr>());
         redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
-        gModuleMgr.sharedMgr<TaskMgr>().getAchievementList();
+        gModuleMgr.sharedMgr<AchievementMgr>().getAchievementList();
     }
     others.reqPlayerByID(player_);
     refreshViewdata();

@@ -5,6 +5,7 @@
 #include "app/config/player/PlayerLT.h"
 #include "app/config/shop/GoblinTables.h"
 #include "app/constant/BuildCate.h"
+#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/alliance/AllianceMenu.h"
 #include "app/controllers/base/BuildingOpeners.h"
@@ -15,6 +16,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -31,8 +33,16 @@
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
+
+// What a hero learns from a prayer, with all that lets heroes learn faster.
+std::string experience(double exp)
+{
+    const double more = gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(PropertyAdditionID::HeroExpAdd);
+    return "+" + functionCommon::convertkDecimalStyle(std::int64_t{std::llround(exp * (1 + more))});
+}
 
 enum Tab { Praying = 1, Gifts };
 
@@ -187,7 +197,7 @@ void PrayController::showOptions()
             continue;
         const PrayRow* const row = prayers().find(data->data(option).activityid());
         panel.get<Label>("lab_time").setText(row ? functionCommon::getTimeStringBySeconds(row->Time.count()) : std::string{});
-        panel.get<Label>("lab_exp").setText(row ? "+" + functionCommon::convertkDecimalStyle(row->Exp) : std::string{});
+        panel.get<Label>("lab_exp").setText(row ? experience(row->Exp) : std::string{});
         auto& button = panel.get<Button>("btn_pray");
         const auto& cond = data->data(option).cond();
         const std::int64_t price = cond.empty() ? 0 : std::int64_t(cond[0].value());
@@ -204,7 +214,7 @@ void PrayController::showPrayer()
     showHero(toObjectId(prayer.heroid()));
     const bool isReady = prayer.canreceive();
     panel_time->get<Label>("lab_state").setText(textOf(isReady ? "pray_end" : "pray_hero_state"));
-    panel_time->get<Label>("lab_reward").setText("+" + functionCommon::convertkDecimalStyle(prayer.reward_size() > 0 ? std::int64_t(prayer.reward(0).value()) : 0));
+    panel_time->get<Label>("lab_reward").setText(experience(prayer.reward_size() > 0 ? double(prayer.reward(0).value()) : 0));
     btn_getReward->setVisible(isReady);
     panel_time->get("btn_speedup").setVisible(!isReady);
     if (bar_)

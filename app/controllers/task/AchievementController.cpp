@@ -10,7 +10,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
-#include "app/models/task/TaskMgr.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
@@ -35,9 +35,9 @@ const ListedScreens screens{[](ScreenList& list) {
     list.add<AchievementTypeController>("AchievementTypeController", [] { return std::make_unique<AchievementTypeController>(AchievementType::Build_Achievement); });
 }};
 
-TaskMgr& taskMgr()
+AchievementMgr& achievementMgr()
 {
-    return gModuleMgr.sharedMgr<TaskMgr>();
+    return gModuleMgr.sharedMgr<AchievementMgr>();
 }
 
 std::string typeName(int type)
@@ -58,15 +58,15 @@ void showPoints(ProgressBar& bar, int points, int all)
 
 void showPointsOf(ProgressBar& bar, int type)
 {
-    const int points = taskMgr().getAchievementPointByType(type), all = TaskLT::GetAchievementTypePoints(type);
+    const int points = achievementMgr().getAchievementPointByType(type), all = TaskLT::GetAchievementTypePoints(type);
     showPoints(bar, points, all);
     bar.setText(pointsText(points, all));
 }
 
 // Finished ones first, the latest of them before the others; then those that are paid.
-TaskMgr::Tasks latest()
+AchievementMgr::Tasks latest()
 {
-    TaskMgr::Tasks reached = taskMgr().achievements();
+    AchievementMgr::Tasks reached = achievementMgr().achievements();
     std::erase_if(reached, [](const tutorial::TaskPB& each) { return each.status() == EmpireTaskStates::PendingQuest; });
     std::ranges::stable_sort(reached, [](const tutorial::TaskPB& a, const tutorial::TaskPB& b) {
         return a.status() != b.status() ? a.status() < b.status() : a.overtime() > b.overtime();
@@ -82,7 +82,7 @@ NodePtr<> typeTile(int type)
     tile->get<ItemIcon>("icon").setIconByOid(pictures.at(static_cast<std::size_t>(type)));
     tile->get<Label>("lab_name").setText(typeName(type));
     showPointsOf(tile->get<ProgressBar>("bar"), type);
-    const auto& list = taskMgr().achievements();
+    const auto& list = achievementMgr().achievements();
     BadgeLayer::show(tile->get("img_bk"), static_cast<int>(std::ranges::count_if(list, [type](const tutorial::TaskPB& each) {
                          return each.achievetype() == type && each.status() == EmpireTaskStates::FinishQuest;
                      })));
@@ -93,7 +93,7 @@ NodePtr<> typeTile(int type)
 NodePtr<> wallTile()
 {
     NodePtr<> tile = loadLayout("achievement_wall_tile");
-    for (const int achievement : taskMgr().GetAchievementWallList())
+    for (const int achievement : achievementMgr().GetAchievementWallList())
         tile->get("wall").add<ItemIcon>(achievement ? pictureOfAchievement(achievement) : 0, 46.0f).closeTip();
     tile->get("btn_wall").onTap([] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementSetIconWindow>()); });
     return tile;
@@ -112,17 +112,17 @@ public:
     static int rowId(const AchievementSpecialRow& power) { return power.SpecailID; }
     void setData(const AchievementSpecialRow& power)
     {
-        const TaskMgr::Power state = taskMgr().powerOf(power.SpecailID);
+        const AchievementMgr::Power state = achievementMgr().powerOf(power.SpecailID);
         get<ItemIcon>("icon").setIconByOid(pictureOfAchievement(power.AchievementID));
         get<Label>("lab_name").setText(DescriptionLT::GetName(power.SpecailID));
         get<Label>("lab_des").setText(DescriptionLT::GetDes(power.SpecailID));
-        get("img_lock").setVisible(state == TaskMgr::Power::Locked);
+        get("img_lock").setVisible(state == AchievementMgr::Power::Locked);
         auto& button = get<Button>("btn_reward");
-        button.setVisible(state == TaskMgr::Power::Ready);
+        button.setVisible(state == AchievementMgr::Power::Ready);
         get<Label>("lab_gold").setText(functionCommon::convertkDecimalStyle(power.Cond.front().value));
         button.onTap([power] { switchOn(power); });
         get("btn_info").onTap([id = power.AchievementID] { functionCommon::addWidgetToCurWindow(std::make_unique<AchievementDetailWin>(id)); });
-        showTime(state == TaskMgr::Power::On ? buffOf(power) : nullptr);
+        showTime(state == AchievementMgr::Power::On ? buffOf(power) : nullptr);
     }
 
 private:
@@ -140,7 +140,7 @@ private:
     {
         const auto& powers = TaskLT::AchievementSpecial();
         const auto running = std::ranges::find_if(powers, [](const AchievementSpecialRow& each) { return buffOf(each) != nullptr; });
-        const auto use = [id = power.SpecailID] { taskMgr().UseAchievementSpecial(id); };
+        const auto use = [id = power.SpecailID] { achievementMgr().UseAchievementSpecial(id); };
         if (running == powers.end())
             return use();
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleWindow>(SimpleWindow::Param{
@@ -156,13 +156,13 @@ private:
 AchievementController::AchievementController()
 {
     addChild(loadLayout("achievement_page"));
-    keep(taskMgr().addModuleEventListener([this] { refresh(); }));
+    keep(achievementMgr().addModuleEventListener([this] { refresh(); }));
     refresh();
 }
 
 void AchievementController::refresh()
 {
-    const int points = taskMgr().getAchievementAllPoint();
+    const int points = achievementMgr().getAchievementAllPoint();
     const int all = TaskLT::GetAchievementTotalPoints();
     get<Label>("lab_points").setText(pointsText(points, all));
     showPoints(get<ProgressBar>("bar_points"), points, all);
@@ -189,7 +189,7 @@ AchievementTypeController::AchievementTypeController(int type) : type_(type)
 
 void AchievementTypeController::viewDidLoad()
 {
-    keep(taskMgr().addModuleEventListener([this] { refresh(); }));
+    keep(achievementMgr().addModuleEventListener([this] { refresh(); }));
     refresh();
 }
 
@@ -197,7 +197,7 @@ void AchievementTypeController::refresh()
 {
     std::vector<AchievementCell::Data> shown;
     for (const int state : {EmpireTaskStates::FinishQuest, EmpireTaskStates::PendingQuest, EmpireTaskStates::ClaimQuest})
-        for (const tutorial::TaskPB& each : taskMgr().achievements())
+        for (const tutorial::TaskPB& each : achievementMgr().achievements())
             if (each.achievetype() == type_ && each.status() == state)
                 shown.push_back({each, each.taskid() == open_, [this, id = each.taskid()] {
                                      open_ = open_ == id ? 0 : id;
@@ -211,12 +211,12 @@ AchievementSpecialPowerLayer::AchievementSpecialPowerLayer()
 {
     addChild(loadLayout("achievement_list"));
     get("list").setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
-    keep(taskMgr().addModuleEventListener([this] { refresh(); }));
+    keep(achievementMgr().addModuleEventListener([this] { refresh(); }));
     keep(gModuleMgr.sharedMgr<BuffMgr>().addModuleEventListener([this](const BuffEvent& event) {
         if (event.addPropertyID != PropertyAdditionID::AchievementPower)
             return;
         if (event.type == OperateType::REMOVE)  // it can be switched on again
-            taskMgr().getAchievementList();
+            achievementMgr().getAchievementList();
         refresh();
     }));
     refresh();

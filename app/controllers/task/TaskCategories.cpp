@@ -8,6 +8,7 @@
 #include "app/controllers/task/TimeRewardController.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/views/task/TaskPanel.h"
 #include "app/views/widget/BadgeLayer.h"
@@ -26,6 +27,11 @@ TaskMgr& taskMgr()
     return gModuleMgr.sharedMgr<TaskMgr>();
 }
 
+AchievementMgr& achievementMgr()
+{
+    return gModuleMgr.sharedMgr<AchievementMgr>();
+}
+
 class TaskScreen : public SimpleControllerBase {
 public:
     explicit TaskScreen(const char* name)
@@ -38,6 +44,7 @@ protected:
     void viewDidLoad() override
     {
         redrawOn(taskMgr());
+        redrawOn(achievementMgr());
         refreshViewdata();
     }
     void refreshViewdata() override
@@ -77,7 +84,7 @@ private:
     {
         add(list, "task_cate_2610", 20000, taskMgr().finishedCount(objectCateID::EMPIRE_TASK), taskMgr().mainTasks().size(),
             [] { functionCommon::openListed("MainTaskController"); });
-        add(list, "achieventment_title", 20002, taskMgr().getAchievementCanGetNum(), taskMgr().achievements().size(),
+        add(list, "achieventment_title", 20002, achievementMgr().getAchievementCanGetNum(), achievementMgr().achievements().size(),
             [] { functionCommon::openListed("AchievementViewController"); });
         addQuests(list, "task_cate_2611", objectCateID::DAILY_TASK, [] { functionCommon::openListed("DaliyTaskController"); });
         addQuests(list, "task_cate_2612", objectCateID::ALLIANCE_TASK, [] {

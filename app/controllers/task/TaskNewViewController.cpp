@@ -8,6 +8,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/task/AchievementController.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/views/task/TaskPanel.h"
@@ -31,6 +32,11 @@ constexpr const char* titles[]{"task_title", "achieventment_title", "achievement
 TaskMgr& taskMgr()
 {
     return gModuleMgr.sharedMgr<TaskMgr>();
+}
+
+AchievementMgr& achievementMgr()
+{
+    return gModuleMgr.sharedMgr<AchievementMgr>();
 }
 
 // What comes next with its reward, then what waits to be fetched, then one of each kind.
@@ -121,6 +127,7 @@ TaskNewViewController::TaskNewViewController(int tab) : tabs_(add<TabBarThreeBtn
 void TaskNewViewController::viewDidLoad()
 {
     keep(taskMgr().addModuleEventListener([this] { setTaskFinishedCount(); }));
+    keep(achievementMgr().addModuleEventListener([this] { setTaskFinishedCount(); }));
     setTaskFinishedCount();
     showTab(tab_);
 }
@@ -132,7 +139,7 @@ void TaskNewViewController::showTab(int tab)
     if (gNavigationController)
         gNavigationController->SetTopTitle(textOf(titles[tab]));
     if (tab != Tasks)
-        taskMgr().getAchievementList();
+        achievementMgr().getAchievementList();
     if (page_)
         page_->remove();
     NodePtr<> page;
@@ -148,5 +155,5 @@ void TaskNewViewController::showTab(int tab)
 void TaskNewViewController::setTaskFinishedCount()
 {
     tabs_.setNotice(Tasks + 1, taskMgr().finishedCount(objectCateID::EMPIRE_TASK));
-    tabs_.setNotice(Achievements + 1, taskMgr().getAchievementCanGetNum());
+    tabs_.setNotice(Achievements + 1, achievementMgr().getAchievementCanGetNum());
 }

@@ -96,7 +96,12 @@ HeroSelection::HeroSelection(const std::string& confirmText)
 void HeroSelection::viewDidLoad()
 {
     keep(heroes().addModuleEventListener([this](const HeroEvent&) { refreshList(); }));
-    choose(firstChoice());
+    std::vector<ObjectId> team = firstChoice();
+    // Whoever has just joined takes a place that is free. He stays out as soon as he has been sent away once.
+    const HeroItem* const joined = newHero_ ? heroes().ofKind(newHero_) : nullptr;
+    if (joined && isFree(*joined) && !team.empty() && team.size() < mostHeroes && std::ranges::count(team, joined->id()) == 0)
+        team.push_back(joined->id());
+    choose(std::move(team));
 }
 
 void HeroSelection::choose(std::vector<ObjectId> chosen)

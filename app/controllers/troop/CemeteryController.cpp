@@ -4,7 +4,6 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/controllers/base/ScreenList.h"
@@ -79,8 +78,7 @@ void CemeteryController::showFate()
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (!hero || !city)
         return;
-    const int altar = city->GetBuildingLevel(Build_Cate::Build_HeroExpAltar).lv;
-    const double share = BuildLT::GetInheritExp(Build_Cate::Build_HeroExpAltar, altar);
+    const double share = HeroFates::keptShare(*city);
     const int lv = hero->lv(HeroLine::Leader);
     const auto kept = HeroFates::calledBack({.lv = lv, .exp = hero->exp(HeroLine::Leader)}, share);
     showHero(hero->name(), lv);

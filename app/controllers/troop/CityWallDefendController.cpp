@@ -5,6 +5,7 @@
 #include "app/config/Text.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/BuildingWishes.h"
@@ -14,6 +15,7 @@
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/hero/HeroMgr.h"
 #include "app/models/march/BattleLogic.h"
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
@@ -142,13 +144,18 @@ void CityWallDefendController::take(const Posts& posts)
 
 void CityWallDefendController::fillList()
 {
+    ObjectId keeper;
+    if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+        for (const ObjectId id : city->GetHeroListByPosition(City_Position::Vindicator))
+            if (const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(id); hero && hero->state() == HeroState::Idle)
+                keeper = id;
     std::vector<MarchTroopRow::Entry> entries;
     for (const MarchTroop& line : lines_) {
         const bool isMeant = cate_->getSelectType() == SelectTroopType::select_all_type ||
                              cate_->getSelectType() == ItemLibClassify::GetCateIDOID(line.troop);
         if (isMeant && (colour_->getSelectType() == SelectTroopType::select_all_type ||
                         colour_->getSelectType() == BarracksLogic::colourOf(line.troop)))
-            entries.push_back({line, this});
+            entries.push_back({.line = line, .board = this, .keeper = keeper});
     }
     get("lab_tip").setVisible(lines_.empty());
     list->show<MarchTroopRow>(std::move(entries));

@@ -1,6 +1,9 @@
 #include "app/logic/hero/HeroFates.h"
 
+#include "app/config/city/BuildLT.h"
 #include "app/config/hero/HeroLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/logic/city/BuildingLogic.h"
 
 #include <algorithm>
 #include <cmath>
@@ -21,6 +24,13 @@ Learned calledBack(const Learned& before, double share)
     while (after.lv < before.lv && after.exp >= HeroLT::GetHeroExp(after.lv))
         after.exp -= HeroLT::GetHeroExp(after.lv++);
     return after;
+}
+
+double keptShare(const CityView& city)
+{
+    constexpr int altar = Build_Cate::Build_HeroExpAltar;
+    const int lv = BuildingLogic::GetBuildingPrivateID(city, altar).lv;
+    return BuildLT::GetInheritExp(altar, lv) * (BuildingLogic::isOutOfOrder(city, altar) ? BuildLT::GetParalysisReduce(altar, lv) : 1);
 }
 
 }

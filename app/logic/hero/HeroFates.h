@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/logic/city/CityView.h"
+
 #include <cstdint>
 
 // What a hero is worth to others, and what is left of one who is called back from the dead.
@@ -13,6 +15,7 @@ struct Learned {
 
     bool operator==(const Learned&) const = default;
 };
-Learned calledBack(const Learned& before, double share);  // the share of his experience that he keeps
+Learned calledBack(const Learned& before, double share);
+double keptShare(const CityView& city);  // of his experience, thanks to the altar; less while it lies in ruins
 
 }

@@ -24,7 +24,6 @@ using enum AllianceExtEvent::Kind;
 
 namespace {
 
-constexpr int postsOfPage = 10;
 constexpr std::chrono::minutes lookAgain{15};
 
 AllianceExtMgr& mgr()
@@ -53,25 +52,13 @@ std::int64_t self()
 AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
     : help_{svrconn, CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, STC_GET_ALLIANCE_HELP_LIST_BACK},
       ownHelp_{svrconn, CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST, STC_ALLIANCE_REQUEST_HELP_LIST_BACK},
-      gifts_{svrconn, CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, STC_ALLIANCE_GIFT_DATA_BACK},
-      research_{svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY, STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK}
+      gifts_{svrconn, CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, STC_ALLIANCE_GIFT_DATA_BACK}
 {
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_USE_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
         {CMD_ALLIANCE_MODULE, STC_ADD_ALLIANCE_FUND_BACK, this, &AllianceExtMgr::AddAllianceFundRsp},
         {CMD_ALLIANCE_MEMBER_MODULE, STC_GET_ALLIANCE_GIFT_BACK, this, &AllianceExtMgr::ReqGetAllianceGiftRsp},
         {CMD_ALLIANCE_MODULE, STC_GET_ALLIANCE_REQUEST_HELP_BACK, this, &AllianceExtMgr::GetAllianceRequestHelpRsp},
-        {CMD_ALLIANCE_MODULE, STC_REQUEST_ALIIANCE_SHOP_BACK, this, &AllianceExtMgr::RequestAllianceShopRsp},
-        {CMD_ALLIANCE_MODULE, STC_MARK_FEAVES_SHOP_ITEM_BACK, this, &AllianceExtMgr::RequestAllianceShopRsp},
-        {CMD_ALLIANCE_MODULE, STC_CANCEL_FEAVES_SHOP_ITEM_MARKER_BACK, this, &AllianceExtMgr::RequestAllianceShopRsp},
-        {CMD_ALLIANCE_MODULE, STC_GET_ALLIANCE_SHOP_ITEM_BACK, this, &AllianceExtMgr::GetAllianceShopItemRsp},
-        {CMD_TECHNOLOGY, STC_REQUEST_ALLIANCE_DONATE_BACK, this, &AllianceExtMgr::DonateAllianceTechRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_ACTIVE_ALLIANCE_TECHNOLOGY_BACK, this, &AllianceExtMgr::ActivateAllianceTechRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_ELIMINATE_DONATE_COOL_TIME_BACK, this, &AllianceExtMgr::RemoveAllianceTechCDRsp},
-        {CMD_ALLIANCE_MODULE, STC_LOAD_ALLIANCE_MESSAGE_BOARD_BACK, this, &AllianceExtMgr::LoadAllianceMessageBoardRsp},
-        {CMD_ALLIANCE_MODULE, STC_LEAVE_A_ALLIANCE_MESSAGE_BACK, this, &AllianceExtMgr::LeaveAllianceMessageRsp},
-        {CMD_ALLIANCE_MODULE, STC_DEL_ALLIANCE_MESSAGE_BACK, this, &AllianceExtMgr::DelAllianceMessageRsp},
     });
     listeners_.push_back(help_.came().connect([this](bool) {
         // Now and then somebody has begun something new.
@@ -95,11 +82,7 @@ AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
             gModuleMgr.sharedMgr<AllianceBaseMgr>().UpdateLocalAllianceInfo(gifts_->lv(), gifts_->exp());
         dispatchModuleEvent({Gifts});
     }));
-    listeners_.push_back(research_.came().connect([this](bool isRefused) {
-        if (!isRefused)
-            researchCame();
-    }));
-    listeners_.push_back(gViewEvent.addEventListener<event_own_alliance>([this](const auto& event) { changeAlliance(event.aid); }));
+    listeners_.push_back(gViewEvent.addEventListener<event_own_alliance>([this] { changeAlliance(); }));
 }
 
 void AllianceExtMgr::Refresh()
@@ -107,17 +90,13 @@ void AllianceExtMgr::Refresh()
     help_.forget();
     ownHelp_.forget();
     gifts_.forget();
-    research_.forget();
     purses_.clear();
-    shop_.Clear();
-    boards_.clear();
-    waiting_ = {};
     expiring_ = {};
     looking_ = {};
 }
 
 // Whoever comes, goes or is sent away sees another alliance's things at once, or none.
-void AllianceExtMgr::changeAlliance(std::int64_t aid)
+void AllianceExtMgr::changeAlliance()
 {
     const std::map<int, std::int64_t> purses = purses_;
     Refresh();
@@ -125,18 +104,7 @@ void AllianceExtMgr::changeAlliance(std::int64_t aid)
     GetAllianceRequestHelpList();
     GetAllianceHelpList();
     ReqAllianceGiftList();
-    if (aid != 0)
-        getAllianceTechList();
 }
-
-void AllianceExtMgr::answered(int error) const
-{
-    screens().stopWaiting();
-    if (error != ErrDefine::Err_None)
-        ErrHandle::Handle(error);
-}
-
-// --- help
 
 // Every queue looks anew whether it may still ask.
 void AllianceExtMgr::tellOwnHelp()
@@ -186,8 +154,6 @@ void AllianceExtMgr::AcceptAllAllianceHelp() const
     gModuleMgr.sharedMgr<DataAnalysisMgr>().AllianceHelp(help_->helplist_size());
 }
 
-// --- gifts and purses
-
 std::vector<AllianceExtMgr::Gift> AllianceExtMgr::GetAllianceGiftList() const
 {
     std::vector<Gift> list;
@@ -222,209 +188,4 @@ void AllianceExtMgr::AddAllianceLoyaltyRsp(const LoyaltyDataPB& reply)
     purses_[currency] = reply.loyaltydata().value();
     gModuleMgr.sharedMgr<PlayerMgr>().dispatchIDEvent({currency, 0});
     dispatchModuleEvent({Purses});
-}
-
-// --- shop
-
-void AllianceExtMgr::RequestAllianceShop() const
-{
-    AllianceShopPB wish;
-    wish.set_playerid(self());
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_SHOP, wish);
-}
-
-void AllianceExtMgr::RequestAllianceShopRsp(const AllianceShopPB& reply)
-{
-    answered(reply.err());
-    if (reply.err() != ErrDefine::Err_None)
-        return;
-    shop_ = reply;
-    dispatchModuleEvent({Shop});
-}
-
-void AllianceExtMgr::GetAllianceShopItemRsp(const AllianceShopPB& reply)
-{
-    answered(reply.err());
-    if (reply.err() != ErrDefine::Err_None)
-        return;
-    *shop_.mutable_shopitemlist() = reply.shopitemlist();
-    dispatchModuleEvent({Bought});
-}
-
-std::int64_t AllianceExtMgr::GetShopItemCount(int good) const
-{
-    for (const auto& entry : shop_.shopitemlist())
-        if (entry.key() == good)
-            return entry.value();
-    return 0;
-}
-
-std::vector<std::int64_t> AllianceExtMgr::GetfavesMarkInfo(int good) const
-{
-    for (const AllianceShopMarkPB& mark : shop_.favesmarklist())
-        if (mark.shopid() == good)
-            return {mark.playerlist().begin(), mark.playerlist().end()};
-    return {};
-}
-
-void AllianceExtMgr::mark(int good, int action) const
-{
-    AllianceShopPB wish;
-    wish.set_playerid(self());
-    wish.mutable_item()->set_key(good);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, action, wish);
-}
-
-void AllianceExtMgr::GetAllianceShopItem(int good, std::int64_t count) const
-{
-    AllianceShopPB wish;
-    wish.set_playerid(self());
-    wish.mutable_item()->set_key(good);
-    wish.mutable_item()->set_value(count);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SHOP_ITEM, wish);
-}
-
-// --- research
-
-void AllianceExtMgr::researchCame()
-{
-    waiting_ = {};
-    if (donatetime() > 0)
-        waiting_ = engine::scheduler().after(std::chrono::seconds{donatetime() + 1}, [this] { getAllianceTechList(); });
-    dispatchModuleEvent({Research});
-}
-
-std::int64_t AllianceExtMgr::donatetime() const
-{
-    if (!research_ || research_->alliancetecplayer().curdonatablenum() >= research_->alliancetecplayer().normaldonatelimit())
-        return 0;
-    return research_.left(research_->alliancetecplayer().normaldonatetimeinfo().remaining());
-}
-
-AllianceTecPB AllianceExtMgr::getTechListdata(int technology) const
-{
-    if (research_)
-        for (const AllianceTecClassPB& group : research_->alliancetecclasslist())
-            for (const AllianceTecPB& entry : group.allianceteclist())
-                if (entry.technologyid() == technology)
-                    return entry;
-    AllianceTecPB unknown;
-    unknown.set_technologyid(technology);
-    return unknown;
-}
-
-void AllianceExtMgr::DonateAllianceTech(DonateType kind, int technology) const
-{
-    AllianceTechnologyDonatePB wish;
-    wish.set_donatetype(kind);
-    wish.set_tecid(technology);
-    CmdPB::sendpbtable(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, wish);
-}
-
-void AllianceExtMgr::DonateAllianceTechRsp(const AllianceTechnologyDonatePB& reply)
-{
-    answered(reply.err());
-    if (reply.err() == ErrDefine::Err_None)
-        dispatchModuleEvent({Given, reply.tecid()});
-}
-
-void AllianceExtMgr::ActivateAllianceTech(ActiveBuffType kind, int technology, int lv) const
-{
-    AllianceTechnologyPB wish;
-    wish.set_activebufftype(kind);
-    wish.set_technologyid(technology);
-    wish.set_lv(lv);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY, wish);
-}
-
-void AllianceExtMgr::ActivateAllianceTechRsp(const AllianceTechnologyPB& reply)
-{
-    answered(reply.err());
-    if (reply.err() == ErrDefine::Err_None)
-        dispatchModuleEvent({Research});
-}
-
-void AllianceExtMgr::RemoveAllianceTechCD() const
-{
-    CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_ELIMINATE_DONATE_COOL_TIME);
-}
-
-// --- boards
-
-void AllianceExtMgr::LoadAllianceMessageBoard(std::int64_t aid, bool further)
-{
-    AllianceMessageBoardPB wish;
-    wish.set_allianceid(aid);
-    wish.set_begin(further ? static_cast<int>(AllianceMessageList(aid).size()) : 0);
-    wish.set_size(postsOfPage);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD, wish);
-}
-
-void AllianceExtMgr::LoadAllianceMessageBoardRsp(const AllianceMessageBoardPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    auto& posts = boards_[reply.allianceid()];
-    if (reply.begin() == 0)
-        forgetRemoved(posts, reply);
-    for (const BoardMessagePB& post : reply.messagelist()) {
-        const auto known = std::ranges::find(posts, post.messageid(), &BoardMessagePB::messageid);
-        if (known == posts.end())
-            posts.push_back(post);
-        else
-            known->set_interval(post.interval());
-    }
-    std::ranges::sort(posts, std::greater{}, &BoardMessagePB::messageid);
-    dispatchModuleEvent({Board, reply.allianceid()});
-}
-
-// What lies between the posts of the newest page, and isn't there any more, was taken down.
-void AllianceExtMgr::forgetRemoved(std::vector<BoardMessagePB>& posts, const AllianceMessageBoardPB& page)
-{
-    const std::int64_t oldest = page.messagelist_size() < postsOfPage ? 0 : page.messagelist().rbegin()->messageid();
-    std::erase_if(posts, [&](const BoardMessagePB& post) {
-        return post.messageid() >= oldest && std::ranges::count(page.messagelist(), post.messageid(), &BoardMessagePB::messageid) == 0;
-    });
-}
-
-const std::vector<BoardMessagePB>& AllianceExtMgr::AllianceMessageList(std::int64_t aid) const
-{
-    static const std::vector<BoardMessagePB> none;
-    const auto board = boards_.find(aid);
-    return board == boards_.end() ? none : board->second;
-}
-
-void AllianceExtMgr::LeaveAllianceMessage(std::int64_t aid, const std::string& content) const
-{
-    AllianceMessageBoardPB wish;
-    wish.set_playerid(self());
-    wish.set_allianceid(aid);
-    wish.set_content(content);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, wish);
-}
-
-void AllianceExtMgr::LeaveAllianceMessageRsp(const AllianceMessageBoardPB& reply)
-{
-    answered(reply.err());
-    if (reply.err() != ErrDefine::Err_None)
-        return;
-    dispatchModuleEvent({Posted, reply.allianceid()});
-    LoadAllianceMessageBoard(reply.allianceid());
-}
-
-void AllianceExtMgr::DelAllianceMessage(std::int64_t message) const
-{
-    AllianceMessageBoardPB wish;
-    wish.set_playerid(self());
-    wish.add_messagelist()->set_messageid(message);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE, wish);
-}
-
-void AllianceExtMgr::DelAllianceMessageRsp(const AllianceMessageBoardPB& reply)
-{
-    answered(reply.err());
-    auto& posts = boards_[reply.allianceid()];
-    for (const BoardMessagePB& gone : reply.messagelist())
-        std::erase_if(posts, [&](const BoardMessagePB& post) { return post.messageid() == gone.messageid(); });
-    dispatchModuleEvent({Board, reply.allianceid()});
 }

@@ -125,8 +125,7 @@ void AlliancePayMgr::ReqWelfareReward(const std::vector<int>& points, alliancePa
 void AlliancePayMgr::getWelfareRewardRsp(const tutorial::AllianceWelfarePB& reply)
 {
     screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+    ErrHandle::Handle(reply.err());
     const auto mark = [](Chests& kept, const Chests& taken) {
         for (auto& chest : kept)
             if (std::ranges::count(taken, chest.index(), &tutorial::WelfareRewardPB::index))

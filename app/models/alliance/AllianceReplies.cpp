@@ -158,8 +158,6 @@ void AllianceBaseMgr::succeed(int question, const Reply& reply)
 {
     if (const std::string_view tip = tipOf(question, reply); !tip.empty())
         screens().showTip({.content = textOf(tip), .closesItself = true});
-    if (question == CTS_ALLIANCE_QUIT)
-        gViewEvent.dispatchEvent(event_alliance_quit_success{});
     if (question == CTS_ALLIANCE_INVITE_PLAYER)
         ReqNeighborList();
     isOld_ = true;
@@ -194,7 +192,6 @@ void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)
         gViewEvent.dispatchEvent(event_bedismiss_alliance{});
     else if (notice.id() == AllianceNotifyEnum::Notify_PlayerBeRemoved && notice.pid() == ownId())
         gViewEvent.dispatchEvent(event_beremove_alliance{});
-    gViewEvent.dispatchEvent(event_alliance_notify{notice.id()});
 }
 
 void AllianceBaseMgr::joinAllianceRsp(const tutorial::RankingListPB& reply)

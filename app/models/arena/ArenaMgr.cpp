@@ -46,14 +46,9 @@ ArenaMgr::ArenaMgr(Svrconn& svrconn)
         {ownGroup, STC_ARENA_REQUEST_REFRESHSHOP_BACK, this, &ArenaMgr::refreshShopRsp},
         {ownGroup, STC_ARENA_COOL_CLEAR_BACK, this, &ArenaMgr::getArenaCollCleanRsp},
         {ownGroup, STC_ARENA_COOLDOWN_TIME, this, &ArenaMgr::getArenaCollCleanRsp},
-        {ownGroup, STC_REQUEST_ARENA_FORMATIN_DATA_BACK, [this](CommandMessage& message) {
-             teams_ = *CmdPB::cmdbintotable<tutorial::HeroFormationsSaveConfigPB>(message);
-             dispatchModuleEvent({ArenaEvent::State});
-         }},
         {ownGroup, STC_MODIFY_ARENA_FORMATION_BACK, this, &ArenaMgr::getArenaFormationRsp},
         {ownGroup, STC_ENTER_ARENA_BATTLE_BACK, this, &ArenaMgr::getArenaBattleRsp},
         {ownGroup, STC_ARENA_REQUEST_BATTLE_SINGLE_BACK, this, &ArenaMgr::recordRsp},
-        {ownGroup, STC_ARENA_WATCH_SHARE_BATTLE_RECORD_BACK, this, &ArenaMgr::recordRsp},
         {ownGroup, STC_ARENA_SHARE_BATTLE_RECORD_BACK, this, &ArenaMgr::shareRsp},
         {ladderGroup, STC_REQUEST_ARENA_RANK_DATA, this, &ArenaMgr::getArenaRankChangRsp},
         {CMD_NOTITY_MODULE, STC_NOTITY_PVEHEROTEAMDATA, this, &ArenaMgr::getArenaPveHeroTeamRsp},
@@ -95,11 +90,6 @@ void ArenaMgr::ReqArenaCollCleanMgr() const
 void ArenaMgr::ReqArenaRefreShop() const
 {
     CmdPB::sendpbtable(ownGroup, CTS_ARENA_REQUEST_REFRESHSHOP);
-}
-
-void ArenaMgr::ReqArenaRankListMgr() const
-{
-    CmdPB::sendpbtable(ladderGroup, CTS_ARENA_RANKINFO_REQUEST);
 }
 
 void ArenaMgr::ReqArenaFormationMgr(const std::vector<ObjectId>& heroes) const

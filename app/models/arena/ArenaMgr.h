@@ -45,7 +45,6 @@ public:
     void ReqArenaBattleMgr(std::int64_t enemy, int rank, const std::vector<ObjectId>& heroes) const;
     void ReqArenaBattleListMgr() { log_.ask(); }
     void ReqArenaShareBattle(const std::string& battleKey) const;
-    void ReqArenaRankListMgr() const;
     void ReqArenaRefreShop() const;  // for coins; new goods come by themselves at midnight
     std::int64_t refreshShopcond() const { return base_ && !base_->refreshcond().empty() ? base_->refreshcond(0).value() : 0; }
     std::int64_t refreshShopTime() const { return base_ ? base_.left(base_->refreshshoptimeinfo().remaining()) : 0; }

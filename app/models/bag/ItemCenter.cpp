@@ -60,9 +60,6 @@ void dispatchCateEvent(int cate, std::int64_t count)
     case objectCateID::Vitality:
     case objectCateID::PVE_HERO_VITALITY: return gViewEvent.dispatchEvent(event_refresh_chapter_list{});
     case objectCateID::HOLIDAY_BOX: return gViewEvent.dispatchEvent(event_receive_treasure{count});
-    case objectCateID::PVE_MATERIAL: return gViewEvent.dispatchEvent(event_update_pve_metrial{});
-    case objectCateID::SILVER: return gViewEvent.dispatchEvent(event_pve_skill_source_update{});
-    case objectCateID::Arena_Money: return gViewEvent.dispatchEvent(event_arena_money_back{});
     default: return;
     }
 }
@@ -175,9 +172,7 @@ void ItemCenter::UseOrAddNotify(const std::shared_ptr<tutorial::StoreHouseMsg>& 
     for (auto& item : *push->mutable_item())
         addOrUse({push, &item});
     UpdateToBottomPop();
-    gViewEvent.dispatchEvent(event_craft_equip_finish{});
     gViewEvent.dispatchEvent(event_boom_data_back{});
-    gViewEvent.dispatchEvent(event_break_equip_back{});
     if (vip_.hasExp && vip_.exp > 0)
         screens().showToast({.type = InfoType::VIP_EXP, .value = vip_.exp, .levels = static_cast<int>(vip_.levels)});
 }
@@ -195,8 +190,6 @@ void ItemCenter::addOrUse(const StoreRecord& record)
     if (cate == objectCateID::HERO) {
         if (source == SystemCate::RecruitSys || source == SystemCate::ShopSys || source == SystemCate::PVEHeroZoneSys)
             hold(record, cate);
-        if (source == SystemCate::RecruitSys || source == SystemCate::ShopSys)
-            gViewEvent.dispatchEvent(event_pub_add_hero_back{});
     } else if (cate == objectCateID::EQUIPMENT) {
         if (source == SystemCate::RecruitSys)
             hold(record, cate);
@@ -253,7 +246,6 @@ void ItemCenter::UseUpdateNotify(const std::shared_ptr<tutorial::StoreHouseMsg>&
         notice(object, cate, item.count(), isShowItemSource(item.sourcetype()));
     }
     gViewEvent.dispatchEvent(event_boom_data_back{});
-    gViewEvent.dispatchEvent(event_craft_equip_finish{});
     UpdateToBottomPop();
 }
 
@@ -357,6 +349,5 @@ void ItemCenter::UseItem(int objectID, int privateID, std::int64_t count)
 void ItemCenter::ItemUseRsp(const tutorial::UsePB& reply)
 {
     screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+    ErrHandle::Handle(reply.err());
 }

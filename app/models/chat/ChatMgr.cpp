@@ -120,8 +120,7 @@ void ChatMgr::SendMarqueeChatMsg(const std::string& content, int shopid)
 
 void ChatMgr::SendMarqueeChatMsgRsp(const ChatDataPB& reply)
 {
-    if (reply.actionback() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.actionback());
+    ErrHandle::Handle(reply.actionback());
 }
 
 void ChatMgr::ChatBanRsp(CommandMessage& message)

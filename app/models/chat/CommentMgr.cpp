@@ -34,7 +34,6 @@ CommentMgr::CommentMgr(Svrconn& svrconn)
         {CMD_COMMENTS_MODULE, STC_REQUEST_OTHER_COMMENTS_BACK, this, &CommentMgr::RequestOtherCommentsRsp},
         {CMD_COMMENTS_MODULE, STC_COMMENT_BACK, this, &CommentMgr::CommentRsp},
         {CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, this, &CommentMgr::NotifyNewCommentRsp},
-        {CMD_COMMENTS_MODULE, STC_DEL_COMMENT_BACK, this, &CommentMgr::DelCommentRsp},
         {CMD_COMMENTS_MODULE, STC_REQUEST_COMMENTS_BLACKLIST_BACK, this, &CommentMgr::ReqBlackListBack},
         {CMD_COMMENTS_MODULE, STC_ADD_COMMENTS_BLACKLIST_BACK, this, &CommentMgr::BlackListChanged},
         {CMD_COMMENTS_MODULE, STC_REMOVE_COMMENTS_BLACKLIST_BACK, this, &CommentMgr::BlackListChanged},
@@ -124,13 +123,6 @@ void CommentMgr::NotifyNewCommentRsp()
 {
     ++newComment_;
     dispatchModuleEvent({CommentEvent::event_new_comment, ownID()});
-    LoadComments();
-}
-
-void CommentMgr::DelCommentRsp(const tutorial::AllianceMessageBoardPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
     LoadComments();
 }
 

@@ -39,7 +39,6 @@ private:
     void RequestOtherCommentsRsp(const tutorial::AllianceMessageBoardPB& reply);
     void CommentRsp(const tutorial::AllianceMessageBoardPB& reply);
     void NotifyNewCommentRsp();
-    void DelCommentRsp(const tutorial::AllianceMessageBoardPB& reply);
     void ReqBlackListBack(const tutorial::AllianceMessageBoardPB& reply);
     void BlackListChanged(const tutorial::AllianceMessageBoardPB& reply);
 

@@ -31,7 +31,7 @@ void BunkerMgr::ReqProtectTroop()
 void BunkerMgr::requestProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply)
 {
     if (reply->err() == ErrDefine::Err_None)
-        return gViewEvent.dispatchEvent(event_bunker_protectTroop_success{reply});
+        return;
     ErrHandle::Handle(reply->err(), {{ErrDefine::Err_Protect_Queue_Is_Full, "tip_error_protect_queue_is_full"},
                                      {ErrDefine::Err_Protect_OverSize, "tip_error_protect_oversize"},
                                      {ErrDefine::Err_No_Timeval, "tip_error_no_timeval"},

@@ -309,7 +309,6 @@ void CityItem::SetPrisonData(const std::shared_ptr<tutorial::PrisonDataPB>& pris
     for (auto& prisoner : *prison_->mutable_prisondata()) {
         count(prisoner.mutable_executedtime());
         count(prisoner.mutable_releasetime());
-        gViewEvent.dispatchEvent(event_prion_refresh_time{});
     }
     gViewEvent.dispatchEvent(enven_refresh_execute_time{});
 }

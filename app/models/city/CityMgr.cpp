@@ -273,11 +273,8 @@ void CityMgr::UpdateCityResourceRsp(const tutorial::CityDataListPB& push)
             city->SetResourceList(entry.cityresource().resourcelist());
 
     std::vector<Gain> gains;
-    for (const auto& pair : push.addresourcelist()) {
+    for (const auto& pair : push.addresourcelist())
         gains.push_back({static_cast<int>(pair.key()), pair.value()});
-        if (pair.key() == objectCateID::SILVER)
-            gViewEvent.dispatchEvent(event_pve_skill_source_update{});
-    }
     if (!gains.empty())
         gModuleMgr.sharedMgr<ItemCenter>().tellGains(gains, push.systemcate());
 }

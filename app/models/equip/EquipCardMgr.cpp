@@ -67,8 +67,7 @@ template <class Reply>
 void handleError(const Reply& reply)
 {
     screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+    ErrHandle::Handle(reply.err());
 }
 
 tutorial::UpgradeEquipDataPB upgradeOf(ObjectId piece, ObjectId hero, bool isInstant)
@@ -274,8 +273,6 @@ void EquipCardMgr::MergeGemRsp(const tutorial::MergeGemPB& reply)
     handleError(reply);
     if (reply.err() != ErrDefine::Err_None)
         combined_ = 0;
-    else
-        gViewEvent.dispatchEvent(event_combine_gem_success{});
 }
 
 void EquipCardMgr::sendRequestPvpUpgradeEquiplv(ObjectId piece, ObjectId hero, bool isInstant)
@@ -314,8 +311,6 @@ void EquipCardMgr::MergeEquip(int recipe, bool isInstant, const std::vector<int>
 void EquipCardMgr::MergeEquipRsp(const tutorial::MergeEquipPB& reply)
 {
     handleError(reply);
-    if (reply.err() == ErrDefine::Err_None && reply.isinstant())
-        gViewEvent.dispatchEvent(event_merge_equipment_success{});
 }
 
 void EquipCardMgr::DisintegrateEquip(ObjectId piece)
@@ -347,10 +342,8 @@ void EquipCardMgr::ReqMergeEquipListRsp(const std::shared_ptr<tutorial::MergeEqu
         announce(before.erase(entry.timeid()) > 0 ? OperateType::CHANGE : OperateType::ADD, QueueType::EquipMergeProQue,
                  entry.timeid());
     }
-    for (const auto& [timeID, job] : before) {
-        gViewEvent.dispatchEvent(event_merge_equipment_success{});
+    for (const auto& [timeID, job] : before)
         announce(OperateType::REMOVE, QueueType::EquipMergeProQue, timeID);
-    }
     gViewEvent.dispatchEvent(event_initnotice{"EquipCardMgr"});
     dispatchModuleEvent({});
 }

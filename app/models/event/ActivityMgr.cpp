@@ -83,10 +83,6 @@ ActivityMgr::ActivityMgr(Svrconn& svrconn)
             stars_ = reply->err() == ErrDefine::Err_None ? reply : nullptr;
             dispatchModuleEvent({ActivityEvent::Contests});
         }));
-    listeners_.push_back(svrconn.addcmdcallback({CMD_GAME_INIT, STC_SEND_TESTNUMBER_BACK, [this](CommandMessage& message) {
-        if (const int number = message.ReadInt(); number != testNumber_)
-            engine::logWarning("the test number {} came back as {}", testNumber_, number);
-    }}));
 }
 
 template <class Reply>

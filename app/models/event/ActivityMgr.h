@@ -97,7 +97,6 @@ private:
     Exchange<tutorial::DiamondRankPB> diamonds_;
     Exchange<tutorial::DiamondRankPB> records_;
 
-    int testNumber_ = 0;
     std::set<std::int64_t> told_;  // by the marquee
     std::vector<engine::Listener> listeners_;
     engine::Listener midnight_;

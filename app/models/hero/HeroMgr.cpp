@@ -82,11 +82,6 @@ CommandHandler answer(int group, int action, void (*succeeded)() = nullptr)
             })};
 }
 
-void tellRenamed()
-{
-    gViewEvent.dispatchEvent(event_name_hero_success{});
-}
-
 void tellRevived()
 {
     gViewEvent.dispatchEvent(event_relive_hero_success{});
@@ -110,7 +105,6 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
     });
     pointsCame_ = trialPoints_.came().connect([this](bool) {
         dispatchModuleEvent({HeroEvent::TrialPoints});
-        gViewEvent.dispatchEvent(event_pve_skill_buy_success{});
     });
     seals_ = gModuleMgr.sharedMgr<ItemCenter>().PIECES_GAINED.connect([this](ObjectId seal, int cate) {
         if (cate == objectCateID::HERO_PIECE)
@@ -125,8 +119,8 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
         {CMD_HERO_MODULE, STC_OTHER_HEORLIST_DATA_BACK, this, &HeroMgr::ReqOtherHeroListDataRsp},
         {CMD_CITY_MODULE, STC_SET_CITY_POSITION_BACK, this, &HeroMgr::SetHeroPositionRsp},
         answer<tutorial::ReviveHeroPB>(CMD_HERO_MODULE, STC_REVIVE_HERO_BACK, tellRevived),
-        answer<tutorial::NamePB>(CMD_HERO_MODULE, STC_CHANGE_HERONAME_BACK, tellRenamed),
-        answer<tutorial::ChangeNamePB>(CMD_HERO_MODULE, STC_CHANGE_OTHER_HERONAME_BACK, tellRenamed),
+        answer<tutorial::NamePB>(CMD_HERO_MODULE, STC_CHANGE_HERONAME_BACK),
+        answer<tutorial::ChangeNamePB>(CMD_HERO_MODULE, STC_CHANGE_OTHER_HERONAME_BACK),
         answer<tutorial::RecoverSkillPointPB>(CMD_HERO_MODULE, STC_BUY_PVESKILLPOINT_BACK),
         answer<tutorial::RecruitOnce>(CMD_HERO_TARVEN_MODULE, STC_HERO_TARVEN_RECRUIT_ONCE_BACK),
         answer<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK),
@@ -348,7 +342,6 @@ void HeroMgr::ReqOtherHeroListDataRsp(const std::shared_ptr<tutorial::HeroDetail
                              [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
     others_[reply->playerid()] = std::move(others);
     dispatchModuleEvent({HeroEvent::Others});
-    gViewEvent.dispatchEvent(event_get_herodata_back{reply->playerid(), {}});
 }
 
 HeroMgr::TrialPoints HeroMgr::getPveSkillPointData() const

@@ -29,17 +29,9 @@ WarMgr& wars()
     return gModuleMgr.sharedMgr<WarMgr>();
 }
 
-std::int64_t ownID()
-{
-    return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-}
-
 const StartRequest startWars{StartStep::AllianceWars, [] { wars().AllianceDeclareBattleData(); }};
-const StartRequest startRequests{StartStep::AllianceResources, [] { wars().AllianceResList(); }};
-const MainNews::Count waiting{MainPart::Alliance, [] {
-    const auto others = std::ranges::count_if(wars().GetAllMemberResList(), [](const auto& each) { return each->playerid() != ownID(); });
-    return static_cast<int>(wars().GetDeclareList().size() + wars().GetBeDeclareList().size() + static_cast<std::size_t>(others));
-}};
+const MainNews::Count waiting{MainPart::Alliance,
+                              [] { return static_cast<int>(wars().GetDeclareList().size() + wars().GetBeDeclareList().size()); }};
 
 }
 
@@ -48,17 +40,13 @@ WarMgr::WarMgr(Svrconn& svrconn)
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_ALLIANCE_MODULE, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, this, &WarMgr::AllianceDeclareBattleDataRsp},
         {CMD_ALLIANCE_MODULE, STC_GET_ALLIANCE_SUPPORT_LIST_BACK, this, &WarMgr::AllianceSupportListRsp},
-        {CMD_ALLIANCE_MODULE, STC_GET_RESOURCEHELP_LIST_BACK, this, &WarMgr::AllianceResListRsp},
-        {CMD_ALLIANCE_MODULE, STC_ADD_RESOURCEHELP_BACK, this, &WarMgr::AlliancePlayerRequestResListRsp},
         {CMD_ALLIANCE_MEMBER_MODULE, STC_OPEN_ALLIANCE_HELP_BACK, this, &WarMgr::OpenHelpSlotRsp},
     });
     moving_ = gViewEvent.addEventListener<event_own_alliance>([this](const event_own_alliance& own) {
         Refresh();
         dispatchModuleEvent({WarEvent::Part::Wars});
-        if (own.aid == 0)
-            return;
-        AllianceDeclareBattleData();
-        AllianceResList();
+        if (own.aid != 0)
+            AllianceDeclareBattleData();
     });
 }
 
@@ -68,11 +56,7 @@ void WarMgr::Refresh()
     beDeclareList_.clear();
     decTimeList_.clear();
     cityList_.clear();
-    resList_.clear();
-    resTimeList_.clear();
 }
-
-// Wars
 
 void WarMgr::AllianceDeclareBattleData()
 {
@@ -138,11 +122,8 @@ void WarMgr::OpenHelpSlot()
 void WarMgr::OpenHelpSlotRsp(const std::shared_ptr<tutorial::OpenAllianceHelpPB>& reply)
 {
     screens().stopWaiting();
-    if (reply->err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply->err());
+    ErrHandle::Handle(reply->err());
 }
-
-// Cities
 
 void WarMgr::AllianceSupportList()
 {
@@ -155,58 +136,6 @@ void WarMgr::AllianceSupportListRsp(const tutorial::AllianceSupportListPB& reply
     for (const auto& entry : reply.list())
         cityList_.push_back({entry.playerid(), toObjectId(entry.city())});
     dispatchModuleEvent({WarEvent::Part::Cities});
-}
-
-// Requests for goods
-
-void WarMgr::AllianceResList()
-{
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST);
-}
-
-void WarMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds)
-{
-    tutorial::ResourceHelpPB request;
-    request.set_playerid(ownID());
-    request.mutable_resourceidlist()->Add(kinds.begin(), kinds.end());
-    screens().startWaiting();
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP, request);
-}
-
-void WarMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
-{
-    resList_.clear();
-    resTimeList_.clear();
-    for (auto& entry : *reply.mutable_resourcehelplist()) {
-        resList_.push_back(std::make_shared<tutorial::ResourceHelpDataPB>(std::move(entry)));
-        resTimeList_.push_back(std::make_unique<TimerItem>());
-        resTimeList_.back()->start(resList_.back());
-    }
-    mainNews().refresh(MainPart::Alliance);
-    dispatchModuleEvent({WarEvent::Part::Requests});
-}
-
-void WarMgr::AllianceResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply)
-{
-    // Outsiders have no list, and nobody needs to tell them so.
-    if (reply->err() == ErrDefine::Err_None)
-        takeRequests(*reply);
-    else if (reply->err() != ErrDefine::Err_No_Resource_Help)
-        ErrHandle::Handle(reply->err());
-}
-
-void WarMgr::AlliancePlayerRequestResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply)
-{
-    screens().stopWaiting();
-    if (reply->err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply->err());
-    takeRequests(*reply);
-}
-
-WarMgr::Request WarMgr::requestOf(std::int64_t player) const
-{
-    const auto found = std::ranges::find_if(resList_, [&](const Request& each) { return each->playerid() == player && each->remaining() > 0; });
-    return found == resList_.end() ? nullptr : *found;
 }
 
 std::string targetName(const tutorial::DeclareBattleSidePB& target)

@@ -12,14 +12,14 @@
 #include <vector>
 
 struct WarEvent {
-    enum class Part { Wars, Cities, Requests } part;
+    enum class Part { Wars, Cities } part;
 };
 
 namespace tutorial {
 class OpenAllianceHelpPB;
 }
 
-// What an alliance has to do with marches: its wars, where its members live, and which goods they have asked for.
+// What an alliance has to do with marches: its wars, and where its members live.
 class WarMgr final : public ModuleEvent<WarEvent> {
 public:
     explicit WarMgr(Svrconn& svrconn);
@@ -50,29 +50,18 @@ public:
     void AllianceSupportList();
     const std::vector<City>& GetAllMemberCityList() const { return cityList_; }
 
-    void AllianceResList();
-    void AlliancePlayerRequestResList(const std::vector<int>& kinds);
-    using Request = std::shared_ptr<tutorial::ResourceHelpDataPB>;
-    const std::vector<Request>& GetAllMemberResList() const { return resList_; }
-    Request requestOf(std::int64_t player) const;  // nothing if he needs nothing
-
 private:
     std::vector<War> taken(google::protobuf::RepeatedPtrField<tutorial::DeclareBattleDataPB>& list);
     void countDown(TimeInfoPtr timeInfo);
-    void takeRequests(tutorial::ResourceHelpListPB& reply);
 
     void AllianceDeclareBattleDataRsp(const std::shared_ptr<tutorial::DeclareBattleListDB>& reply);
     void AllianceSupportListRsp(const tutorial::AllianceSupportListPB& reply);
-    void AllianceResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply);
-    void AlliancePlayerRequestResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply);
     void OpenHelpSlotRsp(const std::shared_ptr<tutorial::OpenAllianceHelpPB>& reply);
 
     std::vector<War> declareList_;
     std::vector<War> beDeclareList_;
     std::vector<std::unique_ptr<TimerItem>> decTimeList_;
     std::vector<City> cityList_;
-    std::vector<Request> resList_;
-    std::vector<std::unique_ptr<TimerItem>> resTimeList_;
     CommandCallbacks callbacks_;
     engine::Listener moving_;  // to another alliance
 };

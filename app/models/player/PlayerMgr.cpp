@@ -150,8 +150,7 @@ void PlayerMgr::SetIcon(int iconID)
 void PlayerMgr::SetIconRsp(const tutorial::AvatarPB& reply)
 {
     // The icon itself comes as a change of an owned object.
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+    ErrHandle::Handle(reply.err());
 }
 
 bool PlayerMgr::GetPushState(int kind) const

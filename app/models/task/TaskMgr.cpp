@@ -2,11 +2,9 @@
 
 #include "app/component/Screens.h"
 #include "app/component/events/LoginEvents.h"
-#include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/config/task/TaskLT.h"
-#include "app/config/vip/VIPLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/constant/WholeDefineSystem.h"
@@ -21,9 +19,9 @@
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/MainNews.h"
-#include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/push/PushSchedule.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/models/vip/OwnVip.h"
 
@@ -43,9 +41,7 @@ const TimeQueueMgr::Owns<TaskMgr> owns{{QueueType::OnlineQuestProQue, QueueType:
 const QueueLogic::Jobs dailyJobs{QueueType::DailyQuestProQue, [] { return taskMgr().jobs(DAILY_TASK); }};
 const QueueLogic::Jobs allianceJobs{QueueType::AllianceQuestProQue, [] { return taskMgr().jobs(ALLIANCE_TASK); }};
 const QueueLogic::Jobs onlineJobs{QueueType::OnlineQuestProQue, [] { return taskMgr().jobs(ONLINE_TASK); }};
-const StartRequest challenge{StartStep::ChallengesAndBlessings, [] { taskMgr().getLimtChallengeList(); }};
-const StartRequest achievementList{StartStep::Achievements, [] { taskMgr().getAchievementList(); }};
-const MainNews::Count tasks{MainPart::Tasks, [] { return taskMgr().finishedCount(EMPIRE_TASK) + taskMgr().getAchievementCanGetNum(); }};
+const MainNews::Count tasks{MainPart::Tasks, [] { return taskMgr().finishedCount(EMPIRE_TASK) + gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum(); }};
 const MainNews::Count rewards{MainPart::Rewards, [] {
     return taskMgr().finishedCount(DAILY_TASK) + taskMgr().finishedCount(ONLINE_TASK) +
            (ownAlliance::id() ? taskMgr().finishedCount(ALLIANCE_TASK) : 0);
@@ -86,21 +82,6 @@ void sendQuest(int action, ObjectId quest)
     CmdPB::sendpbtable(CMD_QUEST_MODULE, action, request);
 }
 
-void sendTask(int cmd, int action, int task)
-{
-    tutorial::TaskPB request;
-    request.set_taskid(task);
-    CmdPB::sendpbtable(cmd, action, request);
-}
-
-TaskMgr::Wall wallOf(const tutorial::AchievementListPB& message)
-{
-    TaskMgr::Wall wall{};
-    for (int i = 0; i < std::min<int>(message.showlist_size(), wall.size()); ++i)
-        wall[static_cast<std::size_t>(i)] = message.showlist(i).taskid();
-    return wall;
-}
-
 } // namespace
 
 TaskMgr::TaskMgr(Svrconn& svrconn)
@@ -129,19 +110,6 @@ TaskMgr::TaskMgr(Svrconn& svrconn)
         {CMD_GAME_TASK, STC_TASK_GET_TASK_LIST_BACK, this, &TaskMgr::getEmpireTaskListRsp},
         {CMD_GAME_TASK, STC_TASK_CLAIM_PRIZE_BACK, this, &TaskMgr::getEmpireTaskRewardRsp},
         {CMD_GAME_TASK, STC_SYN_CLIENT_TASK_PROCESS, this, &TaskMgr::updateEmpireTaskStateRsp},
-        {CMD_ACHIEVEMENT_MODULE, STC_GET_ACHIEVEMENT_LIST_BACK, this, &TaskMgr::takeAchievements},
-        {CMD_ACHIEVEMENT_MODULE, STC_SYN_ACHIEVEMENT_PROCESS, this, &TaskMgr::takeAchievements},
-        {CMD_ACHIEVEMENT_MODULE, STC_GET_ACHIEVEMENT_REWARD_BACK, this, &TaskMgr::getAchievementRewardRsp},
-        {CMD_ACHIEVEMENT_MODULE, STC_ADD_ACHIEVEMENT_SHOW_BACK, this, &TaskMgr::getAchievementWallRsp},
-        {CMD_ACHIEVEMENT_MODULE, STC_USE_ACHIEVEMENT_SPECIAL_BACK, this, &TaskMgr::useAchievementSpecialRsp},
-        {CMD_ACHIEVEMENT_MODULE, STC_GET_OTHER_ACHIEVEMENT_MESSAGE_BACK,
-         CmdPB::reading<tutorial::AchievementListPB>([this](const tutorial::AchievementListPB& reply) {
-             otherWall_ = wallOf(reply);
-             dispatchModuleEvent({TaskEvent::What::Wall, ACHIEVEMENT_TASK});
-         })},
-        {CMD_GAME_TASK, STC_REQUEST_LIMIT_CHALLENGE_BACK, this, &TaskMgr::getLimtChallengeListRsp},
-        {CMD_GAME_TASK, STC_BEGIN_LIMIT_CHALLENGE_BACK, this, &TaskMgr::BeginLimtChallengeRsp},
-        {CMD_GAME_TASK, STC_GET_CHALLENGE_REWARD_BACK, this, &TaskMgr::getLimtChallengeRewardRsp},
     });
 }
 
@@ -150,11 +118,6 @@ void TaskMgr::Refresh()
     mainTasks_.clear();
     haveMainTasksCome_ = false;
     quests_.clear();
-    achievements_.clear();
-    wall_ = otherWall_ = {};
-    powers_.clear();
-    challengeTimer_.removeTime();
-    challenge_ = std::make_shared<tutorial::LimitChallengePB>();
 }
 
 void TaskMgr::InitTask()
@@ -190,8 +153,6 @@ int TaskMgr::finishedCount(int cateid) const
     return static_cast<int>(std::ranges::count(quests(cateid).questlist(), int{TaskStates::Collect}, &tutorial::QuestPB::state));
 }
 
-// --- main tasks
-
 const tutorial::TaskPB* TaskMgr::mainTask(int task) const
 {
     return findTask(mainTasks_, task);
@@ -212,14 +173,16 @@ bool TaskMgr::isDone(int task) const
 
 void TaskMgr::claim(int task)
 {
-    sendTask(CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE, task);
+    tutorial::TaskPB request;
+    request.set_taskid(task);
+    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE, request);
     gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishTask(EMPIRE_TASK);
 }
 
 void TaskMgr::getEmpireTaskListRsp(const tutorial::GroupTaskPB& reply)
 {
     mainTasks_.assign(reply.taskgroup().begin(), reply.taskgroup().end());
-    dispatchModuleEvent({TaskEvent::What::List, EMPIRE_TASK});
+    dispatchModuleEvent({EMPIRE_TASK});
     mainNews().refresh(MainPart::Tasks);
     listCame(EMPIRE_TASK);
 }
@@ -231,7 +194,7 @@ void TaskMgr::getEmpireTaskRewardRsp(const tutorial::GroupTaskPB& reply)
         return ErrHandle::Handle(reply.error());
     std::erase_if(mainTasks_, [&](const tutorial::TaskPB& task) { return task.taskid() == reply.taskid(); });
     mainTasks_.insert(mainTasks_.end(), reply.taskgroup().begin(), reply.taskgroup().end());
-    dispatchModuleEvent({TaskEvent::What::List, EMPIRE_TASK});
+    dispatchModuleEvent({EMPIRE_TASK});
     mainNews().refresh(MainPart::Tasks);
 }
 
@@ -252,11 +215,9 @@ void TaskMgr::updateEmpireTaskStateRsp(const tutorial::GroupTaskPB& push)
         }
         *known = task;
     }
-    dispatchModuleEvent({TaskEvent::What::List, EMPIRE_TASK});
+    dispatchModuleEvent({EMPIRE_TASK});
     mainNews().refresh(MainPart::Tasks);
 }
-
-// --- quests
 
 const tutorial::QuestCatePB& TaskMgr::quests(int cateid) const
 {
@@ -342,7 +303,7 @@ void TaskMgr::takeQuests(const std::shared_ptr<tutorial::QuestCatePB>& list)
     const TimeInfoPtr timeInfo{list, list->mutable_timeinfo()};
     category.timer.start(timeInfo);
     category.refreshTimer.start(TimeInfoPtr{list, list->mutable_refreshtime()});
-    dispatchModuleEvent({TaskEvent::What::List, cate});
+    dispatchModuleEvent({cate});
     mainNews().refresh(MainPart::Rewards);
 
     const bool hasEnded = before && !isRunning(timeInfo);
@@ -358,7 +319,7 @@ void TaskMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
             continue;
         *category.list->mutable_timeinfo() = *timeInfo;
         category.timer.start(TimeInfoPtr{category.list, category.list->mutable_timeinfo()});
-        dispatchModuleEvent({TaskEvent::What::List, cate});
+        dispatchModuleEvent({cate});
         gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(isRunning(timeInfo) ? OperateType::CHANGE : OperateType::REMOVE,
                                                                 static_cast<QueueType>(timeInfo->queuecate()), timeInfo->timeid());
     }
@@ -413,165 +374,4 @@ void TaskMgr::NewAutoFinishRsp(const tutorial::QuestCatePB& reply)
         ReqTaskList(ItemLibClassify::GetCateIDOID(reply.questlist(0).questid().objectid()));
     if (reply.err() != ErrDefine::Err_None)
         ErrHandle::Handle(reply.err(), textOf("tip_error_autocomplete_task"));
-}
-
-// --- achievements
-
-void TaskMgr::getAchievementList()
-{
-    CmdPB::sendpbtable(CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST);
-}
-
-const tutorial::TaskPB* TaskMgr::achievement(int id) const
-{
-    return findTask(achievements_, id);
-}
-
-int TaskMgr::getAchievementCanGetNum() const
-{
-    return static_cast<int>(std::ranges::count(achievements_, int{EmpireTaskStates::FinishQuest}, &tutorial::TaskPB::status));
-}
-
-int TaskMgr::getAchievementPointByType(int type) const
-{
-    int points = 0;
-    for (const tutorial::TaskPB& achievement : achievements_)
-        if (achievement.achievetype() == type && achievement.status() != EmpireTaskStates::PendingQuest)
-            points += TaskLT::GetAchievementPoints(achievement.taskid());
-    return points;
-}
-
-int TaskMgr::getAchievementAllPoint() const
-{
-    int points = 0;
-    for (int type = AchievementType::General_Achievement; type <= AchievementType::Technology_Achievement; ++type)
-        points += getAchievementPointByType(type);
-    return points;
-}
-
-void TaskMgr::takeAchievements(const tutorial::AchievementListPB& list)
-{
-    const Tasks before = std::exchange(achievements_, Tasks(list.taskgroup().begin(), list.taskgroup().end()));
-    for (const tutorial::TaskPB& achievement : achievements_) {
-        const tutorial::TaskPB* const known = findTask(before, achievement.taskid());
-        if (known && known->status() == EmpireTaskStates::PendingQuest && achievement.status() == EmpireTaskStates::FinishQuest)
-            screens().showToast({.type = InfoType::Achievement, .objectID = achievement.taskid()});
-    }
-    wall_ = wallOf(list);
-    powers_.clear();
-    for (const auto& power : list.speciallist())
-        powers_[power.specialid()] = power.isenable();
-    dispatchModuleEvent({TaskEvent::What::Achievements, ACHIEVEMENT_TASK});
-    mainNews().refresh(MainPart::Tasks);
-}
-
-void TaskMgr::getAchievementReward(int id)
-{
-    sendTask(CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_REWARD, id);
-}
-
-// The new state comes with the next list.
-void TaskMgr::getAchievementRewardRsp(const tutorial::GroupTaskPB& reply)
-{
-    screens().stopWaiting();
-    if (reply.error() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.error());
-}
-
-void TaskMgr::getAchievementWall(int oldID, int newID)
-{
-    tutorial::AchievementAddShowPB request;
-    request.set_oldid(oldID);
-    request.set_newid(newID);
-    CmdPB::sendpbtable(CMD_ACHIEVEMENT_MODULE, CTS_ADD_ACHIEVEMENT_SHOW, request);
-}
-
-void TaskMgr::getAchievementWallRsp(const tutorial::AchievementListPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
-    wall_ = wallOf(reply);
-    dispatchModuleEvent({TaskEvent::What::Wall, ACHIEVEMENT_TASK});
-}
-
-void TaskMgr::getOtherAchievementList(std::int64_t playerID)
-{
-    otherWall_ = {};
-    tutorial::AchievementListPB request;
-    request.set_playerid(playerID);
-    CmdPB::sendpbtable(CMD_ACHIEVEMENT_MODULE, CTS_GET_OTHER_ACHIEVEMENT_MESSAGE, request);
-}
-
-TaskMgr::Power TaskMgr::powerOf(int specialID) const
-{
-    const auto power = powers_.find(specialID);
-    return power == powers_.end() ? Power::Locked : power->second ? Power::On : Power::Ready;
-}
-
-void TaskMgr::UseAchievementSpecial(int specialID)
-{
-    tutorial::AchievementSpecialPB request;
-    request.set_specialid(specialID);
-    CmdPB::sendpbtable(CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL, request);
-}
-
-void TaskMgr::useAchievementSpecialRsp(const tutorial::AchievementListPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    powers_.clear();
-    for (const auto& power : reply.speciallist())
-        powers_[power.specialid()] = power.isenable();
-    dispatchModuleEvent({TaskEvent::What::Powers, ACHIEVEMENT_TASK});
-}
-
-// --- the limited challenge
-
-void TaskMgr::getLimtChallengeList()
-{
-    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE);
-}
-
-void TaskMgr::BeginLimtChallenge()
-{
-    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_BEGIN_LIMIT_CHALLENGE);
-}
-
-void TaskMgr::getLimtChallengeReward()
-{
-    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_GET_CHALLENGE_REWARD);
-}
-
-// A window that is open keeps the record that it has, until it asks again.
-void TaskMgr::takeChallenge(const std::shared_ptr<tutorial::LimitChallengePB>& reply)
-{
-    challenge_ = reply;
-    challengeTimer_.start(TimeInfoPtr{reply, reply->mutable_timeinfo()});
-}
-
-void TaskMgr::getLimtChallengeListRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply)
-{
-    if (reply->err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply->err());
-    takeChallenge(reply);
-    gViewEvent.dispatchEvent(event_limit_challenge_list_receive{});
-    if (reply->timeinfo().remaining() > 0)
-        gViewEvent.dispatchEvent(event_begin_limit_challenge_receive{});
-}
-
-void TaskMgr::BeginLimtChallengeRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply)
-{
-    if (reply->err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply->err());
-    takeChallenge(reply);
-    gViewEvent.dispatchEvent(event_begin_limit_challenge_receive{});
-    gViewEvent.dispatchEvent(event_limit_challenge_list_receive{});
-}
-
-void TaskMgr::getLimtChallengeRewardRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply)
-{
-    if (reply->err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply->err());
-    takeChallenge(reply);
-    gViewEvent.dispatchEvent(event_limit_challenge_reward_receive{});
 }

@@ -8,19 +8,16 @@
 #include "proto/GameTask.pb.h"
 #include "proto/QuestPB.pb.h"
 
-#include <array>
 #include <cstdint>
 #include <map>
 #include <memory>
 #include <vector>
 
 struct TaskEvent {
-    enum class What { List, Achievements, Wall, Powers };
-    What what;
-    int CateID;  // of a list
+    int CateID;  // whose list has changed
 };
 
-// Main tasks, quests, achievements and the limited challenge, as the host said them last.
+// Main tasks and quests, as the host said them last.
 class TaskMgr final : public ModuleEvent<TaskEvent> {
 public:
     using Tasks = std::vector<tutorial::TaskPB>;
@@ -48,32 +45,6 @@ public:
     void reqNewTaskAutoComplete(const std::vector<ObjectId>& quests);
     void refreshQuests(int cateid, bool isBought);  // else with an owned item
 
-    // --- achievements
-    void getAchievementList();
-    const Tasks& achievements() const { return achievements_; }
-    const tutorial::TaskPB* achievement(int id) const;
-    int getAchievementCanGetNum() const;
-    int getAchievementPointByType(int type) const;
-    int getAchievementAllPoint() const;
-    void getAchievementReward(int id);
-
-    using Wall = std::array<int, 4>;  // achievements, 0 for a free place
-    const Wall& GetAchievementWallList() const { return wall_; }
-    const Wall& GetOtherAchievementWallList() const { return otherWall_; }
-    void getAchievementWall(int oldID, int newID);
-    void getOtherAchievementList(std::int64_t playerID);
-
-    enum class Power { Locked, Ready, On };
-    Power powerOf(int specialID) const;
-    void UseAchievementSpecial(int specialID);
-
-    // --- the limited challenge
-    using Challenge = std::shared_ptr<tutorial::LimitChallengePB>;
-    const Challenge& getLimtChallengeTable() const { return challenge_; }  // never null; id 0 for none
-    void getLimtChallengeList();
-    void BeginLimtChallenge();
-    void getLimtChallengeReward();
-
     // What the time queues call.
     void UpdateTimeQueue(const TimeInfoPtr& timeInfo);
     std::vector<QueueJob> jobs(int cateid) const;
@@ -99,24 +70,8 @@ private:
     void getEmpireTaskRewardRsp(const tutorial::GroupTaskPB& reply);
     void updateEmpireTaskStateRsp(const tutorial::GroupTaskPB& push);
 
-    void takeAchievements(const tutorial::AchievementListPB& list);
-    void getAchievementRewardRsp(const tutorial::GroupTaskPB& reply);
-    void getAchievementWallRsp(const tutorial::AchievementListPB& reply);
-    void useAchievementSpecialRsp(const tutorial::AchievementListPB& reply);
-
-    void takeChallenge(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
-    void getLimtChallengeListRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
-    void BeginLimtChallengeRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
-    void getLimtChallengeRewardRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
-
     Tasks mainTasks_;
     bool haveMainTasksCome_ = false;
     std::map<int, Category> quests_;
-    Tasks achievements_;
-    Wall wall_{};
-    Wall otherWall_{};
-    std::map<int, bool> powers_;  // unlocked ones; true while on
-    Challenge challenge_ = std::make_shared<tutorial::LimitChallengePB>();
-    TimerItem challengeTimer_;
     CommandCallbacks callbacks_;
 };

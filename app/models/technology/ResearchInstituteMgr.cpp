@@ -182,8 +182,7 @@ void ResearchInstituteMgr::SendSealTechnologyRelieve(ObjectId technology, std::i
 
 void ResearchInstituteMgr::ResearchTechnologyRsp(const tutorial::TechnologyPB& reply)
 {
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+    ErrHandle::Handle(reply.err());
 }
 
 // The new level comes as a record of the store house.
@@ -191,7 +190,6 @@ void ResearchInstituteMgr::ResearchTechnologyFinishRsp(const tutorial::Technolog
 
 void ResearchInstituteMgr::readSealTechnologyRelieve(const tutorial::TechnologyPB& reply)
 {
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+    ErrHandle::Handle(reply.err());
     screens().stopWaiting();
 }

@@ -64,7 +64,6 @@ void TimeQueueMgr::CancelRsp(const tutorial::TimeInfoPB& reply)
     if (reply.err() != ErrDefine::Err_None)
         return ErrHandle::Handle(reply.err());
     removeQueue(reply.timeid());
-    gViewEvent.dispatchEvent(event_bunker_protectTroop_cannel{reply.timeid()});
 }
 
 void TimeQueueMgr::removeQueue(std::int64_t timeID)

@@ -53,7 +53,6 @@ TrialsMgr::TrialsMgr(Svrconn& svrconn)
         {CMD_GAME_ZONEBATTLE, STC_REQUEST_CLAIM_SWEEPREWARD_BACK, this, &TrialsMgr::ReqClaimSweepRewardRsp},
         {CMD_GAME_ZONEBATTLE, STC_GET_HEROFORMATIONS_BACK, this, &TrialsMgr::formationsRsp},
         {CMD_GAME_ZONEBATTLE, STC_SAVE_HEROFORMATIONS_BACK, this, &TrialsMgr::formationsRsp},
-        {CMD_GAME_ZONEBATTLE, STC_USE_HEROFORMATIONS_BACK, this, &TrialsMgr::formationsRsp},
         {CMD_GAME_ZONEBATTLE, STC_BUY_PVEHERO_VITALITY_BACK, this, &TrialsMgr::purchaseRsp},
         {CMD_GAME_ZONEBATTLE, STC_BUY_PVEHERO_EXPLORENUM_BACK, this, &TrialsMgr::purchaseRsp},
         {CMD_GAME_ZONEBATTLE, STC_GET_FREE_PVEHEROVITALITY_BACK, this, &TrialsMgr::ReqGetPveVitalityDataRsp},

@@ -281,7 +281,6 @@ void BarracksMgr::UpdateData(const tutorial::CityDataPB& city)
         dispatchModuleEvent({OperateType::CHANGE, troop});
     refreshUnclockAndUpdate(true);
     gViewEvent.dispatchEvent(event_march_troop_change{});
-    gViewEvent.dispatchEvent(event_hospital_cure_army{});
 }
 
 bool BarracksMgr::isOnOffer(int troop) const

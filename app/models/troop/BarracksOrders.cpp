@@ -85,8 +85,6 @@ void BarracksMgr::ProductTroopRsp(const tutorial::TroopProductPB& reply)
 void BarracksMgr::CureTroopRsp(const tutorial::CureTroopPB& reply)
 {
     finishWaiting(reply.err());
-    if (reply.err() == ErrDefine::Err_None)
-        gViewEvent.dispatchEvent(event_troop_cure_back{});
 }
 
 void BarracksMgr::DismissTroopRsp(const tutorial::TroopProductPB& reply)

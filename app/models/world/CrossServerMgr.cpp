@@ -88,8 +88,7 @@ void CrossServerMgr::RequestCrossServer(int svrID)
 void CrossServerMgr::CrossServerRsp(const tutorial::CrossServerInfoPB& reply)
 {
     screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
+    ErrHandle::Handle(reply.err());
 }
 
 // The city stands in another kingdom now: the main screen loads everything anew.

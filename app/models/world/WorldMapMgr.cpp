@@ -181,14 +181,10 @@ void WorldMapMgr::SaveBlockData(const Entry& entry)
     const auto block = std::make_shared<BlockData>(entry);
     const BlockPtr old = std::exchange(mapdata_[tile], block);
     block->isSave = block->isThroneSite() || pointList_.contains(tile);
-    if (block->isThroneSite()) {
+    if (block->isThroneSite())
         thornePointList_[entry->thronedata().throneid()] = entry->point();
-        gViewEvent.dispatchEvent(event_throne_block_update{entry->point()});
-    }
     if (old)
         CheckQueueRemove(*old, *block);
-    if (block->GetBlockCate() == MapBlockCate::Block_Throne_NPC)
-        gViewEvent.dispatchEvent(event_guardian_block_update{entry->point()});
 
     dispatchModuleEvent({OperateType::CHANGE, entry->point()});
     if (block->isThroneSite() || checkCurCity(entry->point()))
@@ -356,7 +352,6 @@ void WorldMapMgr::ReqMoveCityRsp(const tutorial::MoveCityPB& reply)
     const auto& target = reply.target();
     if (CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCityItemByCityID(toObjectId(reply.cityid())))
         city->SetCityPos(target);
-    gViewEvent.dispatchEvent(event_move_city{target, reply.out()});
     ReqMapData(target);
     screens().showToast({.type = InfoType::CityMove,
                          .objectID = reply.randmove() ? SpecialItem::RANDOM_PORTIAL : SpecialItem::SENIOR_PORTIAL,

@@ -85,7 +85,6 @@ void WindowBase::addRedDrapery()
 
 void WindowBase::closeWindow()
 {
-    gViewEvent.dispatchEvent(event_marchTroopCell_editbox_enabled{true});
     remove();
 }
 

@@ -5,6 +5,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/alliance/AllianceExtMgr.h"
+#include "app/models/alliance/AllianceShopMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -164,9 +165,11 @@ AllianceShopBuyLayer::AllianceShopBuyLayer(ShopOffer offer) : WindowBase(textOf(
             closeWindow();
     });
     keep(count->changed().connect([this](std::int64_t) { refresh(); }));
+    keep(gModuleMgr.sharedMgr<AllianceShopMgr>().addModuleEventListener([this](const AllianceShopEvent& event) {
+        if (event.isBought && !offer_.closesAtOnce)
+            closeWindow();
+    }));
     keep(gModuleMgr.sharedMgr<AllianceExtMgr>().addModuleEventListener([this](const AllianceExtEvent& event) {
-        if (event.kind == AllianceExtEvent::Bought && !offer_.closesAtOnce)
-            return closeWindow();
         if (event.kind == AllianceExtEvent::Purses)
             refresh();
     }));

@@ -118,6 +118,8 @@ void buySome(const ItemOffer& offer, std::int64_t most, std::function<void(std::
         std::make_unique<ResourceUseLayer>(ResourceUseLayer::Param{.isUse = false,
                                                                    .id = offer.item,
                                                                    .maxNum = std::min({most, affordable, mostAtOnce}),
+                                                                   .price = offer.price,
+                                                                   .currency = objectCateID::GOLD,
                                                                    .callback = waiting(std::move(send))}));
 }
 

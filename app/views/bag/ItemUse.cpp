@@ -47,24 +47,25 @@ const ItemUse::Place* usualPlace(int item)
         {{9000, 9003}, {"items_hint_chat", toScreen("ChatController")}}, // wishes
         {{46000, 47399}, {"items_hint_job", {}}},                        // speed-ups
         {{47400, 47999}, {"items_hint_march", {}}},
-        {{97008, 97009}, {"items_hint_hero", toModule(moduleID::module_hero)}}, // books
-        {{98001, 98002}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{97008, 97009}, {"items_hint_hero", toScreen("HeroViewController")}}, // books
+        {{98001, 98002}, {"items_hint_hero", toScreen("HeroViewController")}},
         {{100000, 100022}, {"items_hint_collectors", {}}},
         {{100023, 100024}, {"items_hint_chat", toScreen("ChatController")}},
-        {{100025, 100028}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{100025, 100028}, {"items_hint_hero", toScreen("HeroViewPVEController")}},
         {{SpecialItem::FIREWORLKS, SpecialItem::FIREWORLKS}, {"items_hint_map", toModule(moduleID::module_world)}},
         {{100200, 100501}, {"items_hint_collectors", {}}},
         {{100650, 100652}, {"items_hint_barracks", toBuilding(Build_Cate::Build_Barrack)}},
-        {{SpecialItem::REGRET_PORTIAL, SpecialItem::REGRET_PORTIAL}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{SpecialItem::REGRET_PORTIAL, SpecialItem::REGRET_PORTIAL}, {"items_hint_hero", toScreen("HeroSkillController")}},
         {{SpecialItem::DAILY_PORTIAL, SpecialItem::ALLIANCE_PORTIAL}, {"items_hint_quests", toModule(moduleID::module_task)}},
         {{SpecialItem::SENIOR_PORTIAL, SpecialItem::TIME_SENIOR_PORTIAL}, {"items_hint_map", toModule(moduleID::module_world)}},
         {{102010, 102010}, {"items_hint_alliance", toModule(moduleID::module_alliance)}},
         {{102011, 102013}, {"items_hint_forge", toBuilding(Build_Cate::Build_Smithy)}},
-        {{102015, 102015}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{102015, 102015}, {"items_hint_hero", toBuilding(Build_Cate::Build_HeroCemetery)}},
         {{102016, 102019}, {"items_hint_building", {}}},
         {{102020, 102020}, {"items_hint_alliance", toModule(moduleID::module_alliance)}},
         {{102021, 102021}, {"items_hint_building", {}}},
-        {{102026, 102027}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{102026, 102026}, {"items_hint_hero", toModule(moduleID::module_hero)}},
+        {{102027, 102027}, {"items_hint_hero", toBuilding(Build_Cate::Build_Prison)}},
         {{102029, 102046}, {"items_hint_building", {}}},
         {{210200, 210202}, {"items_hint_friends", {}}},
     };

@@ -168,7 +168,10 @@ const std::map<int, std::vector<Fact>>& allFacts()
             {Build_Barrack,
              {{"text_moreinfo_barrack_marchsize", marchSize},
               {"building_troops_at_home", allTroops, 0, Form::Grouped, Details},
-              {"build_barrack_buff", benefit, TroopAndTrapDefense, Form::Percent, UpgradeWhenAny | Details}}},
+              {"build_barrack_buff", benefit, TroopAndTrapDefense, Form::Percent, LevelWhenAny},
+              {"", benefit, OrcTroopDefense, Form::Percent, LevelWhenAny},  // those of other peoples help their own
+              {"", benefit, FairyTroopDefense, Form::Percent, LevelWhenAny},
+              {"", benefit, AcademyTroopDefense, Form::Percent, LevelWhenAny}}},
             {Build_Hospital,
              {{"text_moreinfo_hospital_marchsize", marchSize},
               {"", benefit, TroopAndTrapHealth, Form::Percent, LevelWhenAny}}},
@@ -346,6 +349,16 @@ std::vector<Line> homeLines(ObjectId building)
     return linesNow(building, Home, HomeWhenAny);
 }
 
+static int defenceFrom(int barracks)
+{
+    switch (barracks) {
+    case Build_Orca_Barrack: return OrcTroopDefense;
+    case Build_Fairy_Barrack: return FairyTroopDefense;
+    case Build_Academy_Barrack: return AcademyTroopDefense;
+    default: return TroopAndTrapDefense;
+    }
+}
+
 // Fields yield less or nothing. Barracks and hospitals are missing from the sum of all. The altars lose what they give.
 std::vector<Line> damageLines(ObjectId building)
 {
@@ -377,7 +390,7 @@ std::vector<Line> damageLines(ObjectId building)
     case Build_Barrack:
     case Build_Hospital: {
         const bool isBarrack = plainKind(kind) == Build_Barrack;
-        const int addition = isBarrack ? TroopAndTrapDefense : TroopAndTrapHealth;
+        const int addition = isBarrack ? defenceFrom(kind) : TroopAndTrapHealth;
         lines = {line(textOf(isBarrack ? "build_barrack_one" : "build_hospital_one"), 0, city()->GetMarchSizeSingle(building)),
                  line(textOf(isBarrack ? "build_barrack_all" : "build_hospital_all"), city()->GetMarchSize(kind),
                       city()->GetMarchSizeWithoutParalysis(kind))};

@@ -5,7 +5,7 @@
 #include "app/controllers/base/MakerOf.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/task/TaskMgr.h"
+#include "app/models/task/ChallengeMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/city/scene/CityLife.h"
 #include "app/views/event/LimitedChallengeLayer.h"
@@ -33,7 +33,7 @@ constexpr int aboveSigns = 10001;  // of the buildings, while he speaks
 
 const tutorial::LimitChallengePB& challenge()
 {
-    return *gModuleMgr.sharedMgr<TaskMgr>().getLimtChallengeTable();
+    return *gModuleMgr.sharedMgr<ChallengeMgr>().getLimtChallengeTable();
 }
 
 // The leader of the patrol knows what the player could do now, and takes him there. He says it less and less often.

@@ -15,7 +15,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/task/TaskMgr.h"
+#include "app/models/task/ChallengeMgr.h"
 #include "app/util/NodeEffects.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
@@ -33,14 +33,14 @@ using namespace std::chrono_literals;
 
 namespace {
 
-TaskMgr& tasks()
+ChallengeMgr& challengeMgr()
 {
-    return gModuleMgr.sharedMgr<TaskMgr>();
+    return gModuleMgr.sharedMgr<ChallengeMgr>();
 }
 
 const tutorial::LimitChallengePB& challenge()
 {
-    return *tasks().getLimtChallengeTable();
+    return *challengeMgr().getLimtChallengeTable();
 }
 
 bool isDone(const tutorial::TaskPB& task)
@@ -110,8 +110,8 @@ const SideButtonMaker button{SideSlot::Challenge, [](MainLayer&) { return std::m
 LimitedChallengeLayer::LimitedChallengeLayer() : WindowBase(textOf("limited_title"), "Large")
 {
     addToWindow(loadLayout("limited_challenge"));
-    get("btn_begin").onTap([] { tasks().BeginLimtChallenge(); });
-    get("btn_get").onTap([] { tasks().getLimtChallengeReward(); });
+    get("btn_begin").onTap([] { challengeMgr().BeginLimtChallenge(); });
+    get("btn_get").onTap([] { challengeMgr().getLimtChallengeReward(); });
     keep(gViewEvent.addEventListener<event_begin_limit_challenge_receive>([this] { refresh(); }));
     keep(gViewEvent.addEventListener<event_limit_challenge_list_receive>([this] { refresh(); }));
     keep(gViewEvent.addEventListener<event_limit_challenge_reward_receive>([this] {
@@ -123,7 +123,7 @@ LimitedChallengeLayer::LimitedChallengeLayer() : WindowBase(textOf("limited_titl
     keep(scheduler().every(1s, [this] { showTime(); }));
     gModuleMgr.sharedMgr<ToDoMgr>().tipTag = false;  // nobody speaks up while it is open
     whenCleanedUp([] { gModuleMgr.sharedMgr<ToDoMgr>().tipTag = true; });
-    tasks().getLimtChallengeList();
+    challengeMgr().getLimtChallengeList();
     refresh();
 }
 

@@ -142,7 +142,9 @@ void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::fun
     speaker_ = &addChild(loadLayout("guide_speaker"), -1);
     auto& portrait = speaker_->get<Image>("img_people");
     portrait.setPicture("portrait_" + std::to_string(hero));
-    speaker_->get<Label>("lab_name").setText(DescriptionLT::GetName(hero));
+    auto& name = speaker_->get<Label>("lab_name");
+    name.setText(DescriptionLT::GetName(hero));
+    name.setAlign(engine::isRightToLeft() ? Align::End : Align::Start);  // nothing here is mirrored
     speaker_->get<Label>("lab_dialogue").setText(textOf(text));
     const auto place = [&portrait, isRight](float away) {
         constexpr float room = 60;

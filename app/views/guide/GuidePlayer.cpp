@@ -1,6 +1,5 @@
 #include "app/views/guide/GuidePlayer.h"
 
-#include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/task/TaskLT.h"
 #include "app/constant/DrawingOrder.h"
@@ -10,11 +9,7 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/dataAnalysis/DataAnalysisMgr.h"
-#include "app/models/task/TaskLogic.h"
-#include "app/models/task/TaskMgr.h"
 #include "app/util/Scenes.h"
-#include "app/util/Windows.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
 #include "app/views/overlay/WaitingView.h"
@@ -29,36 +24,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// These follow one another, whatever the strip names.
-constexpr std::array firstLessons{guideID::op_UnlockBeiFeng, guideID::op_BuildFarm,     guideID::op_BuildBarrack,
-                                  guideID::op_ProductTroop,  guideID::op_UpgradeCastle, guideID::op_Taskbar};
 constexpr int overEverything = 1;  // beside the scene
 
-constexpr Duration patience = 12s;
-constexpr Duration patienceInBattle = 3min;
-constexpr Duration untilLeftOut = 20s;  // of a lesson whose task can't be begun
-constexpr int enoughTries = 4;          // at the same thing
-constexpr Duration untilMeant = 3s;      // of a task that the strip names
 constexpr Duration betweenHints = 500ms;
 constexpr Duration lengthOfInvitation = 15s;
 
 NodeRef<GuidePlayer> instance;
-
-TaskMgr& taskMgr()
-{
-    return gModuleMgr.sharedMgr<TaskMgr>();
-}
-
-int taskOf(int guide)
-{
-    const auto steps = guideSteps(guide);
-    return steps.empty() ? 0 : steps.front()->task;
-}
-
-bool isFirstLesson(int guide)
-{
-    return std::ranges::find(firstLessons, guide) != firstLessons.end();
-}
 
 // A sign is named, but its button is what a finger goes for.
 const Node& buttonOf(const Node& sign)
@@ -67,12 +38,6 @@ const Node& buttonOf(const Node& sign)
     while (!button->isTouchable() && button->parent())
         button = button->parent();
     return button->isTouchable() ? *button : sign;
-}
-
-bool canBegin(int guide)
-{
-    const TaskRow* const task = taskOf(guide) ? TaskLT::GetTaskByTaskID(taskOf(guide)) : nullptr;
-    return !task || (!task->Target.empty() && TaskLogic::canBegin(task->Target.front()));
 }
 
 } // namespace
@@ -184,8 +149,6 @@ void GuidePlayer::followTask()
         overlay_.pointAt(*target);
 }
 
-// --- hints
-
 // Alliances are worth a word at each login, until the player is in one.
 bool GuidePlayer::isDue(int hint) const
 {
@@ -232,204 +195,4 @@ void GuidePlayer::heedHint()
         invited_ = lengthOfInvitation;
     else
         guideMgr_.FinishGuideStep({step.guide});
-}
-
-// --- lessons
-
-void GuidePlayer::idle()
-{
-    if (isInBattle())
-        return;
-    const auto first = std::ranges::find_if(firstLessons, [this](int guide) { return !GuideIsFinish(guide); });
-    if (first != firstLessons.end()) {
-        const int task = taskOf(*first);
-        waited_ += Lead::pace;
-        if ((task && taskMgr().isDone(task)) || waited_ > untilLeftOut)
-            guideMgr_.FinishGuideStep({*first});
-        else if (canBegin(*first))
-            return begin(*first);
-        else
-            return;
-        waited_ = {};
-        return;
-    }
-    // While a builder is busy for some seconds the strip names something else in between.
-    namedFor_ += Lead::pace;
-    if (namedFor_ >= untilMeant)
-        beginAdvised();
-}
-
-// The lesson of the task that the strip names, if there is one.
-bool GuidePlayer::beginAdvised()
-{
-    const std::vector<int>& guides = allGuides();
-    const auto due = std::ranges::find_if(guides, [this](int guide) {
-        return taskOf(guide) && taskOf(guide) == advised_ && !GuideIsFinish(guide) && canBegin(guide);
-    });
-    if (due == guides.end())
-        return false;
-    advised_ = 0;  // the next one waits until the task is named again
-    begin(*due);
-    return true;
-}
-
-void GuidePlayer::begin(int guide)
-{
-    waited_ = {};
-    hint_ = nullptr;
-    guide_ = guide;
-    goTo(0);
-    gViewEvent.dispatchEvent(event_guide{});
-}
-
-void GuidePlayer::goTo(std::size_t step)
-{
-    step_ = step;
-    inStep_ = {};
-    isSpeaking_ = false;
-    isFighting_ = false;
-    isAnswered_ = false;
-    triesInVain_ = 0;
-    lead_.reset();
-    overlay_.clear();
-    holdFight(false);
-}
-
-// A fight goes on when what is said has been heard, and what is asked for is done.
-void GuidePlayer::holdFight(bool isHeld)
-{
-    if (isHeld && !heldField_ && isInBattle())
-        if (Node* const field = screen().scene()->find("panel_field")) {
-            engine::setPace(*field, 0);
-            heldField_ = *field;
-        }
-    if (!isHeld && heldField_)
-        engine::setPace(*heldField_.get(), 1);
-    if (!isHeld)
-        heldField_ = {};
-}
-
-void GuidePlayer::end()
-{
-    const int finished = std::exchange(guide_, 0);
-    goTo(0);
-    overlay_.showSkip({});
-    guideMgr_.FinishGuideStep({finished});
-    if (finished == guideID::op_UpgradePVEHeroSkill)  // the last of the tutorial
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishGuide();
-    gViewEvent.dispatchEvent(event_guide{});
-}
-
-// At the beginning it ends all lessons, later only this one.
-void GuidePlayer::skip()
-{
-    const bool isAll = isFirstLesson(guide_);
-    end();
-    if (!isAll)
-        return;
-    guideMgr_.FinishGuideStep(allGuides());
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishGuide();
-}
-
-void GuidePlayer::teach()
-{
-    const auto steps = guideSteps(guide_);
-    if (step_ >= steps.size())
-        return end();
-    const GuideStep& step = *steps[step_];
-    // What belongs to the city waits until the player is back from a fight.
-    const bool isAway = isInBattle() && step.time;
-    const Duration before = std::exchange(inStep_, isAway ? inStep_ : inStep_ + Lead::pace);
-    switch (step.type) {
-    case GuideStepType::type_dialogue: speak(step); break;
-    case GuideStepType::type_delay:
-        if (before >= *step.time)
-            goTo(step_ + 1);
-        break;
-    case GuideStepType::type_shade: teachTaps(); break;
-    case GuideStepType::type_show_win:
-        functionCommon::addWidgetToCurWindow(screenList().make("GuidExitWindow"));
-        goTo(step_ + 1);
-        break;
-    default: return end();
-    }
-    if (guide_)
-        overlay_.showSkip([this] { skip(); });
-}
-
-// What belongs to a moment, such as a round of a fight, is said then or never.
-void GuidePlayer::speak(const GuideStep& step)
-{
-    if (isSpeaking_)
-        return;
-    const engine::Play play{screen()};
-    if (!step.target.empty() && !play.shows(step.target)) {
-        const bool hasLeft = std::exchange(isFighting_, isInBattle()) && !isInBattle();
-        if (hasLeft || play.shows("btn_out") || inStep_ > (isInBattle() ? patienceInBattle : patience))
-            goTo(endOfMoment());
-        return;
-    }
-    isSpeaking_ = true;
-    if (step.target.empty() && isFirstLesson(guide_))
-        functionCommon::popToMain();  // he speaks of the city, and leads on from there
-    overlay_.say(step.heroid, step.isRight, step.text, [this] { goTo(step_ + 1); });
-    holdFight(true);
-}
-
-std::size_t GuidePlayer::endOfMoment() const
-{
-    const auto steps = guideSteps(guide_);
-    std::size_t end = step_;
-    while (end < steps.size() && steps[end]->type == GuideStepType::type_dialogue && !steps[end]->target.empty())
-        ++end;
-    return end;
-}
-
-std::size_t GuidePlayer::endOfTaps() const
-{
-    const auto steps = guideSteps(guide_);
-    std::size_t end = step_;
-    while (end < steps.size() && steps[end]->type == GuideStepType::type_shade)
-        ++end;
-    return end;
-}
-
-void GuidePlayer::teachTaps()
-{
-    const auto steps = guideSteps(guide_);
-    const std::size_t after = endOfTaps();
-    const GuideStep& first = *steps[step_];
-    // A fight is the end of the way that has led into it.
-    if (std::exchange(isFighting_, isInBattle()) && !isInBattle())
-        return goTo(after);
-    // What the taps are for may have come about in another way. What follows with a time belongs to the reward.
-    if (first.task && !first.time && taskMgr().isDone(first.task))
-        return goTo(after);
-    if (!lead_) {
-        // The way itself is the lesson's own, but the city shows what the task wants.
-        if (const TaskRow* const task = first.task ? TaskLT::GetTaskByTaskID(first.task) : nullptr)
-            TaskWay::to(task->Target.front());
-        Way way;
-        for (std::size_t i = step_; i < after; ++i)
-            way.push_back(steps[i]->target);
-        // Whoever stands on a screen from which the way doesn't go on is brought home.
-        const engine::Play play{screen()};
-        if (!isInBattle() && std::ranges::none_of(way, [&](const std::string& name) { return play.reachable(name, &overlay_) != nullptr; }))
-            functionCommon::popToMain();
-        lead_.emplace(std::move(way), overlay_);
-    }
-    lead_->look(isInBattle() ? Lead::Kind::Battle : Lead::Kind::Lesson);
-    // What it teaches is over without its knowledge, such as a trial that was won while the line was down.
-    if (triesInVain_ >= enoughTries && !isInBattle())
-        return end();
-    if (lead_->isOver() || (first.time && !lead_->target() && inStep_ > *first.time) || lead_->lostFor() > (isInBattle() ? patienceInBattle : patience))
-        return goTo(after);
-    if (const Node* const target = lead_->target()) {
-        const GuideStep& step = *steps[step_ + lead_->place()];
-        overlay_.light(*target, step.heroid, step.text);
-        holdFight(!step.text.empty() && !isAnswered_);
-    } else {
-        overlay_.clear();
-        holdFight(false);
-    }
 }

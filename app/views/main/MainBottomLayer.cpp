@@ -25,7 +25,7 @@
 #include "app/models/platform/ErrorReport.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
-#include "app/models/task/TaskMgr.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/login/ExtraResTipWindow.h"
@@ -156,7 +156,7 @@ void MainBottomLayer::btnHomeCallback(Node* button, const Tile& tile)
     if (button)
         select(*button);
     change(viewType == MainCityViewType::kViewMap ? MainCityViewType::kViewCity : MainCityViewType::kViewMap, tile);
-    gModuleMgr.sharedMgr<TaskMgr>().getAchievementList();
+    gModuleMgr.sharedMgr<AchievementMgr>().getAchievementList();
 }
 
 // Both ways lead through closed clouds. Until the other side stands there, no screen opens and the back key rests.

@@ -31,7 +31,6 @@
 #include "app/views/main/MainBottomLayer.h"
 #include "app/views/main/MainHeaderLayer.h"
 #include "app/views/main/PhoneServices.h"
-#include "app/views/main/PhoneServices.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/main/SideButtons.h"
 #include "app/views/overlay/CloudLayer.h"

@@ -162,7 +162,6 @@ void MarchLine::playAttack()
     leader_->halt();
     for (Figure* const figure : company_)
         figure->play("attack");
-    gViewEvent.dispatchEvent(event_change_monster_status{march_->target(), march_->out()});
 }
 
 void MarchLine::draw(Canvas& canvas, const Paint& paint)

@@ -15,12 +15,13 @@
 
 namespace {
 
-double addition(const std::vector<int>& ids, ObjectId hero)
+double addition(const std::vector<int>& ids, const MarchTroopRow::Entry& entry)
 {
-    const auto& buffs = gModuleMgr.sharedMgr<BuffMgr>();
+    std::vector<ObjectId> heroes{entry.line.hero, entry.keeper};
+    std::erase(heroes, ObjectId{});
     double sum = 0;
     for (const int id : ids)
-        sum += buffs.GetAdditionPercentage(id, hero ? std::span{&hero, 1} : std::span<const ObjectId>{});
+        sum += gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(id, heroes);
     return sum;
 }
 
@@ -78,9 +79,9 @@ void MarchTroopRow::showCount()
     const double soldiers = static_cast<double>(line.count);
     const int blow = std::max({TroopLT::GetAttack(line.troop, line.lv).value_or(0), TroopLT::GetRangeAttack(line.troop, line.lv).value_or(0),
                                TroopLT::GetSiegeAttack(line.troop, line.lv).value_or(0)});
-    lab_health->setText(functionCommon::convertNumberToK(std::round(soldiers * TroopLT::GetHP(line.troop, line.lv).value_or(0) * (1 + addition(ids.hp, line.hero) + company.health))));
-    lab_attack->setText(functionCommon::convertNumberToK(std::round(soldiers * blow * (1 + addition(ids.attack, line.hero) + company.attack))));
-    lab_defend->setText("+" + functionCommon::numberText(std::round(100 * (addition(ids.defend, line.hero) + company.defence))) + "%");
+    lab_health->setText(functionCommon::convertNumberToK(std::round(soldiers * TroopLT::GetHP(line.troop, line.lv).value_or(0) * (1 + addition(ids.hp, entry_) + company.health))));
+    lab_attack->setText(functionCommon::convertNumberToK(std::round(soldiers * blow * (1 + addition(ids.attack, entry_) + company.attack))));
+    lab_defend->setText("+" + functionCommon::numberText(std::round(100 * (addition(ids.defend, entry_) + company.defence))) + "%");
 }
 
 void MarchTroopRow::showLeader()

@@ -39,6 +39,7 @@ public:
         MarchTroop line;
         MarchBoard* board;
         bool hasLeader = true;
+        ObjectId keeper{};  // of the wall: he helps everybody there
     };
     MarchTroopRow();
 

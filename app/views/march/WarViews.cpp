@@ -76,10 +76,13 @@ void showTarget(ItemIcon& icon, const tutorial::DeclareBattleSidePB& target)
 void showWay(Node& panel, const tutorial::DeclareBattleDataPB& war)
 {
     showPlace(panel, {});
-    const auto place = [&panel](const PlaceLook& look, float x) {
+    // The land isn't mirrored, but each stands above his name.
+    const bool isMirrored = engine::isRightToLeft();
+    const auto across = [&panel, isMirrored](float x) { return isMirrored ? panel.width() - x : x; };
+    const auto place = [&panel, across](const PlaceLook& look, float x) {
         Node& stage = panel.add<Node>();
         stage.setSize({240, panel.height()});
-        stage.setPosition({panel.width() * x - 120, 66});
+        stage.setPosition({across(panel.width() * x) - 120, 66});
         stage.setOrder(300);
         standOn(stage, look, 0.95f);
     };
@@ -88,7 +91,8 @@ void showWay(Node& panel, const tutorial::DeclareBattleDataPB& war)
     constexpr int steps = 7;
     for (int i = 0; i < steps; ++i) {
         Image& chevron = panel.add<Image>("march_ally");
-        chevron.setPosition({panel.width() * 0.38f + static_cast<float>(i) * 24, panel.height() * 0.62f});
+        chevron.setPosition({across(panel.width() * 0.38f + static_cast<float>(i) * 24), panel.height() * 0.62f});
+        chevron.setFlipped(isMirrored);
         chevron.setOpacity(1 - 0.1f * static_cast<float>(i));
         chevron.setOrder(301);
     }

@@ -8,7 +8,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
-#include "app/models/task/TaskMgr.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/overlay/WaitingView.h"
@@ -34,7 +34,7 @@ bool isMet(const tutorial::TaskTargetPB& target)
 // One that the player hasn't come to yet, as the table has it.
 tutorial::TaskPB recordOf(int id)
 {
-    if (const tutorial::TaskPB* const known = gModuleMgr.sharedMgr<TaskMgr>().achievement(id))
+    if (const tutorial::TaskPB* const known = gModuleMgr.sharedMgr<AchievementMgr>().achievement(id))
         return *known;
     tutorial::TaskPB record;
     record.set_taskid(id);
@@ -66,7 +66,7 @@ void AchievementCell::setData(const Data& data)
     button.setVisible(achievement.status() == EmpireTaskStates::FinishQuest);
     button.onTap([&button, id] {
         WaitingView::startWaiting_widget(&button);
-        gModuleMgr.sharedMgr<TaskMgr>().getAchievementReward(id);
+        gModuleMgr.sharedMgr<AchievementMgr>().getAchievementReward(id);
     });
     get("lab_tip").setVisible(!button.isVisible());
     get<Label>("lab_tip").setText(achievement.status() == EmpireTaskStates::PendingQuest
@@ -123,7 +123,7 @@ AchievementDetailWin::AchievementDetailWin(int achievement) : WindowBase(textOf(
     cell.settle();
     fitTo(cell.height());
     const bool holdsReward = recordOf(achievement).status() == EmpireTaskStates::FinishQuest;
-    keep(gModuleMgr.sharedMgr<TaskMgr>().addModuleEventListener([this, &cell, achievement, holdsReward] {
+    keep(gModuleMgr.sharedMgr<AchievementMgr>().addModuleEventListener([this, &cell, achievement, holdsReward] {
         const tutorial::TaskPB record = recordOf(achievement);
         if (holdsReward && record.status() == EmpireTaskStates::ClaimQuest)
             closeWindow();

@@ -5,6 +5,7 @@
 #include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/views/task/AchievementCell.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -18,9 +19,9 @@ constexpr float wallHeight = 232;
 
 const ListedScreens windows{[](ScreenList& list) { list.add<AchievementSetIconWindow>("AchievementSetIconWindow"); }};
 
-TaskMgr& taskMgr()
+AchievementMgr& achievementMgr()
 {
-    return gModuleMgr.sharedMgr<TaskMgr>();
+    return gModuleMgr.sharedMgr<AchievementMgr>();
 }
 
 struct Choice {
@@ -42,7 +43,7 @@ public:
 };
 
 // The host puts what comes for a free place into the first one, so of the free ones only that can be chosen.
-std::size_t firstFree(const TaskMgr::Wall& wall)
+std::size_t firstFree(const AchievementMgr::Wall& wall)
 {
     const auto free = std::ranges::find(wall, 0);
     return free == wall.end() ? 0 : static_cast<std::size_t>(free - wall.begin());
@@ -59,16 +60,16 @@ AchievementSetIconWindow::AchievementSetIconWindow(std::optional<std::int64_t> o
         layout.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     else
         fitTo(wallHeight);
-    place_ = firstFree(taskMgr().GetAchievementWallList());
-    keep(taskMgr().addModuleEventListener([this] { refresh(); }));
+    place_ = firstFree(achievementMgr().GetAchievementWallList());
+    keep(achievementMgr().addModuleEventListener([this] { refresh(); }));
     if (otherPlayer)
-        taskMgr().getOtherAchievementList(*otherPlayer);
+        achievementMgr().getOtherAchievementList(*otherPlayer);
     refresh();
 }
 
 void AchievementSetIconWindow::refresh()
 {
-    const TaskMgr::Wall& wall = isOwn_ ? taskMgr().GetAchievementWallList() : taskMgr().GetOtherAchievementWallList();
+    const AchievementMgr::Wall& wall = isOwn_ ? achievementMgr().GetAchievementWallList() : achievementMgr().GetOtherAchievementWallList();
     if (isOwn_ && !wall[place_])
         place_ = firstFree(wall);
     showWall(wall);
@@ -76,17 +77,17 @@ void AchievementSetIconWindow::refresh()
         return;
     std::vector<Choice> choices;
     const auto offer = [&](int id) {
-        choices.push_back({id, [this, id] { taskMgr().getAchievementWall(taskMgr().GetAchievementWallList()[place_], id); }});
+        choices.push_back({id, [this, id] { achievementMgr().getAchievementWall(achievementMgr().GetAchievementWallList()[place_], id); }});
     };
     if (wall[place_])
         offer(0);
-    for (const tutorial::TaskPB& each : taskMgr().achievements())
+    for (const tutorial::TaskPB& each : achievementMgr().achievements())
         if (each.status() != EmpireTaskStates::PendingQuest && std::ranges::find(wall, each.taskid()) == wall.end())
             offer(each.taskid());
     get<ListView>("list").show<ChoiceCell>(std::move(choices));
 }
 
-void AchievementSetIconWindow::showWall(const TaskMgr::Wall& wall)
+void AchievementSetIconWindow::showWall(const AchievementMgr::Wall& wall)
 {
     Node& row = get("wall");
     row.removeChildren();

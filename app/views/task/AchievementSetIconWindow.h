@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/models/task/TaskMgr.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/views/WindowView/WindowBase.h"
 
 #include <optional>
@@ -12,7 +12,7 @@ public:
 
 private:
     void refresh();
-    void showWall(const TaskMgr::Wall& wall);
+    void showWall(const AchievementMgr::Wall& wall);
 
     const bool isOwn_;
     std::size_t place_ = 0;

@@ -113,7 +113,10 @@ void TaskListLayer::showRunning()
     const bool isThere = found != quests.end();
     const bool isReady = isThere && found->state() == TaskStates::Collect;
     const int id = isThere ? found->questid().objectid() : 0;
-    get("panel_running").get<ItemIcon>("icon").setIconByOid(id);
+    auto& icon = get<ItemIcon>("panel_running/icon");
+    icon.setIconByOid(id);
+    if (!isThere)
+        icon.setIconName("icon_scroll_red");
     get<Label>("panel_running/lab_name").setText(isThere ? DescriptionLT::GetName(id) : textOf("task_idle"));
     get<Label>("lab_state").setText(textOf(isReady ? "task_waits" : isThere ? "task_runs" : "task_tips"));
     get<RewardLine>("panel_running/rewards").show(isThere ? rewardsOf(id) : std::vector<Gain>{});

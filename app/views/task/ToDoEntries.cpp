@@ -13,6 +13,7 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/models/task/AchievementMgr.h"
 #include "app/models/task/TaskLogic.h"
 #include "app/models/task/TaskMgr.h"
 #include "app/models/time/QueueLogic.h"
@@ -66,7 +67,7 @@ const ToDo research{todoCate::tech, "todo_tech_title", "20009_1",
                     [] { functionCommon::openBuildingFromToDoMgr(Build_Cate::Build_Institute); }};
 
 const ToDo achievements{todoCate::achieventment, "achieventment_title", "icon_crown",
-                        [] { return ToDo::State{gModuleMgr.sharedMgr<TaskMgr>().getAchievementCanGetNum(), {}}; },
+                        [] { return ToDo::State{gModuleMgr.sharedMgr<AchievementMgr>().getAchievementCanGetNum(), {}}; },
                         [] { gNavigationController->pushNew<TaskNewViewController>(TaskNewViewController::Achievements); }};
 
 const ToDo sevenDays{todoCate::reward, "todo_reward_title", "item_gold_coins_large",

@@ -1,6 +1,7 @@
 #include "app/views/widget/PveEquipCell.h"
 
 #include "app/config/Text.h"
+#include "app/config/equip/EquipGemLT.h"
 #include "app/config/hero/HeroLT.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/objectCateID.h"
@@ -17,6 +18,7 @@
 #include "engine/widget/ProgressBar.h"
 
 #include <algorithm>
+#include <array>
 
 #include <fmt/format.h>
 
@@ -29,6 +31,16 @@ constexpr auto fillTime = 500ms;
 
 const Color enough = Color::hex(0x7FE08A);
 const Color missing = Color::hex(0xFF7A66);
+// Two levels of jewels share a colour.
+std::string cutOf(int object)
+{
+    constexpr std::array<std::string_view, 6> cuts{"I", "II", "III", "IV", "V", "VI"};
+    if (ItemLibClassify::GetCateIDOID(object) != objectCateID::GEM)
+        return {};
+    const auto level = static_cast<std::size_t>(EquipGemLT::GetGemLV(object).value_or(0));
+    return level >= 1 && level <= cuts.size() ? std::string{cuts[level - 1]} : std::string{};
+}
+
 const Placement inTheMiddle{.middleX = true, .middleY = true};
 const Color dimmed = Color::hex(0x707070);
 
@@ -131,8 +143,9 @@ void PveEquipCell::showLayer()
     const Panel panel = panelOf(cell_.objectID.ObjectID);
     if (cell_.layer && (panel == Panel::None || panel == Panel::Level))
         icon->setFrameBGLayer(layer.quality);
-    img_sub->setVisible(layer.step > 0);
-    lbl_layer->setText(fmt::format("+{}", layer.step));
+    const std::string cut = cutOf(cell_.objectID.ObjectID);
+    img_sub->setVisible(layer.step > 0 || !cut.empty());
+    lbl_layer->setText(cut.empty() ? fmt::format("+{}", layer.step) : cut);
 }
 
 void PveEquipCell::showPanel()

@@ -5,9 +5,7 @@ from PIL import Image
 
 from . import images
 from .recipe import recipe
-from .scenes import GREEN, NEEDS_PACKAGE, Stage, ragged, solid
-
-NEEDS_PACKAGE.add("countryside")
+from .scenes import GREEN, Stage, ragged, solid
 
 
 @recipe

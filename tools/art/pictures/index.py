@@ -90,9 +90,10 @@ class Index:
     def _dye(self, picture):
         """ "icon_bag@blue" is that picture in another tone, made because an object shows it."""
         plain_one, tone = picture.split("@")
-        entry = next(entries[plain_one] for entries in self.groups.values() if plain_one in entries)
-        self.groups.setdefault("dyed", {})[picture] = {**entry, "dye": dyes.TONES[tone]}
-        self.options.setdefault("dyed", {})
+        for entries in list(self.groups.values()):
+            if plain_one in entries:
+                self.groups.setdefault("dyed", {})[picture] = {**entries[plain_one], "dye": dyes.TONES[tone]}
+                self.options.setdefault("dyed", {})
 
     def _add_portraits(self):
         """A hero or creature is known by its number: its head, its large picture, and its figure."""

@@ -12,6 +12,7 @@ from . import atlas, canvas, dyes, files, images, recipe, scenes
 from . import countryside, effects, faces, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
 
 COMMON = (canvas, recipe, images)
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"chapter", "countryside"}
 
 
 def digest(*parts):
@@ -61,14 +62,14 @@ def pieces(todo):
     """Splits the work so that many processes end at about the same time; big scenes go first, each alone."""
     big = [[item] for item in todo if item[1].get("draw") in scenes.SLOW]
     drawn = [item for item in todo if "draw" in item[1] and item[1]["draw"] not in scenes.SLOW]
-    drawn.sort(key=lambda item: item[1]["draw"] not in scenes.NEEDS_PACKAGE)
+    drawn.sort(key=lambda item: item[1]["draw"] not in NEEDS_PACKAGE)
     filed = [item for item in todo if "draw" not in item[1]]
     return big + [part[i : i + size] for part, size in ((drawn, 50), (filed, 150)) for i in range(0, len(part), size)]
 
 
 def available(entry):
     if "draw" in entry:
-        return bool(images.ROOT) or entry["draw"] not in scenes.NEEDS_PACKAGE
+        return bool(images.ROOT) or entry["draw"] not in NEEDS_PACKAGE
     names = entry["file"] if isinstance(entry["file"], list) else [entry["file"]]
     return all(images.exists(name) for name in names)
 

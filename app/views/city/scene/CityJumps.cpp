@@ -17,8 +17,6 @@ CityJumps::CityJumps(MainCityLayer& city) : city_(city)
         [this](const event_city_move_to_empty_block& event) { mapMoveToEmptyBlock(event.isInside, event.buildID); }));
     city_.keep(gViewEvent.addEventListener<event_city_move_to_buildpos>(
         [this](const event_city_move_to_buildpos& event) { mapMoveToBuildBlock(event); }));
-    city_.keep(gViewEvent.addEventListener<event_city_move_to_rebuildpos>(
-        [this](const event_city_move_to_rebuildpos& event) { mapMoveToReBuildBlock(event.buildingID); }));
     city_.keep(gViewEvent.addEventListener<event_city_move_to_right_pos>(
         [this](const event_city_move_to_right_pos& event) { mapMoveToRightPos(event.isWall, event.pos); }));
     city_.keep(gViewEvent.addEventListener<event_build_preview>([this](const event_build_preview& event) { previewBuildFun(event); }));
@@ -61,14 +59,6 @@ void CityJumps::mapMoveToBuildBlock(const event_city_move_to_buildpos& event)
     }
     gViewEvent.dispatchEvent(event_close_reconstructionlayer{});
     city_.btnGroundCheck(block->tag);
-}
-
-void CityJumps::mapMoveToReBuildBlock(ObjectId building)
-{
-    if (const CityBlocks::Block* const block = city_.blocks().find(building)) {
-        mapMoveToTag(block->tag);
-        city_.openNormalBuilding(block->tag);
-    }
 }
 
 void CityJumps::mapMoveToRightPos(bool isWall, std::optional<Vec2> point)

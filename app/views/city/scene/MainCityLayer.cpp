@@ -168,7 +168,6 @@ void MainCityLayer::onEnter()
 void MainCityLayer::onExit()
 {
     weather_->removeEffect();
-    gViewEvent.dispatchEvent(event_kill_scheduler{});
     camera_->recordLocation();
 }
 

@@ -16,6 +16,7 @@
 #include "app/controllers/city/BuildingDetailController.h"
 #include "app/controllers/city/BuildingFastUpgradeController.h"
 #include "app/controllers/city/NewBuildingListViewController.h"
+#include "app/logic/city/BuildingKinds.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -26,7 +27,6 @@
 #include "app/views/city/scene/CityHost.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
-#include "engine/node/Input.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
@@ -66,14 +66,22 @@ QueueType jobQueueOf(int kind)
     return kind == Build_Cate::Build_Hospital ? QueueType::CureProQue : QueueType::NoDefineQue;
 }
 
+// What a building may become: what the city's people build. That of another people becomes a plain one first.
+const RebuildRow* rebuildRow(const BuildingItem& building)
+{
+    const int kind = building.GetObjectID();
+    if (Build_Cate::isCastle(kind))
+        return BuildLT::GetIsRebuildSearchAll(kind, building.lv());
+    const int people = BuildingLogic::GetRace(*cityMgr().GetCurrentCityItem());
+    const int builders = (kind - plainKind(kind)) / 100;
+    return people == builders ? nullptr : BuildLT::GetIsRebuild(kind, building.lv(), builders == Race::Default ? people : Race::Default);
+}
+
 // Rebuilding is offered once the castle for it stands; the plans that it takes are told on its own screen.
 bool isRebuildOpen(const BuildingItem& building)
 {
     const CityItem& city = *cityMgr().GetCurrentCityItem();
-    const int kind = building.GetObjectID();
-    const RebuildRow* const row = Build_Cate::isCastle(kind)
-                                      ? BuildLT::GetIsRebuildSearchAll(kind, building.lv())
-                                      : BuildLT::GetIsRebuild(kind, building.lv(), BuildingLogic::GetRace(city));
+    const RebuildRow* const row = rebuildRow(building);
     if (!row)
         return false;
     return std::ranges::all_of(row->RebuildCond, [&](const Pair& need) {
@@ -129,10 +137,7 @@ ReconstructionLayer::ReconstructionLayer(ObjectId building, CityHost& host) : bu
     onTap([] { closeLayer(); });
 
     keep(gViewEvent.addEventListener<event_close_reconstructionlayer>([] { closeLayer(); }));
-    keep(input().onBack([] {
-        closeLayer();
-        return true;
-    }));
+    keep(gViewEvent.addBackSecondEventView([] { closeLayer(); }));
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this](const QueueEvent& event) {
         switch (event.queueType) {
         case QueueType::BuildingProQue:
@@ -263,8 +268,7 @@ void ReconstructionLayer::openRebuilding()
         return;
     if (Build_Cate::isCastle(kind)) {
         host_.initNavigationController(std::make_unique<BuildingChooseRaceView>(building_, building->tag(), host_));
-    } else if (const RebuildRow* const row =
-                   BuildLT::GetIsRebuild(kind, building->lv(), BuildingLogic::GetRace(*cityMgr().GetCurrentCityItem()))) {
+    } else if (const RebuildRow* const row = rebuildRow(*building)) {
         host_.initNavigationController(std::make_unique<NewBuildingListViewController>(
             BuildPlan{.kind = row->targetID, .block = building->tag(), .old = building_}));
     }

@@ -1,0 +1,109 @@
+#include "app/models/alliance/AllianceBoardMgr.h"
+
+#include "app/component/Screens.h"
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/base/CmdPB.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+
+#include <algorithm>
+
+using namespace tutorial;
+
+namespace {
+
+constexpr int postsOfPage = 10;
+
+}
+
+AllianceBoardMgr::AllianceBoardMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_ALLIANCE_MODULE, STC_LOAD_ALLIANCE_MESSAGE_BOARD_BACK, this, &AllianceBoardMgr::LoadAllianceMessageBoardRsp},
+        {CMD_ALLIANCE_MODULE, STC_LEAVE_A_ALLIANCE_MESSAGE_BACK, this, &AllianceBoardMgr::LeaveAllianceMessageRsp},
+        {CMD_ALLIANCE_MODULE, STC_DEL_ALLIANCE_MESSAGE_BACK, this, &AllianceBoardMgr::DelAllianceMessageRsp},
+    });
+    moving_ = gViewEvent.addEventListener<event_own_alliance>([this] { Refresh(); });
+}
+
+void AllianceBoardMgr::LoadAllianceMessageBoard(std::int64_t aid, bool further)
+{
+    AllianceMessageBoardPB wish;
+    wish.set_allianceid(aid);
+    wish.set_begin(further ? static_cast<int>(AllianceMessageList(aid).size()) : 0);
+    wish.set_size(postsOfPage);
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD, wish);
+}
+
+void AllianceBoardMgr::LoadAllianceMessageBoardRsp(const AllianceMessageBoardPB& reply)
+{
+    if (reply.err() != ErrDefine::Err_None)
+        return ErrHandle::Handle(reply.err());
+    auto& posts = boards_[reply.allianceid()];
+    if (reply.begin() == 0)
+        forgetRemoved(posts, reply);
+    for (const BoardMessagePB& post : reply.messagelist()) {
+        const auto known = std::ranges::find(posts, post.messageid(), &BoardMessagePB::messageid);
+        if (known == posts.end())
+            posts.push_back(post);
+        else
+            known->set_interval(post.interval());
+    }
+    std::ranges::sort(posts, std::greater{}, &BoardMessagePB::messageid);
+    dispatchModuleEvent({reply.allianceid()});
+}
+
+// What lies between the posts of the newest page, and isn't there any more, was taken down.
+void AllianceBoardMgr::forgetRemoved(std::vector<BoardMessagePB>& posts, const AllianceMessageBoardPB& page)
+{
+    const std::int64_t oldest = page.messagelist_size() < postsOfPage ? 0 : page.messagelist().rbegin()->messageid();
+    std::erase_if(posts, [&](const BoardMessagePB& post) {
+        return post.messageid() >= oldest && std::ranges::count(page.messagelist(), post.messageid(), &BoardMessagePB::messageid) == 0;
+    });
+}
+
+const std::vector<BoardMessagePB>& AllianceBoardMgr::AllianceMessageList(std::int64_t aid) const
+{
+    static const std::vector<BoardMessagePB> none;
+    const auto board = boards_.find(aid);
+    return board == boards_.end() ? none : board->second;
+}
+
+void AllianceBoardMgr::LeaveAllianceMessage(std::int64_t aid, const std::string& content) const
+{
+    AllianceMessageBoardPB wish;
+    wish.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    wish.set_allianceid(aid);
+    wish.set_content(content);
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, wish);
+}
+
+void AllianceBoardMgr::LeaveAllianceMessageRsp(const AllianceMessageBoardPB& reply)
+{
+    screens().stopWaiting();
+    if (!ErrHandle::hasWorked(reply.err()))
+        return;
+    dispatchModuleEvent({reply.allianceid(), true});
+    LoadAllianceMessageBoard(reply.allianceid());
+}
+
+void AllianceBoardMgr::DelAllianceMessage(std::int64_t message) const
+{
+    AllianceMessageBoardPB wish;
+    wish.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    wish.add_messagelist()->set_messageid(message);
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE, wish);
+}
+
+void AllianceBoardMgr::DelAllianceMessageRsp(const AllianceMessageBoardPB& reply)
+{
+    screens().stopWaiting();
+    ErrHandle::Handle(reply.err());
+    auto& posts = boards_[reply.allianceid()];
+    for (const BoardMessagePB& gone : reply.messagelist())
+        std::erase_if(posts, [&](const BoardMessagePB& post) { return post.messageid() == gone.messageid(); });
+    dispatchModuleEvent({reply.allianceid()});
+}

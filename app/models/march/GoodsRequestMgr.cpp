@@ -1,0 +1,99 @@
+#include "app/models/march/GoodsRequestMgr.h"
+
+#include "app/component/Screens.h"
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/base/CmdPB.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/main/MainNews.h"
+#include "app/models/main/StartRequests.h"
+#include "app/models/player/PlayerMgr.h"
+
+#include <algorithm>
+
+namespace {
+
+GoodsRequestMgr& requests()
+{
+    return gModuleMgr.sharedMgr<GoodsRequestMgr>();
+}
+
+const StartRequest first{StartStep::AllianceResources, [] { requests().AllianceResList(); }};
+const MainNews::Count ofOthers{MainPart::Alliance, [] {
+    const std::int64_t self = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    return static_cast<int>(std::ranges::count_if(requests().GetAllMemberResList(), [=](const auto& each) { return each->playerid() != self; }));
+}};
+
+}
+
+GoodsRequestMgr::GoodsRequestMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_ALLIANCE_MODULE, STC_GET_RESOURCEHELP_LIST_BACK, this, &GoodsRequestMgr::AllianceResListRsp},
+        {CMD_ALLIANCE_MODULE, STC_ADD_RESOURCEHELP_BACK, this, &GoodsRequestMgr::AlliancePlayerRequestResListRsp},
+    });
+    moving_ = gViewEvent.addEventListener<event_own_alliance>([this](const event_own_alliance& own) {
+        Refresh();
+        dispatchModuleEvent({});
+        if (own.aid != 0)
+            AllianceResList();
+    });
+}
+
+void GoodsRequestMgr::Refresh()
+{
+    resList_.clear();
+    resTimeList_.clear();
+}
+
+void GoodsRequestMgr::AllianceResList()
+{
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST);
+}
+
+void GoodsRequestMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds)
+{
+    tutorial::ResourceHelpPB request;
+    request.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
+    request.mutable_resourceidlist()->Add(kinds.begin(), kinds.end());
+    screens().startWaiting();
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP, request);
+}
+
+void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
+{
+    resList_.clear();
+    resTimeList_.clear();
+    for (auto& entry : *reply.mutable_resourcehelplist()) {
+        resList_.push_back(std::make_shared<tutorial::ResourceHelpDataPB>(std::move(entry)));
+        resTimeList_.push_back(std::make_unique<TimerItem>());
+        resTimeList_.back()->start(resList_.back());
+    }
+    mainNews().refresh(MainPart::Alliance);
+    dispatchModuleEvent({});
+}
+
+void GoodsRequestMgr::AllianceResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply)
+{
+    // Outsiders have no list, and nobody needs to tell them so.
+    if (reply->err() == ErrDefine::Err_None)
+        takeRequests(*reply);
+    else if (reply->err() != ErrDefine::Err_No_Resource_Help)
+        ErrHandle::Handle(reply->err());
+}
+
+void GoodsRequestMgr::AlliancePlayerRequestResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply)
+{
+    screens().stopWaiting();
+    if (ErrHandle::hasWorked(reply->err()))
+        takeRequests(*reply);
+}
+
+GoodsRequestMgr::Request GoodsRequestMgr::requestOf(std::int64_t player) const
+{
+    const auto found = std::ranges::find_if(resList_, [&](const Request& each) { return each->playerid() == player && each->remaining() > 0; });
+    return found == resList_.end() ? nullptr : *found;
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "app/component/ModuleEvent.h"
+#include "app/models/base/Svrconn.h"
+#include "app/models/time/TimerItem.h"
+#include "proto/AllianceLogic.pb.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+struct GoodsRequestEvent {};
+
+// Which goods the members of the alliance have asked each other for.
+class GoodsRequestMgr final : public ModuleEvent<GoodsRequestEvent> {
+public:
+    explicit GoodsRequestMgr(Svrconn& svrconn);
+    void Refresh();
+
+    void AllianceResList();
+    void AlliancePlayerRequestResList(const std::vector<int>& kinds);
+    using Request = std::shared_ptr<tutorial::ResourceHelpDataPB>;
+    const std::vector<Request>& GetAllMemberResList() const { return resList_; }
+    Request requestOf(std::int64_t player) const;  // nothing if he needs nothing
+
+private:
+    void takeRequests(tutorial::ResourceHelpListPB& reply);
+    void AllianceResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply);
+    void AlliancePlayerRequestResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply);
+
+    std::vector<Request> resList_;
+    std::vector<std::unique_ptr<TimerItem>> resTimeList_;
+    engine::Listener moving_;  // to another alliance
+    CommandCallbacks callbacks_;
+};

@@ -1,0 +1,60 @@
+#include "app/config/city/BuildLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/WholeDefineHero.h"
+#include "app/constant/objectCateID.h"
+#include "app/logic/city/BuildingLogic.h"
+#include "host/city/HostCity.h"
+#include "host/core/Feature.h"
+#include "host/core/Goods.h"
+
+#include <algorithm>
+#include <chrono>
+#include <optional>
+
+// The Altar of Deeds teaches a hero every hour. Hours that have passed since somebody looked are made up for at once.
+namespace {
+
+const Feature feature{R"(
+    CREATE TABLE IF NOT EXISTS altar_lesson (
+        player INTEGER PRIMARY KEY,
+        since INTEGER NOT NULL);
+)",
+                      {}};
+
+constexpr int altarKind = Build_Cate::Build_HeroExpAltar;
+constexpr std::chrono::seconds shortest{3600};
+
+std::optional<HostTime> lastLesson(const Request& request)
+{
+    auto row = request.db().query("SELECT since FROM altar_lesson WHERE player = ?", request.player);
+    return row.step() ? std::optional{HostTime{row.get<std::int64_t>(0)}} : std::nullopt;
+}
+
+void keep(const Request& request, HostTime since)
+{
+    request.db().run("INSERT OR REPLACE INTO altar_lesson (player, since) VALUES (?, ?)", request.player, since.count());
+}
+
+void teach(Request& request)
+{
+    const auto since = lastLesson(request);
+    if (since && request.now - *since < shortest)
+        return;
+    const HostCity city{request};
+    const int lv = BuildingLogic::GetBuildingPrivateID(city, altarKind).lv;
+    const std::chrono::seconds period{BuildLT::GetProductTime(altarKind, lv)};
+    const PairList* const lesson = BuildLT::GetProductReward(altarKind, lv);
+    if (!since || lv == 0 || period < shortest || !lesson)
+        return keep(request, request.now);
+    if (city.heroesOn(City_Position::Aediles).empty() && city.heroesOn(City_Position::Commander).empty())
+        return;  // he who comes next learns it all
+    const auto lessons = (request.now - *since) / period;
+    const double kept = BuildingLogic::isOutOfOrder(city, altarKind) ? BuildLT::GetParalysisReduce(altarKind, lv) : 1;
+    const double most = static_cast<double>(BuildLT::GetCapacity(altarKind, lv));
+    keep(request, *since + lessons * period);
+    Goods{request}.change(objectCateID::HERO_EXP,
+                          std::min(most, static_cast<double>(lessons) * lesson->value(objectCateID::HERO_EXP) * kept));
+}
+const TurnEnd eachHour{teach};
+
+} // namespace
