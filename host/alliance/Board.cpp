@@ -55,9 +55,6 @@ void write(Request& request, const AllianceMessageBoardPB& wish)
     request.db().run("INSERT INTO alliance_post (aid, player, content, time) VALUES (?, ?, ?, ?)", wish.allianceid(), request.player,
                      wish.content(), request.now.count());
     request.reply(STC_LEAVE_A_ALLIANCE_MESSAGE_BACK, answer);
-    for (const PlayerId member : alliances::members(request.db(), wish.allianceid()))
-        if (member != request.player)
-            request.tell(member, CMD_ALLIANCE_MODULE, STC_NOTICE_NEW_ALLIANCE_MESSAGE, answer);
 }
 
 // By who wrote it, and on the own board by whoever keeps it clean.

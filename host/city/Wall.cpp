@@ -68,6 +68,7 @@ void fill(Request& request, tutorial::CityDataPB& city)
     auto* block = city.mutable_mapblock();
     if (fire.end > request.now) {
         const auto time = due::info(request.now, request.now, fire.end);
+        block->set_blockstate(BlockState::Fired);
         block->set_firecount(fire.strength);
         block->set_lossboompermin(fire.loss);
         block->set_fireendtime(time.endtime());

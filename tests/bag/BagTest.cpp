@@ -1,17 +1,24 @@
 #include "tests/game/TestScreen.h"
+#include "tests/world/Friends.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/logic/general/ItemLibClassify.h"
+#include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/march/ArmyMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/views/bag/ItemActions.h"
 #include "app/views/bag/ItemUse.h"
+#include "host/alliance/Alliances.h"
 #include "host/bag/Items.h"
 #include "host/buff/Buffs.h"
+#include "host/core/Additions.h"
+#include "host/vip/MonthlyVip.h"
 
 #include <set>
 
@@ -175,6 +182,42 @@ TEST_CASE("another look of the city is seen on the map")
     game.wait(1s);
     game.wait(6s);
     CHECK(look() == ownWalls);
+}
+
+TEST_CASE("whoever adds to what a player can, the game shows what the host reckons with")
+{
+    TestScreen game;
+    joinFriends(game);
+    game.onHost([](Request& request) {
+        Goods goods{request};
+        goods.change(objectCateID::VIP_EXP, 50'000);
+        for (const int item : {41000, 42011, 44000, 45000, 42017}) {
+            goods.change(item, 1);
+            CHECK(items::use(request, item, 1) == 0);
+        }
+        request.db().run("INSERT OR REPLACE INTO throne_title (kingdom, title, player) VALUES (1, 914, ?)", request.player);  // a mocked one
+        constexpr int quickLook = 8003;
+        goods.change(quickLook, 1);
+        request.db().run("UPDATE march_look SET isUsed = 1 WHERE player = ?", request.player);
+        for (const int research : {49202, 49215, 49219, 49222})
+            request.db().run("INSERT OR REPLACE INTO alliance_research (aid, technology, lv, exp) VALUES (?, ?, 5, 0)",
+                             alliances::of(request.db(), request.player), research);
+        goods.change(objectCateID::CITY_BOOM, -45);
+        monthlyVip::add(request, 5000);
+        buffs::tell(request);
+    });
+    game.wait(2s);
+    gModuleMgr.sharedMgr<ArmyMgr>().ReqArmyViewInfoList();
+    game.wait(2s);
+    int raised = 0;
+    for (int addition = PropertyAdditionID::TrainSpeed; addition <= PropertyAdditionID::AchievementPower; ++addition) {
+        double onHost = 0;
+        game.onHost([&](Request& request) { onHost = additionPercentage(request, addition); });
+        CAPTURE(DescriptionLT::GetName(addition));
+        CHECK(gModuleMgr.sharedMgr<BuffMgr>().GetAdditionPercentage(addition) == doctest::Approx(onHost));
+        raised += onHost != 0;
+    }
+    CHECK(raised > 18);
 }
 
 TEST_CASE("a bonus that still works isn't ended without a question")

@@ -105,12 +105,14 @@ TEST_CASE("a stormed city burns, loses a building for an hour and its leader to 
             return std::ranges::count(city.all(), int{BlockState::Paralysis}, &Building::state);
         });
     };
-    const auto burns = [&] {  // as everybody sees it on the map
+    const auto burns = [&] {  // as everybody sees it on the map, and its lord in its streets
         return feud.ask([](Request& request) {
             tutorial::NotityCityPB seen;
             for (const PlayerCityPart* part : PlayerCityPart::all())
                 part->fill(request, seen);
-            return seen.citystate() == BlockState::Fired;
+            const bool isSeen = seen.citystate() == BlockState::Fired;
+            CHECK((city::record(request).mapblock().blockstate() == BlockState::Fired) == isSeen);
+            return isSeen;
         });
     };
     CHECK(ruins() == 1);

@@ -66,6 +66,22 @@ TEST_CASE("the record adds up to the losses")
     CHECK(told == lost);
 }
 
+TEST_CASE("soldiers of a higher level strike critically more often")
+{
+    // Attack and life grow alike, so among equals only this makes a difference.
+    const auto firstLoss = [](int lv) {
+        std::vector<Troops> attackers{{spearmen, lv, 100'000}}, defenders = attackers;
+        const auto record = RoundBattle::fight(attackers, defenders).record;
+        for (const auto& step : record.battlerecordlist())
+            for (const auto& phase : step.rounddata())
+                for (const auto& act : phase.recordlist())
+                    if (act.actioncate() == ActionCate::A_Atk)
+                        return static_cast<double>(act.value());
+        return 0.0;
+    };
+    CHECK(firstLoss(10) == doctest::Approx(1.25 * firstLoss(1)).epsilon(0.03));
+}
+
 TEST_CASE("armies that are alike fight to a draw, however they stand")
 {
     std::vector<Troops> attackers{{riders, 1, 500}, {archers, 1, 500}};

@@ -110,7 +110,8 @@ std::vector<ItemOffer> ShopBagviewController::bagItems() const
                             .timeInfo = owned.timeInfo ? owned.timeInfo : timeOfBonus(item)};
             if (isUsedFromBag(item)) {
                 offer.take = [object = owned.objectid] { useFromBag(object); };
-                if (const ResultList* const result = ObjectLT::GetResult(item))
+                // What a bonus brings is no thing.
+                if (const ResultList* const result = ObjectLT::GetNeedTime(item) ? nullptr : ObjectLT::GetResult(item))
                     offer.contents = SingleCell::sure(*result);
             }
             items.push_back(std::move(offer));

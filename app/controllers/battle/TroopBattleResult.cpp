@@ -2,6 +2,7 @@
 
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/config/world/WorldMapLT.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/battle/TroopBattleSides.h"
 #include "app/util/NumberTexts.h"
@@ -69,8 +70,11 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
         layout.get<RewardLine>("rewards").show(changesOf(report));
     Label& words = layout.get<Label>("lab_words");
     constexpr int sayings = 8;
+    const ZoneChapterRow* const zone = isTrial ? WorldMapLT::GetChapterInfoByZoneID(int(report.definfo().id())) : nullptr;
     if (showsWays)
         words.setText(textOf("lab_up_road"));
+    else if (report.win() && zone && changesOf(report).empty())  // after the first victory only luck brings something
+        words.setText(textOf("battle_nothing_found"));
     else
         words.setText(report.win() && isTrial ? textOf("trials_battle_win_des_" + std::to_string(1 + report.definfo().id() % sayings)) : "");
     addButton("btn_out", textOf("title_out"), std::move(quit));

@@ -9,6 +9,9 @@
 // is in it, so the same armies always fight the same battle.
 namespace RoundBattle {
 
+// The extra property of soldiers who strike harder now and then: how much, and how often.
+inline constexpr int criticalHit = 3016;
+
 // What research, leaders and titles add, as shares: 0.25 is 25 %.
 struct Strength {
     double attack = 0;

@@ -5,6 +5,7 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/battle/RoundBattle.h"
 #include "app/logic/city/BuildingLogic.h"
 #include "app/logic/general/Additions.h"
 #include "app/logic/general/ItemLibClassify.h"
@@ -16,8 +17,6 @@
 #include <fmt/core.h>
 
 namespace {
-
-constexpr int siegeDamage = 3016;  // the one extra property that shows its rate
 
 int levelOf(const TroopView& troops, int troop)
 {
@@ -56,7 +55,7 @@ std::string text(double number)
 
 double shownValue(const Result& property)
 {
-    return property.key == siegeDamage ? property.rate : property.value;
+    return property.key == RoundBattle::criticalHit ? property.rate : property.value;
 }
 
 } // namespace

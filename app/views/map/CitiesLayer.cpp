@@ -12,6 +12,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/TimeTexts.h"
 #include "app/views/map/MapGrid.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -27,6 +28,13 @@ namespace {
 constexpr float figureScale = 1.5f;
 constexpr float belowCompany = -46;
 constexpr float pictureUp = 8;  // above the tile's middle
+
+// Some of the looks that a lord can buy for his city shine.
+struct Shine {
+    int look;
+    std::string_view effect, movement;
+};
+constexpr std::array shines{Shine{42017, "citylook1", "Animation1"}, Shine{42018, "citylook2", "BUFF0"}, Shine{42019, "citylook2", "BUFF1"}};
 
 std::string nameOf(const BlockData& block)
 {
@@ -204,6 +212,11 @@ void CitiesLayer::showState()
         return;
     state_ = &body_->add<Node>();
     const CityRecordPtr city = block_->GetCityData();
+    if (const auto shine = std::ranges::find(shines, city ? city->surface() : 0, &Shine::look); shine != shines.end()) {
+        Effect& effect = state_->add<Effect>(shine->effect).loop(shine->movement);
+        effect.setPosition({0, pictureUp});
+        effect.setScale(1.5f);  // as wide as a city
+    }
     if (city && city->citystate() == BlockState::Fired)
         for (const Vec2 place : {Vec2{-42, 10}, Vec2{36, 26}, Vec2{4, -24}})
             state_->add<Image>("map_fire").setPosition(place);

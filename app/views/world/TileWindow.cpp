@@ -3,6 +3,9 @@
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/BuildCate.h"
+#include "app/constant/StateDefine.h"
+#include "app/constant/WholeDefineSound.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/ThroneWishes.h"
@@ -12,6 +15,7 @@
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/util/Sounds.h"
 #include "app/util/Windows.h"
 #include "app/views/world/CollectRemarkWindow.h"
 #include "app/views/world/PlaceView.h"
@@ -34,6 +38,13 @@ auto example(int cate)
                 return std::make_unique<Window>(block->GetPoint());
         return std::make_unique<Window>(Tile{1, 175, 70}.point());
     };
+}
+
+void playSoundOfCity(const BlockData& block)
+{
+    const CityRecordPtr city = block.GetCityData();
+    const bool burns = city && city->citystate() == BlockState::Fired;
+    functionCommon::playSoundDeffect(burns ? std::string{Sound::BURNING} : std::to_string(Build_Cate::Build_Embassy));
 }
 
 const ListedScreens listed{[](ScreenList& list) {
@@ -191,6 +202,7 @@ void showTileWindow(const tutorial::MapPointPB& point)
     case MapBlockCate::Block_Monster: return show(std::make_unique<NewMonsterInfoLayer>(point));
     case MapBlockCate::Block_BeStationed: return show(std::make_unique<CampsLayer>(point));
     case MapBlockCate::Block_City:
+        playSoundOfCity(*block);
         if (map.checkCurCity(block->GetPoint()))
             return show(std::make_unique<OwnCityInfoLayer>(point));
         return show(std::make_unique<OtherCityInfoLayer>(point));
