@@ -54,6 +54,12 @@ class Sight:
         ready = [path.rsplit("/", 1)[0] for path, text, *_ in self.nodes if "/to_do/" in path and path.endswith("lab_state") and text == "Ready"]
         return [node for node in self.nodes if node[0].endswith("btn_todo") and node[0] in ready and not node[4]]
 
+    def field_in_the_middle(self, known):
+        """Where the strip has brought him."""
+        middle = [node for node in self.nodes if node[0].split("/")[-1].startswith("field_") and node[0] not in known
+                  and abs(node[2][0] + node[2][2] / 2 - 320) < 60 and abs(node[2][1] + node[2][3] / 2 - 560) < 100]
+        return middle[0] if middle else None
+
     def answer(self):
         """Of the uppermost window: whether to leave, or that the line is back."""
         windows = [place for place, node in enumerate(self.nodes) if node[0].endswith("panel_window")]
@@ -74,6 +80,7 @@ class Newcomer:
         self.game, self.chance = game, chance
         self.ordered = set()  # on the screens that he has open
         self.power, self.strips, self.inside = 0, 0, 0
+        self.harvested = set()
         self.happened, self.last, self.seen, self.story = [], {}, set(), []
 
     def touch(self, node):
@@ -119,7 +126,10 @@ class Newcomer:
             self.touch(gift)
         elif use := sight.find("panel_window/btn_use"):
             self.touch(use)
-        elif onwards := sight.find("panel_window/btn_attack") or sight.find("panel_window/btn_study"):
+        elif march := sight.find("battle_prepare_page/btn_march"):
+            self.touch(sight.find("battle_prepare_page/btn_all"))
+            self.touch(march)
+        elif onwards := sight.find("resource_info/btn_occupied") or sight.find("panel_window/btn_attack") or sight.find("panel_window/btn_study"):
             self.touch(onwards)
         elif close := sight.find("btn_top_close"):
             self.touch(close)
@@ -152,6 +162,9 @@ class Newcomer:
             self.inside = 0
             self.strips += 1  # every third time he looks what else waits
             self.touch(self.strips % 3 == 0 and sight.find("btn_to_do") or strip)
+        elif place := sight.field_in_the_middle(self.harvested):
+            self.harvested.add(place[0])
+            self.touch(place)
         elif home := sight.find("to_city/btn_home"):  # his army is on its way
             self.touch(home)
 
