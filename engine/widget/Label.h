@@ -20,7 +20,7 @@ public:
     void setAlign(Align align);
     void setVerticalAlign(Align align);  // Start is the top
     void setMaxLines(int lines);         // 0: as many as it takes
-    void setShrinks(bool shrinks);       // to seven tenths at the least, before it wraps or is cut
+    void setShrinks(bool shrinks);       // to seven tenths at the least, once its lines are filled
     void setTextStyle(const TextStyle& style);
     const TextStyle& textStyle() const { return request_.style; }
     Size textSize() const;  // of the letters, also where the label is larger
