@@ -6,7 +6,7 @@
 #include "host/battle/Battles.h"
 #include "host/city/HostCity.h"
 #include "host/core/Feature.h"
-#include "host/hero/Heroes.h"
+#include "host/march/Marches.h"
 #include "host/troop/Troops.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/MailPB.pb.h"
@@ -33,15 +33,12 @@ void tellMonsters(Request& request)
 }
 
 // Everybody at home when the player left it open.
-ArmyPB everybody(const Request& request)
+marches::Muster everybody(const Request& request)
 {
-    ArmyPB army;
-    for (const auto& [troop, count] : troops::in(request, troops::home))
-        if (!DefenceLogic::isTrap(troop)) {
-            auto* row = army.add_trooplist();
-            row->set_troopid(troop);
-            row->set_count(count);
-        }
+    marches::Muster army{.soldiers = troops::in(request, troops::home)};
+    std::erase_if(army.soldiers, [](const auto& entry) { return DefenceLogic::isTrap(entry.first) || entry.second <= 0; });
+    if (army.soldiers.empty())
+        army.err = ErrDefine::Err_TroopEmpty;
     return army;
 }
 
@@ -54,22 +51,16 @@ void attack(Request& request, const ArmyPB& wish)
     if (!guards || city.isMonsterBeaten(monster) ||
         BuildingLogic::checkBuildingCond(city, BuildLT::GetMonsterBattleCond(monster)).state != OperateState::NotCond)
         refuse(ErrDefine::Err_Building_Lock);
-    const ArmyPB army = wish.trooplist().empty() ? everybody(request) : wish;
-    if (const int err = troops::check(request, army))
-        refuse(err);
+    const marches::Muster army = wish.trooplist().empty() ? everybody(request) : marches::muster(request, wish.trooplist());
+    if (army.err != ErrDefine::Err_None)
+        refuse(army.err);
 
-    Party attackers{.player = request.player, .army = troops::sortie};
-    Soldiers leaving;
-    for (const auto& row : army.trooplist()) {
-        leaving[row.troopid()] = row.count();
-        if (const ObjectId hero = toObjectId(row.heroid()); hero && heroes::find(request, hero))
-            attackers.leaders.push_back({row.troopid(), hero});
-    }
+    const Party attackers{.player = request.player, .army = troops::sortie, .leaders = army.leaders};
     Party defenders;
     for (const auto& [troop, lv, count] : *guards)
         defenders.monsters.push_back({troop, static_cast<int>(lv), std::llround(count)});
 
-    troops::move(request, leaving, troops::home, troops::away(troops::sortie));
+    troops::move(request, army.soldiers, troops::home, troops::away(troops::sortie));
     Battle battle = battles::fight(request, {&attackers, 1}, {&defenders, 1}, {.losesHeart = 0.5});
     troops::comeHome(request, troops::sortie);
     if (battle.attackersWin)

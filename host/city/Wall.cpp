@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 using namespace std::chrono_literals;
 
@@ -111,6 +112,18 @@ struct BoomDebuffRow {
     static BoomDebuffRow read(const TableRow& row) { return {row.integer("Count"), row.integer("Move") != 0}; }
 };
 
+// They leave when it has fallen this low. Of the steps at which they think of moving only the lowest counts: a young city
+// reaches the first one by a single fire, and nobody shall lose his place by one lost battle.
+int unbearable()
+{
+    static const Table<BoomDebuffRow> debuffs{"L_BoomDebuff", &BoomDebuffRow::Count};
+    int lowest = std::numeric_limits<int>::max();
+    for (const BoomDebuffRow& row : debuffs.rows())
+        if (row.Move)
+            lowest = std::min(lowest, row.Count);
+    return lowest;
+}
+
 struct BoomBaseRow {
     int Lv;
     std::chrono::seconds Second;  // until a point comes back
@@ -142,22 +155,31 @@ const DueKind recovery{HostDueKind::ProsperityReturns, comeBack};
 const BuildingRisen higherWall{[](Request& request, ObjectId, int) { recover(request); }};
 const EntryNotice atEntry{recover};
 
+void quench(Request& request)
+{
+    Fire fire = load(request);
+    fire.end = request.now;
+    save(request, fire);
+    due::dropAll(request, HostDueKind::CityBurns);
+    recover(request);
+}
+
 void lose(Request& request, double points)
 {
-    static const Table<BoomDebuffRow> debuffs{"L_BoomDebuff", &BoomDebuffRow::Count};
     const double before = wall::prosperity(request);
     const double after = std::max(0.0, before - points);
     Goods{request}.change(objectCateID::CITY_BOOM, after - before);
-    for (const BoomDebuffRow& row : debuffs.rows())
-        if (row.Move && before > row.Count && after <= row.Count)
-            for (const CityRuined* listener : CityRuined::all())
-                listener->tell(request);
+    if (before <= unbearable() || after > unbearable())
+        return;
+    quench(request);  // nobody carries the flames to the new place
+    for (const CityRuined* listener : CityRuined::all())
+        listener->tell(request);
 }
 
 void burnOn(Request& request, const Due&)
 {
+    lose(request, load(request).loss);
     const Fire fire = load(request);
-    lose(request, fire.loss);
     if (request.now + 1min <= fire.end)
         return void(due::begin(request, HostDueKind::CityBurns, 1min));
     recover(request);
@@ -181,14 +203,10 @@ void buyProsperity(Request& request, const tutorial::SingleDataPB& wish)
 
 void putOut(Request& request)
 {
-    Fire fire = load(request);
-    if (fire.end > request.now) {
+    if (load(request).end > request.now) {
         if (!Goods{request}.pay(objectCateID::GOLD, priceOfWater))
             request.refuse(STC_CITY_OUTFIRE_BACK, tutorial::SingleDataPB{}, ErrDefine::Err_Gold);
-        fire.end = request.now;
-        save(request, fire);
-        due::dropAll(request, HostDueKind::CityBurns);
-        recover(request);
+        quench(request);
     }
     request.sendGoods();
     tellCityState(request);

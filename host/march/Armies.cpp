@@ -173,36 +173,41 @@ const Feature feature{R"(
 
 namespace marches {
 
-int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish, Army& army)
+Muster muster(const Request& request, const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish)
 {
     tutorial::ArmyPB chosen;
     *chosen.mutable_trooplist() = wish;
     if (const int err = troops::check(request, chosen); err != ErrDefine::Err_None)
-        return err;
-    army.player = request.player;
-    Soldiers soldiers;
+        return {.err = err};
+    Muster army;
     std::set<ObjectId> heroes;
     for (const auto& row : wish) {
         if (row.count() <= 0)
             continue;
-        soldiers[row.troopid()] = row.count();
+        army.soldiers[row.troopid()] = row.count();
         const ObjectId id = toObjectId(row.heroid());
         if (!id)
             continue;
         const auto hero = heroes::find(request, id);
         if (!hero || hero->state() != HeroState::Idle || !heroes.insert(id).second)
-            return ErrDefine::Err_HeroIsNotIdle;
+            return {.err = ErrDefine::Err_HeroIsNotIdle};
         army.leaders.push_back({row.troopid(), id});
     }
-    if (soldiers.size() > MarchLogic::mostKinds || static_cast<double>(people(wish)) > peopleLimit(request, army.leaders))
-        return ErrDefine::Err_March_OverSize;
+    if (army.soldiers.size() > MarchLogic::mostKinds || static_cast<double>(people(wish)) > peopleLimit(request, army.leaders))
+        return {.err = ErrDefine::Err_March_OverSize};
+    return army;
+}
 
-    const std::vector<Leader> leaders = army.leaders;
+int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish, Army& army)
+{
+    const Muster chosen = muster(request, wish);
+    if (chosen.err != ErrDefine::Err_None)
+        return chosen.err;
     army = form(request);
-    army.leaders = leaders;
-    troops::move(request, soldiers, troops::home, troops::away(army.id));
-    for (const ObjectId& id : heroes) {
-        Hero hero = *heroes::find(request, id);
+    army.leaders = chosen.leaders;
+    troops::move(request, chosen.soldiers, troops::home, troops::away(army.id));
+    for (const Leader& leader : chosen.leaders) {
+        Hero hero = *heroes::find(request, leader.hero);
         hero.base().set_state(HeroState::InMarch);
         heroes::update(request, hero);
     }

@@ -111,6 +111,13 @@ public:
 
 namespace marches {
 
+// Who is to go, and who leads them.
+struct Muster {
+    int err = 0;  // an ErrDefine: they can't go like this
+    Soldiers soldiers{};
+    std::vector<Leader> leaders{};
+};
+Muster muster(const Request& request, const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish);
 // Takes the wished soldiers and their leaders out of the city, all or nothing; an ErrDefine.
 int raise(Request& request, const google::protobuf::RepeatedPtrField<tutorial::ArmyTroopPB>& wish, Army& army);
 Army form(Request& request);  // without soldiers, as carts go

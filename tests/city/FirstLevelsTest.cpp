@@ -30,7 +30,7 @@ void takeTheNextStep(TestScreen& game)
         return game.tap("btn_upgrade_now");
     while (app::currentScene() != "MainScene" && !game.shows("btn_out"))  // a fight is watched to its end
         game.wait(1s);
-    for (const char* button : {"btn_out", "img_bottom_get", "btn_attack", "btn_sure", "btn_build", "btn_upgrade"})
+    for (const char* button : {"btn_out", "img_bottom_get", "battle_prepare_page/btn_march", "btn_attack", "btn_sure", "btn_build", "btn_upgrade"})
         if (canTap(game, button))
             return game.tap(button);
     if (game.shows("panel_window"))

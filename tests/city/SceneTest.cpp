@@ -41,6 +41,7 @@ TEST_CASE("monsters hold places of the city until they are beaten, and their def
 
     game.tap("monster_31000");
     game.tap("btn_attack");
+    game.tap("battle_prepare_page/btn_march");  // the best are chosen already
     for (int i = 0; i < 60 && !game.shows("btn_out"); ++i)  // the fight is watched
         game.wait(1s);
     CHECK(!game.shows("lab_conquered"));

@@ -164,6 +164,8 @@ private:
             if (game_.shows("btn_attack")) {
                 pictureOnce("monster");
                 tap("btn_attack");
+                pictureOnce("army");
+                tap("battle_prepare_page/btn_march");
                 for (int second = 0; second < 90 && !game_.shows("btn_out"); ++second)  // he watches
                     wait(1s);
                 tap("btn_out");

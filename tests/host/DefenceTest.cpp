@@ -11,6 +11,7 @@
 #include "host/core/Additions.h"
 #include "host/hero/Heroes.h"
 #include "host/troop/Troops.h"
+#include "host/world/World.h"
 #include "proto/ArmyPB.pb.h"
 #include "proto/PrisonPB.pb.h"
 #include "proto/SingleDataPB.pb.h"
@@ -95,6 +96,28 @@ TEST_CASE("the army on the wall is kept as it was arranged, within the wall's pl
     const auto kept = city.ask([](Request& request) { return city::record(request); }).cityposition();
     REQUIRE(kept.inconfig_size() == 1);
     CHECK(kept.inconfig(0).config(0).count() == 300);
+}
+
+TEST_CASE("one fire drives nobody out of his place, and whom the next ones drive out leaves the flames behind")
+{
+    TestCity city;
+    const auto home = [&] { return city.ask([](Request& request) { return world::cityOf(request); }); };
+    const auto burn = [&](int enemies) {
+        city.ask([&](Request& request) {
+            for (int i = 0; i < enemies; ++i)
+                wall::burn(request);
+            return 0;
+        });
+        city.turn(31min);
+    };
+    const Tile first = home();
+    REQUIRE(city.owned(objectCateID::CITY_BOOM) == 100);
+    burn(1);
+    CHECK(city.owned(objectCateID::CITY_BOOM) == 70);
+    CHECK(home() == first);
+    burn(2);
+    CHECK(city.owned(objectCateID::CITY_BOOM) == 40);
+    CHECK_FALSE(home() == first);
 }
 
 TEST_CASE("a burning city does worse and worse, until somebody pays for water and masons")

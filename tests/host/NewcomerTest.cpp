@@ -61,6 +61,43 @@ TEST_CASE("a newcomer's spearmen beat the first two monsters, and the farms may 
     CHECK(monsters().citymonster(1).win());
 }
 
+TEST_CASE("against a monster of the city fight those who were chosen, under their leaders, and nobody else is at risk")
+{
+    TestCity city{FirstCity::New};
+    city.give(80001, 60);
+    const std::vector<Hero> heroes = city.ask([](Request& request) { return heroes::all(request); });
+    REQUIRE(heroes.size() == 3);
+    const auto attack = [&](std::vector<std::pair<int, std::int64_t>> soldiers, ObjectId leader) {
+        tutorial::ArmyPB army;
+        army.set_monsterid(31000);
+        for (const auto& [troop, count] : soldiers) {
+            auto& row = *army.add_trooplist();
+            row.set_troopid(troop);
+            row.set_count(count);
+            setObjectId(row.mutable_heroid(), leader);
+        }
+        return city.player.ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, army, STC_REQUEST_BATTLE_CITYMONSTER_BACK).err();
+    };
+    const ObjectId leader = heroes.front().id;
+    CHECK(attack({{80000, 201}}, leader) == ErrDefine::Err_NoEnough_Troop);
+    CHECK(attack({{80000, 100}, {80001, 10}}, leader) == ErrDefine::Err_HeroIsNotIdle);  // he can't lead both
+    CHECK(attack({{80000, 100}}, {10000, 999'999}) == ErrDefine::Err_HeroIsNotIdle);
+
+    REQUIRE(attack({{80000, 150}}, leader) == 0);
+    auto message = city.player.waitFor(STC_SEND_CITYMONSTER_RESULT_BACK);
+    tutorial::Mail mail;
+    message.ReadPb(mail);
+    const auto& result = mail.battleresult();
+    CHECK(result.win());
+    REQUIRE(result.atkarmylist(0).troopdetaillist_size() == 1);
+    const auto& spearmen = result.atkarmylist(0).troopdetaillist(0);
+    CHECK(spearmen.count() + spearmen.wounded() + spearmen.death() == 150);
+    CHECK(toObjectId(spearmen.heroid()) == leader);
+    CHECK(city.owned(80000) == 200 - double(spearmen.death()));
+    CHECK(city.owned(80001) == 60);
+    CHECK(city.ask([&](Request& request) { return heroes::find(request, leader)->state(); }) == HeroState::Idle);
+}
+
 TEST_CASE("heroes come with the first city, and take its posts")
 {
     TestCity city{FirstCity::New};

@@ -84,7 +84,7 @@ void MarchController::March(const MarchParam& param)
 
 void MarchController::MarchMonster(int monster)
 {
-    open({.mType = BattleQueue_Cate::BattleQueue_CityMonster, .monsterid = monster});
+    open({.mType = BattleQueue_Cate::BattleQueue_CityMonster, .monsterid = monster, .btnTitle = textOf("btn_title_attack")});
 }
 
 MarchController::MarchController(MarchParam param) : param_(std::move(param))
@@ -104,11 +104,13 @@ MarchController::MarchController(MarchParam param) : param_(std::move(param))
         showFriend();
         return;
     }
+    if (!needsWay()) {
+        lab_time->parent()->setVisible(false);  // they are there at once
+        layout.get("lab_march").setPlacement({.left = 8, .right = 8, .middleY = true});
+    }
     if (param_.stage) {
         setName("troop_lineup");
         btn_march->setName("btn_attack");
-        lab_time->parent()->setVisible(false);  // they are there at once
-        layout.get("lab_march").setPlacement({.left = 8, .right = 8, .middleY = true});
         stage_ = &addChild(param_.stage());
         list->setPlacement({.left = 8, .right = 8, .top = 108 + stage_->height(), .bottom = 214});
         return;
@@ -139,7 +141,7 @@ void MarchController::viewDidLoad()
     if (param_.mType == BattleQueue_Cate::BattleQueue_CityMonster)
         keep(gViewEvent.addEventListener<event_battle_monster_back>(sent));
     showTab(0);
-    if (helpsFriends() || stage_)
+    if (helpsFriends() || !needsWay())
         btnAllCallback();
     if (friend_)
         redrawOn(gModuleMgr.sharedMgr<OtherMgr>());

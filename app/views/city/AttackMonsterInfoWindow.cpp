@@ -1,9 +1,11 @@
 #include "app/views/city/AttackMonsterInfoWindow.h"
 
+#include "app/component/Guide.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/city/BuildLT.h"
 #include "app/controllers/base/ScreenList.h"
+#include "app/controllers/march/MarchController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/march/ArmyMgr.h"
@@ -57,6 +59,11 @@ void AttackMonsterInfoWindow::btnAttackCallback()
 {
     if (monster_ == firstMonster)
         gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishMonsterPanel("attack");
-    gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, monster_);
+    const int monster = monster_;
     closeWindow();
+    // Nobody has to choose in a lesson: all who are at home fight.
+    if (guide().isTeaching())
+        gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, monster);
+    else
+        MarchController::MarchMonster(monster);
 }

@@ -40,7 +40,8 @@ const TaskWay counts{TaskClass::BUILDING_COUNT, [](const TaskTarget& target) { r
 
 const TaskWay squatters{TaskClass::KILL_MONSTER,
                         [](const TaskTarget& target) {
-                            return Way{"to_city/btn_home", "monster_" + std::to_string(target.object), "attack_monster_info/btn_attack"};
+                            return Way{"to_city/btn_home", "monster_" + std::to_string(target.object), "attack_monster_info/btn_attack",
+                                       "battle_prepare_page/btn_march"};
                         },
                         [](int object) { return ItemLibClassify::GetCateIDOID(object) == objectCateID::CITYMONSTER; }};
 
