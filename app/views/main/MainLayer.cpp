@@ -20,6 +20,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/recharge/RechargeMgr.h"
+#include "app/models/world/WorldMapMgr.h"
 #include "app/util/Scenes.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
@@ -42,6 +43,7 @@
 #include "launcher/Launcher.h"
 #include "native/NativeLogin.h"
 
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
@@ -62,6 +64,14 @@ const app::SceneLayer mainLayer{"MainScene", [] { return std::make_unique<MainLa
 CityMgr& cityMgr()
 {
     return gModuleMgr.sharedMgr<CityMgr>();
+}
+
+// As long as somebody does, the map doesn't rest: he must be seen to arrive.
+bool isAnybodyMarching()
+{
+    return std::ranges::any_of(gModuleMgr.sharedMgr<WorldMapMgr>().mapdata(), [](const auto& known) {
+        return !known.second->GetOutArmyList().empty() || !known.second->GetArriveArmyList().empty();
+    });
 }
 
 } // namespace
@@ -99,7 +109,7 @@ MainLayer::MainLayer() : battleReturn_(std::exchange(mainNews().battleReturn, {}
     else
         delayedLoad_ = scheduler().after(delayOfLoad, [this] { delayLoadCity(); });
     cloud.whenEntered([&cloud] { cloud.stop(); });
-    letRest(*this, [this] { return !isWorldMap(); });
+    letRest(*this, [this] { return !isWorldMap() || !isAnybodyMarching(); });
 }
 
 // A battle ends behind clouds, which part over the main screen.
