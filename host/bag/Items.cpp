@@ -2,7 +2,6 @@
 
 #include "app/config/object/ObjectLT.h"
 #include "app/constant/ErrDefine.h"
-#include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineShop.h"
@@ -14,7 +13,6 @@
 #include "host/core/Chance.h"
 #include "host/core/Feature.h"
 #include "host/hero/Heroes.h"
-#include "host/player/Players.h"
 #include "host/task/Deeds.h"
 
 #include <algorithm>
@@ -114,8 +112,6 @@ int use(Request& request, int item, std::int64_t count, int instance)
     for (const Result& addition : *result)
         additions.set(addition.key, addition.value);
     buffs::add(request, buffType::BT_Personal, additions, std::chrono::seconds{*time} * count);
-    if (additions.contains(PropertyAdditionID::CityAppearance))
-        players::introduce(request, request.player);
     return ErrDefine::Err_None;
 }
 

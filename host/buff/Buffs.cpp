@@ -8,7 +8,7 @@
 #include "host/core/Additions.h"
 #include "host/core/Due.h"
 #include "host/core/Feature.h"
-#include "host/player/Players.h"
+#include "host/world/World.h"
 #include "proto/BuffPB.pb.h"
 
 #include <vector>
@@ -59,12 +59,12 @@ void forget(const Request& request, std::int64_t timeID)
 
 void ended(Request& request, const Due& due)
 {
-    const bool wasLook = request.db().query("SELECT 1 FROM buff_addition WHERE timeID = ? AND addition = ?", due.timeID,
-                                            PropertyAdditionID::CityAppearance).step();
+    const bool wasSeen = request.db().query("SELECT 1 FROM buff_addition WHERE timeID = ? AND addition IN (?, ?)", due.timeID,
+                                            PropertyAdditionID::CityAppearance, PropertyAdditionID::WarFreeBuff).step();
     forget(request, due.timeID);
     buffs::tell(request);
-    if (wasLook)  // the map shows the city's own walls again
-        players::introduce(request, request.player);
+    if (wasSeen)  // the map shows the city's own walls again, or no dome
+        world::showCity(request);
 }
 const DueKind kind{HostDueKind::BuffEnds, ended};
 
@@ -77,6 +77,7 @@ void deleteProtection(Request& request)
 {
     for (const int addid : {PropertyAdditionID::WarFreeBuff, int{ProtectState::NewProtect}})
         buffs::remove(request, addid);
+    world::showCity(request);
     answerList(request);
 }
 
@@ -155,6 +156,8 @@ void add(Request& request, int buffType, const PairList& additions, HostTime len
     for (const Pair& addition : additions)
         request.db().run("INSERT INTO buff_addition (timeID, addition, value) VALUES (?, ?, ?)", timeID, addition.key, addition.value);
     tell(request);
+    if (additions.contains(PropertyAdditionID::CityAppearance) || additions.contains(PropertyAdditionID::WarFreeBuff))
+        world::showCity(request);
 }
 
 void remove(Request& request, int addid)

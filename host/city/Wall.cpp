@@ -90,13 +90,7 @@ const PlayerCityPart fromOutside{[](const Request& request, tutorial::NotityCity
 
 void tellCityState(Request& request)
 {
-    const Tile tile = world::cityOf(request);
-    for (const PlayerId watcher : world::watchersOf(request, tile)) {
-        Request other = request.about(watcher);
-        players::introduce(other, request.player);
-    }
-    world::changed(request, tile);
-
+    world::showCity(request);
     const tutorial::CityDataPB city = city::record(request);
     tutorial::CityDataPB push;
     *push.mutable_cityid() = city.cityid();

@@ -323,6 +323,18 @@ std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile)
     return watchers;
 }
 
+void showCity(Request& request)
+{
+    const Tile tile = cityOf(request);
+    players::introduce(request, request.player);
+    for (const PlayerId watcher : watchersOf(request, tile))
+        if (watcher != request.player) {
+            Request other = request.about(watcher);
+            players::introduce(other, request.player);
+        }
+    changed(request, tile);
+}
+
 // A city that is older than the map finds its place when somebody asks for it.
 Tile cityOf(const Request& request)
 {

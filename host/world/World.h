@@ -56,6 +56,8 @@ void takeAway(Request& request, const Ground& ground);
 void changed(const Request& request, const Tile& tile);
 void show(Request& request, std::span<const Tile> tiles);  // to this player, wherever he looks
 std::vector<PlayerId> watchersOf(const Request& request, const Tile& tile);  // who looks there now
+// He himself and whoever looks at his city see it as it is now: its walls, its flames, its dome of peace.
+void showCity(Request& request);
 
 Tile cityOf(const Request& request);
 std::optional<PlayerId> lordOf(const Request& request, const Tile& tile);  // whose city stands there

@@ -51,7 +51,6 @@ TEST_CASE("a prop is bought by whoever has none, and then used")
     game.wait(1s);
     CHECK(player.GetGoodsCount(objectCateID::GOLD) < gold);
     CHECK(uses == 0);
-    open();
     CHECK_FALSE(game.shows("btn_buy_new"));
     game.tap("shi_yong_dao_ju/btn_use");
     CHECK(uses == 1);

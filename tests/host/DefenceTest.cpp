@@ -4,7 +4,9 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
+#include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
+#include "host/buff/Buffs.h"
 #include "host/city/HostCity.h"
 #include "host/city/Prison.h"
 #include "host/city/Wall.h"
@@ -13,6 +15,8 @@
 #include "host/troop/Troops.h"
 #include "host/world/World.h"
 #include "proto/ArmyPB.pb.h"
+#include "proto/BuffPB.pb.h"
+#include "proto/NotityDataPB.pb.h"
 #include "proto/PrisonPB.pb.h"
 #include "proto/SingleDataPB.pb.h"
 
@@ -118,6 +122,29 @@ TEST_CASE("one fire drives nobody out of his place, and whom the next ones drive
     burn(2);
     CHECK(city.owned(objectCateID::CITY_BOOM) == 40);
     CHECK_FALSE(home() == first);
+}
+
+TEST_CASE("whoever looks at a city sees its peace banner go up and down")
+{
+    TestCity city;
+    TestPlayer berta{city, "berta"};
+    REQUIRE(berta.login() == 0);
+    city.host->perform(city.player.id, [&](Request& request) {
+        const Tile home = world::cityOf(request);
+        request.db().run("INSERT OR REPLACE INTO map_view (player, kingdom, x, y) VALUES (?, ?, ?, ?)", berta.id, home.kingdom, home.x, home.y);
+        buffs::add(request, buffType::BT_Personal, {{PropertyAdditionID::WarFreeBuff, 1}}, 1h);
+    });
+    const auto isSafe = [&](TestPlayer& watcher) {
+        city.turn();
+        watcher.listen();
+        const auto seen = watcher.all<tutorial::NotityCityListPB>(STC_NOTITY_CITYDATA);
+        return !seen.empty() && seen.back().listdata(0).warfree() > 0;
+    };
+    CHECK(isSafe(berta));
+    CHECK(isSafe(city.player));
+    city.player.ask<tutorial::BuffPropertyListPB>(CMD_BUFF_MODULE, CTS_DEL_FREEWAR, tutorial::SingleDataPB{}, STC_REQUEST_BUFF_PROPERTY_LIST_BACK);
+    CHECK_FALSE(isSafe(berta));
+    CHECK_FALSE(isSafe(city.player));
 }
 
 TEST_CASE("a burning city does worse and worse, until somebody pays for water and masons")

@@ -16,7 +16,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <string>
 
 using namespace std::chrono_literals;
 
@@ -26,13 +25,6 @@ enum Tag : int { Walking = 1, Striking };
 
 constexpr int rows = 3, mostOnFoot = 12, mostRiding = 9;
 constexpr Seconds flight = 450ms;
-
-std::string figureOf(int troop, bool isOwn)
-{
-    if (TroopLT::GetTroopType(troop) == TroopType::Trap)
-        return "BaseAnimal_Trap";
-    return std::to_string(troop) + (isOwn ? "" : "_red");
-}
 
 std::string_view shotOf(int troop)
 {
@@ -51,6 +43,13 @@ Vec2 roomOf(bool isRiding)
     return isRiding ? Vec2{46, 36} : Vec2{34, 29};
 }
 
+}
+
+std::string TroopBlock::figureOf(int troop, bool isOwn)
+{
+    if (TroopLT::GetTroopType(troop) == TroopType::Trap)
+        return "BaseAnimal_Trap";
+    return std::to_string(troop) + (isOwn ? "" : "_red");
 }
 
 float TroopBlock::heightOf(int troop)

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 #include <vector>
 
 namespace engine {
@@ -18,6 +19,7 @@ public:
     TroopBlock(int troop, std::int64_t count, bool isOwn, int figures) : TroopBlock(troop, count, isOwn, figures, isOwn) {}
     TroopBlock(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight);
 
+    static std::string figureOf(int troop, bool isOwn);
     static float heightOf(int troop);  // of the lane that it needs, before it is scaled
     bool isShooter() const { return isShooter_; }
     bool isRiding() const { return isRiding_; }

@@ -69,19 +69,18 @@ void PropWindow::refresh()
 
 void PropWindow::act()
 {
-    // The window closes first: what is done may open the next one.
     const Param param = param_;
-    const int shopID = offer_.shopID;
     const bool isOwned = ownedCount(param.item) > 0;
+    if (!isOwned && !param.buyAndUse) {  // what was bought can be used here at once
+        WaitingView::startWaiting();
+        return gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, offer_.shopID, 1);
+    }
+    // The window closes first: what is done may open the next one.
     closeWindow();
     if (isOwned && param.use)
         param.use();
     else if (isOwned)
         useFromBag({param.item, 0});
-    else if (param.buyAndUse)
+    else
         param.buyAndUse();
-    else if (shopID != 0) {
-        WaitingView::startWaiting();
-        gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(objectCateID::SHOP_ITEM, shopID, 1);
-    }
 }

@@ -16,7 +16,7 @@ public:
     struct Param {
         int item;
         std::function<void()> use{};        // without it the item is used as from the bag
-        std::function<void()> buyAndUse{};  // without it one is bought, and the player asks again
+        std::function<void()> buyAndUse{};  // without it one is bought, and the window offers its use
         std::string title{};
     };
     explicit PropWindow(Param param);
