@@ -19,6 +19,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <optional>
 
@@ -229,7 +230,7 @@ void tellList(Request& request, const tutorial::RankingListPB& wish)
     tutorial::RankingListPB answer;
     answer.set_rankingtype(wish.rankingtype());
     answer.set_extraid(wish.extraid());
-    const int start = std::max(0, wish.start());
+    const int start = std::clamp(wish.start(), 0, std::numeric_limits<int>::max() - rowsAtMost);
     const int stop = std::clamp(wish.stop(), start, start + rowsAtMost - 1);
     const auto source = std::ranges::find(RankingSource::all(), wish.rankingtype(), &RankingSource::kind);
     if (source != RankingSource::all().end()) {
