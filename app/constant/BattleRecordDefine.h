@@ -137,12 +137,3 @@ inline constexpr int ORDER_FRONT_EFFECT = 3;
 inline constexpr int ORDER_TITLE = 4;
 inline constexpr int ORDER_TITLE_HP = 5;
 }
-
-// Sides of the head-up display.
-namespace battle_face_layer {
-enum BattleFaceLayer : int {
-    ATK_SIDE = 0,
-    DEF_SIDE = 1,
-};
-}
-using battle_face_layer::BattleFaceLayer;

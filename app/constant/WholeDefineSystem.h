@@ -212,15 +212,6 @@ enum MainCityViewType : int {
 }
 using main_city_view_type::MainCityViewType;
 
-// Modes of the map layer.
-namespace map_layer {
-enum MapLayer : int {
-    WORLD_MAP = 1,
-    COPY_MAP = 2,
-};
-}
-using map_layer::MapLayer;
-
 // Toolbars of the world map header.
 namespace world_view_type {
 enum WorldViewType : int {

@@ -37,6 +37,3 @@ private:
     ActionHandle flight_;
     float gravity_ = 40;
 };
-
-// Every kind makes itself, by the name of its model: Figure, Effect and Streak do it alike.
-using CreatureFactory = Actor3d;

@@ -3,7 +3,7 @@
 #include "app/config/equip/EquipGemLT.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
-#include "app/logic/equip/Crafting.h"
+#include "app/logic/equip/EquipGemLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/logic/hero/HeroPower.h"
 #include "host/core/Feature.h"
@@ -34,7 +34,7 @@ tutorial::EquipPB newPiece(int id, int lv)
 {
     tutorial::EquipPB piece;
     setObjectId(piece.mutable_equipid(), {id, 0});
-    piece.set_layer(Crafting::colourOf(id));
+    piece.set_layer(EquipGemLogic::GetColor(id));
     piece.set_lv(lv);
     piece.mutable_belonglist();
     for (int slot = 1; slot <= gemSlots; ++slot) {

@@ -7,7 +7,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/logic/equip/Crafting.h"
+#include "app/logic/equip/EquipGemLogic.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "host/chat/Chat.h"
 #include "host/city/HostCity.h"
@@ -32,7 +32,7 @@ constexpr std::size_t mostMaterials = 4;
 
 struct Work {
     int recipe = 0;
-    Crafting::Materials materials;
+    EquipGemLogic::Materials materials;
 };
 
 std::optional<Work> find(const Request& request, std::int64_t timeID)
@@ -69,7 +69,7 @@ void tellWorks(Request& request)
 // Luck decides at the end, the better the materials were.
 void make(Request& request, const Work& work)
 {
-    const std::map<int, double> odds = Crafting::odds(work.materials);
+    const std::map<int, double> odds = EquipGemLogic::odds(work.materials);
     std::vector<int> colours;
     std::vector<double> chances;
     for (const auto& [colour, chance] : odds) {
@@ -93,21 +93,21 @@ void craft(Request& request, const MergeEquipPB& wish)
     Work work{.recipe = wish.reelid(), .materials = {}};
     for (const auto& material : wish.item())
         work.materials.push_back(static_cast<int>(material.key()));
-    if (work.materials.size() > mostMaterials || Crafting::recipeOf(work.materials) != work.recipe)
+    if (work.materials.size() > mostMaterials || EquipGemLogic::recipeOf(work.materials) != work.recipe)
         refuse(ErrDefine::Err_Not_Enough);
     if (!wish.isinstant() && due::findKind(request, QueueType::EquipMergeProQue))
         refuse(ErrDefine::Err_Building_Queue_Is_Full);
     PairList price;
     for (const int material : work.materials)
         price.add(material, 1);
-    for (const Pair& pair : Crafting::others(work.recipe)) {
+    for (const Pair& pair : EquipGemLogic::others(work.recipe)) {
         if (pair.key != objectCateID::HERO_LV)
             price.add(pair.key, pair.value);
         else if (std::ranges::none_of(heroes::all(request), [&](const Hero& hero) { return hero.lv() >= pair.value; }))
             refuse(ErrDefine::Err_Hero_Level);
     }
     const auto seconds =
-        Crafting::seconds(work.recipe, city.additionPercentage(PropertyAdditionID::MergeEquipSpeed));
+        EquipGemLogic::seconds(work.recipe, city.additionPercentage(PropertyAdditionID::MergeEquipSpeed));
     if (wish.isinstant())
         price.add(objectCateID::GOLD, static_cast<double>(GeneralLogic::GetMinGlod(seconds).value_or(0)));
     if (!Goods{request}.pay(price))
@@ -142,7 +142,7 @@ void cancel(Request& request, const Due& due)
         for (const int material : work->materials)
             Goods{request}.change(material, 1);
         Goods{request}.change(objectCateID::SILVER,
-                              std::floor(Crafting::others(work->recipe).value(objectCateID::SILVER, 0) / 2));
+                              std::floor(EquipGemLogic::others(work->recipe).value(objectCateID::SILVER, 0) / 2));
     }
     request.db().run("DELETE FROM forge WHERE id = ?", due.timeID);
     Goods{request}.tellAfterwards(tellWorks);
@@ -161,7 +161,7 @@ const MergeEquipRow* recipeFor(int piece)
 // Each material comes back in a colour that hangs on the piece's. Its jewels are whole.
 void melt(Request& request, const EquipPB& piece, const MergeEquipRow& recipe)
 {
-    const int colour = Crafting::colourOf(piece.equipid().objectid());
+    const int colour = EquipGemLogic::GetColor(piece.equipid().objectid());
     const int known = std::min<int>(colour, Colors::PURPLE);
     const PairList& rates = *EquipGemLT::GetBreakRate(known);
     std::vector<double> chances;
@@ -209,7 +209,7 @@ void meltMany(Request& request, const tutorial::BreakEquipLargeData& wish)
         constexpr int firstKind = 10011;
         const int lv = EquipGemLT::GetEquipLV(id).value_or(1);
         if (std::ranges::count(wish.position(), firstKind + recipe->Type) == 0 ||
-            std::ranges::count(wish.color(), int{Crafting::colourOf(id)}) == 0 ||
+            std::ranges::count(wish.color(), int{EquipGemLogic::GetColor(id)}) == 0 ||
             std::ranges::none_of(wish.lv(), [lv](const auto& band) { return band.key() <= lv && lv <= band.value(); }))
             continue;
         melt(request, piece, *recipe);

@@ -146,7 +146,7 @@ void raiseTrialPiece(Request& request, const EquipCard& wish)
     const auto isIt = [&](const auto& slot) { return toObjectId(slot.object()) == toObjectId(wish.equipid()); };
     if (!piece || std::ranges::none_of(hero.data.pveequipslot(), isIt))
         refuse(ErrDefine::Err_Not_Hero);
-    if (const int err = heroes::pay(request, hero, HeroSteps::nextPieceLayer(wish.equipid().objectid(), piece->equiplayer())))
+    if (const int err = heroes::pay(request, hero, HeroLogic::nextPieceLayer(wish.equipid().objectid(), piece->equiplayer())))
         refuse(err);
     piece->set_equiplayer(piece->equiplayer() + 1);
     tellPiece(request, *piece);
@@ -207,7 +207,7 @@ struct Job {
     Hero hero;
     EquipPB piece;
     std::chrono::seconds time;
-    HeroSteps::Cond cond;
+    HeroLogic::Cond cond;
 };
 
 std::optional<Job> jobOn(const Request& request, int number, bool isLevel)
@@ -224,8 +224,8 @@ std::optional<Job> jobOn(const Request& request, int number, bool isLevel)
                         .hero = hero,
                         .piece = *piece,
                         .time = std::chrono::seconds{std::llround(std::ceil(static_cast<double>(time.count()) / (1 + faster)))},
-                        .cond = isLevel ? HeroSteps::nextLeaderPiece(id, piece->layer())
-                                        : HeroSteps::nextLeaderColour(id, piece->layer())};
+                        .cond = isLevel ? HeroLogic::nextLeaderPiece(id, piece->layer())
+                                        : HeroLogic::nextLeaderColour(id, piece->layer())};
                 }
     return std::nullopt;
 }
@@ -316,7 +316,7 @@ void cancelJob(Request& request, const Due& due)
 {
     if (const auto job = jobOn(request, static_cast<int>(due.subject), due.kind == QueueType::EquipLvUpgradeProQue))
         for (const Pair& pair : *job->cond)
-            if (!HeroSteps::Means::isReached(pair.key))
+            if (!HeroLogic::Means::isReached(pair.key))
                 Goods{request}.change(pair.key, std::floor(pair.value / 2));
     Goods{request}.tellAfterwards(tellJob);
 }
@@ -330,7 +330,7 @@ void polish(Request& request, const tutorial::RefineEquipmentData& wish)
     auto piece = equipment::find(request, toObjectId(wish.refineequipid()));
     if (!piece)
         refuse(ErrDefine::Err_Not_Hero);
-    const auto cond = HeroSteps::polish(*piece);
+    const auto cond = HeroLogic::polish(*piece);
     if (!cond)
         refuse(ErrDefine::Err_Hero_Level);
     if (!Goods{request}.pay(*cond))

@@ -60,20 +60,20 @@ void celebrate(Request& request, int kind, int hero, int reached)
 
 void raiseLayer(Request& request, const HeroData& wish)
 {
-    step(request, wish, STC_UPGRADE_PVEHEROLAYER_BACK, HeroSteps::nextLayer, [&](Hero& hero) {
+    step(request, wish, STC_UPGRADE_PVEHEROLAYER_BACK, HeroLogic::nextLayer, [&](Hero& hero) {
         const int layer = hero.base().pvelayer() + 1;
         hero.base().set_pvelayer(layer);
         if (layer == ObjectNewColor::NEW_PURPLE)
             celebrate(request, ChatCate::Chat_Hero_UpgradeLayer, hero.id.ObjectID, layer);
         for (const int skill : HeroLT::GetPveUpgradeLayerUnlockSkill(hero.id.ObjectID, layer))
-            if (HeroSteps::learned(hero.data.pveskilllist(), skill) == 0)
+            if (HeroLogic::learned(hero.data.pveskilllist(), skill) == 0)
                 learn(*hero.data.mutable_pveskilllist(), skill, 1);
     });
 }
 
 void raiseStar(Request& request, const HeroData& wish)
 {
-    step(request, wish, STC_UPGRADE_PVEHEROSTAR_BACK, HeroSteps::nextStar, [&](Hero& hero) {
+    step(request, wish, STC_UPGRADE_PVEHEROSTAR_BACK, HeroLogic::nextStar, [&](Hero& hero) {
         hero.base().set_pvestar(hero.base().pvestar() + 1);
         if (hero.base().pvestar() >= ObjectHeroStar::NEW_STAR_B)
             celebrate(request, ChatCate::Chat_Hero_UpgradeStar, hero.id.ObjectID, hero.base().pvestar());
@@ -90,22 +90,22 @@ void raiseTrialSkill(Request& request, const HeroData& wish)
     const int skill = skillOf(wish.pveskilllist());
     step(
         request, wish, STC_UPGRADE_PVEHEROSKILL_BACK,
-        [skill](const HeroData& hero) { return HeroSteps::nextTrialSkill(hero, skill); },
+        [skill](const HeroData& hero) { return HeroLogic::nextTrialSkill(hero, skill); },
         [skill](Hero& hero) {
-            learn(*hero.data.mutable_pveskilllist(), skill, HeroSteps::learned(hero.data.pveskilllist(), skill) + 1);
+            learn(*hero.data.mutable_pveskilllist(), skill, HeroLogic::learned(hero.data.pveskilllist(), skill) + 1);
         });
 }
 
 void raiseTreeSkill(Hero& hero, int skill)
 {
-    learn(*hero.data.mutable_skilllist(), skill, HeroSteps::learned(hero.data.skilllist(), skill) + 1);
+    learn(*hero.data.mutable_skilllist(), skill, HeroLogic::learned(hero.data.skilllist(), skill) + 1);
 }
 
 void study(Request& request, const HeroData& wish)
 {
     const int skill = skillOf(wish.skilllist());
     step(
-        request, wish, STC_UPGRADE_SKILL_BACK, [skill](const HeroData& hero) { return HeroSteps::nextTreeSkill(hero, skill); },
+        request, wish, STC_UPGRADE_SKILL_BACK, [skill](const HeroData& hero) { return HeroLogic::nextTreeSkill(hero, skill); },
         [skill](Hero& hero) { raiseTreeSkill(hero, skill); });
 }
 
@@ -114,12 +114,12 @@ void studyAll(Request& request, const HeroData& wish)
 {
     const int skill = skillOf(wish.skilllist());
     Hero hero = heroes::asked(request, wish.object(), STC_UPGRADE_SKILL_ONECLICK_BACK, wish);
-    int err = heroes::pay(request, hero, HeroSteps::nextTreeSkill(hero.data, skill));
+    int err = heroes::pay(request, hero, HeroLogic::nextTreeSkill(hero.data, skill));
     if (err != ErrDefine::Err_None)
         request.refuse(STC_UPGRADE_SKILL_ONECLICK_BACK, wish, err);
     while (err == ErrDefine::Err_None) {
         raiseTreeSkill(hero, skill);
-        err = heroes::pay(request, hero, HeroSteps::nextTreeSkill(hero.data, skill));
+        err = heroes::pay(request, hero, HeroLogic::nextTreeSkill(hero.data, skill));
     }
     heroes::update(request, std::move(hero));
     request.reply(STC_UPGRADE_SKILL_ONECLICK_BACK, wish);

@@ -280,19 +280,19 @@ int refusal(const std::optional<Hero>& hero)
 {
     if (!hero)
         return ErrDefine::Err_Not_Hero;
-    return HeroSteps::mayGrow(hero->data) ? ErrDefine::Err_None : ErrDefine::Err_HeroIsNotIdle;
+    return HeroLogic::mayGrow(hero->data) ? ErrDefine::Err_None : ErrDefine::Err_HeroIsNotIdle;
 }
 
-int pay(Request& request, Hero& hero, const HeroSteps::Cond& cond)
+int pay(Request& request, Hero& hero, const HeroLogic::Cond& cond)
 {
     if (!cond)
         return ErrDefine::Err_Hero_Level;
     Goods goods{request};
-    const HeroSteps::Means means{goods, hero.data, static_cast<double>(trialPoints::owned(request))};
+    const HeroLogic::Means means{goods, hero.data, static_cast<double>(trialPoints::owned(request))};
     PairList price;
     for (const Pair& pair : *cond) {
         const bool isThere = std::ceil(means.ownedCount({pair.key, 0})) >= pair.value;
-        if (HeroSteps::Means::isReached(pair.key)) {
+        if (HeroLogic::Means::isReached(pair.key)) {
             if (!isThere)
                 return ErrDefine::Err_Hero_Level;
         } else if (!isThere) {

@@ -2,7 +2,7 @@
 
 #include "app/constant/ObjectId.h"
 #include "app/constant/StateDefine.h"
-#include "app/logic/hero/HeroSteps.h"
+#include "app/logic/hero/HeroLogic.h"
 #include "host/core/Request.h"
 #include "proto/HeroData.pb.h"
 
@@ -32,7 +32,7 @@ template <class Answer>
 Hero asked(const Request& request, const tutorial::ObjectID& id, int action, const Answer& answer);
 
 // Takes what a step asks, from the player's goods and the hero's points. An error code, or 0. The hero is not kept yet.
-int pay(Request& request, Hero& hero, const HeroSteps::Cond& cond);
+int pay(Request& request, Hero& hero, const HeroLogic::Cond& cond);
 
 // Keeps him as he is now, with the power of what he wears, and tells his player.
 void update(Request& request, Hero hero);

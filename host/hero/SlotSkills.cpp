@@ -86,7 +86,7 @@ Asked asked(const Request& request, const HeroData& wish, int answer)
                 .entry = nullptr};
     const auto& slots = asked.isLive ? wish.liveskillsoltdatalist() : wish.skillsoltdatalist();
     asked.slot = slots.empty() ? 0 : slots.Get(0).index();
-    asked.entry = const_cast<tutorial::HeroSkillSoltPB*>(HeroSteps::slotOf(asked.hero.data, asked.slot, asked.isLive));
+    asked.entry = const_cast<tutorial::HeroSkillSoltPB*>(HeroLogic::slotOf(asked.hero.data, asked.slot, asked.isLive));
     if (asked.slot < 1 || !asked.entry)
         request.refuse(answer, wish, ErrDefine::Err_Hero_Level);
     return asked;
@@ -95,7 +95,7 @@ Asked asked(const Request& request, const HeroData& wish, int answer)
 void openNext(Request& request, const HeroData& wish)
 {
     Hero hero = heroes::asked(request, wish.object(), STC_UNLOCK_SKILL_SLOT_BACK, wish);
-    if (const int err = heroes::pay(request, hero, HeroSteps::nextSlot(hero.data)))
+    if (const int err = heroes::pay(request, hero, HeroLogic::nextSlot(hero.data)))
         request.refuse(STC_UNLOCK_SKILL_SLOT_BACK, wish, err);
     open(hero, hero.data.skillsoltdatalist_size(), false);
     heroes::update(request, std::move(hero));
@@ -105,7 +105,7 @@ void openNext(Request& request, const HeroData& wish)
 void rollAgain(Request& request, const HeroData& wish)
 {
     Asked it = asked(request, wish, STC_REFRESH_SKILL_BACK);
-    if (const int err = heroes::pay(request, it.hero, HeroSteps::reroll(it.hero.id.ObjectID, it.slot, it.isLive)))
+    if (const int err = heroes::pay(request, it.hero, HeroLogic::reroll(it.hero.id.ObjectID, it.slot, it.isLive)))
         request.refuse(STC_REFRESH_SKILL_BACK, wish, err);
     *it.entry->mutable_replaceskilldata() = rolled(drawn(it.hero.data, it.slot, it.isLive), it.entry->skilldata().lv());
     heroes::update(request, std::move(it.hero));
@@ -131,7 +131,7 @@ void replace(Request& request, const HeroData& wish)
 void improve(Request& request, const HeroData& wish)
 {
     Asked it = asked(request, wish, STC_UP_SKILL_BACK);
-    if (const int err = heroes::pay(request, it.hero, HeroSteps::nextSlotSkill(it.hero.data, it.slot, it.isLive)))
+    if (const int err = heroes::pay(request, it.hero, HeroLogic::nextSlotSkill(it.hero.data, it.slot, it.isLive)))
         request.refuse(STC_UP_SKILL_BACK, wish, err);
     auto& skill = *it.entry->mutable_skilldata();
     const tutorial::HeroSkillDataPB better = rolled(skill.skillid(), skill.lv() + 1);

@@ -82,9 +82,9 @@ TEST_CASE("what a page promises is what the step brings")
     auto promised = hero.figures();
     ++promised.star;
     game.onHost([&](Request& request) {
-        const PairList price = *HeroSteps::nextStar(hero.data());
+        const PairList price = *HeroLogic::nextStar(hero.data());
         for (const Pair& pair : price)
-            if (!HeroSteps::Means::isReached(pair.key))
+            if (!HeroLogic::Means::isReached(pair.key))
                 Goods{request}.change(pair.key, pair.value);
     });
     game.wait(500ms);
@@ -105,9 +105,9 @@ TEST_CASE("no page offers a step that the host refuses, and each step can be see
         goods.change(objectCateID::SILVER, 1e8);
         goods.change(objectCateID::GOLD, 1e6);
         for (const HeroItem* const hero : company().GetSelfHeroItemListByType(HeroLine::Trials))
-            for (const auto& cond : {HeroSteps::nextLayer(hero->data()), HeroSteps::nextStar(hero->data())})
+            for (const auto& cond : {HeroLogic::nextLayer(hero->data()), HeroLogic::nextStar(hero->data())})
                 for (const Pair& pair : cond.value_or(PairList{}))
-                    if (!HeroSteps::Means::isReached(pair.key))
+                    if (!HeroLogic::Means::isReached(pair.key))
                         goods.change(pair.key, pair.value);
         heroes::train(request, *heroes::find(request, first), 1e5);
         // He can call his skill only from its post.

@@ -17,7 +17,7 @@
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/logic/equip/Crafting.h"
+#include "app/logic/equip/EquipGemLogic.h"
 #include "app/logic/technology/TechnologyLogic.h"
 #include "app/logic/trials/FightArmy.h"
 #include "app/logic/troop/BarracksLogic.h"
@@ -55,7 +55,7 @@ std::vector<double> atWork(Request& request)
         static_cast<double>(BarracksLogic::IsCanProductTroop(city, soldiers, spearman, 100'000).RecruitTime),
         static_cast<double>(BarracksLogic::IsCanProductTroop(city, soldiers, everyArm.back(), 100'000).RecruitTime),
         static_cast<double>(HospitalLogic::GetTroopCureInfo(city, soldiers, {{spearman, 100'000}}).RecruitTime),
-        static_cast<double>(Crafting::seconds(EquipGemLT::MergeEquip().front().Index, city.additionPercentage(PropertyAdditionID::MergeEquipSpeed))),
+        static_cast<double>(EquipGemLogic::seconds(EquipGemLT::MergeEquip().front().Index, city.additionPercentage(PropertyAdditionID::MergeEquipSpeed))),
         city.troopUpKeep(),
         city.additionPercentage(PropertyAdditionID::RobProtection)};
     double learning = 0;

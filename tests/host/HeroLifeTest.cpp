@@ -11,7 +11,7 @@
 #include "app/constant/WholeDefineHero.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/logic/equip/Crafting.h"
+#include "app/logic/equip/EquipGemLogic.h"
 #include "app/logic/hero/HeroMagic.h"
 #include "app/logic/hero/HeroPower.h"
 #include "host/city/HostCity.h"
@@ -65,12 +65,12 @@ struct Life : TestCity {
     void afford(const PairList& cond)
     {
         for (const Pair& pair : cond)
-            if (!HeroSteps::Means::isReached(pair.key))
+            if (!HeroLogic::Means::isReached(pair.key))
                 bill[pair.key] += pair.value;
         host->perform(player.id, [&](Request& request) {
             Goods goods{request};
             for (const Pair& pair : cond) {
-                if (HeroSteps::Means::isReached(pair.key) || pair.key == objectCateID::SKILL_POINT)
+                if (HeroLogic::Means::isReached(pair.key) || pair.key == objectCateID::SKILL_POINT)
                     continue;
                 const double owned = pair.key == objectCateID::PVE_HERO_SKILL_POINT
                                          ? static_cast<double>(trialPoints::owned(request))
@@ -132,7 +132,7 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         CHECK(wear() == 0);
         CHECK(HeroPower::power(life.figures()) == doctest::Approx(HeroPower::power(promised)));
         *wish.mutable_equipid() = life.hero().data.pveequipslot(slot - 1).object();
-        for (int layer = 310; const auto cond = HeroSteps::nextPieceLayer(piece, layer); ++layer) {
+        for (int layer = 310; const auto cond = HeroLogic::nextPieceLayer(piece, layer); ++layer) {
             life.afford(*cond);
             promised.worn.back().layer = layer + 1;
             CHECK(life.player
@@ -156,16 +156,16 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         CHECK(life.step(action, answer) == ErrDefine::Err_Hero_Level);
         return steps;
     };
-    CHECK(climb(HeroSteps::nextLayer, CTS_UPGRADE_PVEHEROLAYER, STC_UPGRADE_PVEHEROLAYER_BACK, &HeroPower::TrialHero::layer) ==
+    CHECK(climb(HeroLogic::nextLayer, CTS_UPGRADE_PVEHEROLAYER, STC_UPGRADE_PVEHEROLAYER_BACK, &HeroPower::TrialHero::layer) ==
           12);
-    CHECK(climb(HeroSteps::nextStar, CTS_UPGRADE_PVEHEROSTAR, STC_UPGRADE_PVEHEROSTAR_BACK, &HeroPower::TrialHero::star) == 4);
+    CHECK(climb(HeroLogic::nextStar, CTS_UPGRADE_PVEHEROSTAR, STC_UPGRADE_PVEHEROSTAR_BACK, &HeroPower::TrialHero::star) == 4);
 
     const tutorial::HeroSkillListPB skills = life.hero().data.pveskilllist();
     REQUIRE(skills.skilldata_size() == 4);
     for (const auto& skill : skills.skilldata()) {
         HeroData wish;
         wish.mutable_pveskilllist()->add_skilldata()->set_key(skill.key());
-        while (const auto cond = HeroSteps::nextTrialSkill(life.hero().data, static_cast<int>(skill.key()))) {
+        while (const auto cond = HeroLogic::nextTrialSkill(life.hero().data, static_cast<int>(skill.key()))) {
             life.afford(*cond);
             REQUIRE(life.step(CTS_UPGRADE_PVEHEROSKILL, STC_UPGRADE_PVEHEROSKILL_BACK, wish) == 0);
         }
@@ -190,7 +190,7 @@ TEST_CASE("a leader learns all that his points allow, forgets it, and opens his 
     HeroData wish;
     wish.mutable_skilllist()->add_skilldata()->set_key(53040);
     CHECK(life.step(CTS_UPGRADE_SKILL_ONECLICK, STC_UPGRADE_SKILL_ONECLICK_BACK, wish) == 0);
-    CHECK(HeroSteps::learned(life.hero().data.skilllist(), 53040) == HeroLT::GetHeroSkillMaxLv(53040));
+    CHECK(HeroLogic::learned(life.hero().data.skilllist(), 53040) == HeroLT::GetHeroSkillMaxLv(53040));
     CHECK(life.step(CTS_RESET_SKILL_POINT, STC_RESET_SKILL_POINT_BACK) == ErrDefine::Err_Not_Enough);
     life.give(102000, 1);
     CHECK(life.step(CTS_RESET_SKILL_POINT, STC_RESET_SKILL_POINT_BACK) == 0);
@@ -198,25 +198,25 @@ TEST_CASE("a leader learns all that his points allow, forgets it, and opens his 
 
     CHECK(life.step(CTS_UNLOCK_SKILL_SLOT, STC_UNLOCK_SKILL_SLOT_BACK) == ErrDefine::Err_Not_Enough);
     for (int slot = 1; slot <= 3; ++slot) {
-        life.afford(*HeroSteps::nextSlot(life.hero().data));
+        life.afford(*HeroLogic::nextSlot(life.hero().data));
         CHECK(life.step(CTS_UNLOCK_SKILL_SLOT, STC_UNLOCK_SKILL_SLOT_BACK) == 0);
     }
-    CHECK_FALSE(HeroSteps::nextSlot(life.hero().data));
+    CHECK_FALSE(HeroLogic::nextSlot(life.hero().data));
     HeroData third;
     third.add_skillsoltdatalist()->set_index(3);
     double value = 0;
-    while (const auto cond = HeroSteps::nextSlotSkill(life.hero().data, 3, false)) {
+    while (const auto cond = HeroLogic::nextSlotSkill(life.hero().data, 3, false)) {
         life.afford(*cond);
         REQUIRE(life.step(CTS_UP_SKILL, STC_UP_SKILL_BACK, third) == 0);
-        const double better = HeroSteps::slotOf(life.hero().data, 3, false)->skilldata().battledata().bufflist(0).value();
+        const double better = HeroLogic::slotOf(life.hero().data, 3, false)->skilldata().battledata().bufflist(0).value();
         CHECK(better > value);
         value = better;
     }
-    life.afford(*HeroSteps::reroll(life.id.ObjectID, 3, false));
+    life.afford(*HeroLogic::reroll(life.id.ObjectID, 3, false));
     CHECK(life.step(CTS_REFRESH_SKILL, STC_REFRESH_SKILL_BACK, third) == 0);
-    const int rolled = HeroSteps::slotOf(life.hero().data, 3, false)->replaceskilldata().skillid();
+    const int rolled = HeroLogic::slotOf(life.hero().data, 3, false)->replaceskilldata().skillid();
     CHECK(life.step(CTS_REPLACE_SKILL, STC_REPLACE_SKILL_BACK, third) == 0);
-    CHECK(HeroSteps::slotOf(life.hero().data, 3, false)->skilldata().skillid() == rolled);
+    CHECK(HeroLogic::slotOf(life.hero().data, 3, false)->skilldata().skillid() == rolled);
 }
 
 TEST_CASE("a live skill works, then rests, also while its player is away")
@@ -287,7 +287,7 @@ TEST_CASE("a leader's piece rises to the end of its line and to the last colour,
     const auto next = [&](bool isLevel) {
         const ObjectId id = toObjectId(life.hero().data.pvpequipslot(0).object());
         const int colour = life.ask([&](Request& request) { return equipment::find(request, id)->layer(); });
-        return isLevel ? HeroSteps::nextLeaderPiece(id.ObjectID, colour) : HeroSteps::nextLeaderColour(id.ObjectID, colour);
+        return isLevel ? HeroLogic::nextLeaderPiece(id.ObjectID, colour) : HeroLogic::nextLeaderColour(id.ObjectID, colour);
     };
     for (const bool isLevel : {true, false})
         while (const auto cond = next(isLevel)) {
@@ -305,7 +305,7 @@ TEST_CASE("a leader's piece rises to the end of its line and to the last colour,
     const auto piece = [&] {
         return life.ask([&](Request& request) { return *equipment::find(request, toObjectId(polish.refineequipid())); });
     };
-    life.afford(*HeroSteps::polish(piece()));
+    life.afford(*HeroLogic::polish(piece()));
     CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP, polish, STC_PVP_REFINE_EQUIP_BACK)
               .err() == 0);
     CHECK(life.player
@@ -333,7 +333,7 @@ TEST_CASE("a piece takes its time, one for all heroes, and half of its price com
             .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, wish, STC_UPGRADE_EQUIP_PVPLAYER_BACK)
             .err();
     };
-    const auto cond = *HeroSteps::nextLeaderColour(wish.equipid().objectid(), Colors::WHITE);
+    const auto cond = *HeroLogic::nextLeaderColour(wish.equipid().objectid(), Colors::WHITE);
     CHECK(raise() == ErrDefine::Err_Not_Enough);
     life.afford(cond);
     CHECK(raise() == 0);
@@ -363,9 +363,9 @@ TEST_CASE("the smith forges a piece from its materials, and melts it down again"
 {
     Life life;
     const int recipe = EquipGemLT::MergeEquip().front().Index;
-    const auto needed = Crafting::best(recipe, GoodsOf{{}});
-    CHECK(Crafting::recipeOf(needed) == recipe);
-    CHECK(Crafting::odds(needed) == std::map<int, double>{{Colors::WHITE, 1}});
+    const auto needed = EquipGemLogic::best(recipe, GoodsOf{{}});
+    CHECK(EquipGemLogic::recipeOf(needed) == recipe);
+    CHECK(EquipGemLogic::odds(needed) == std::map<int, double>{{Colors::WHITE, 1}});
     tutorial::MergeEquipPB wish;
     wish.set_reelid(recipe);
     for (const int material : needed) {

@@ -7,5 +7,3 @@ class AlianceNewRightController final : public SimpleControllerBase {
 public:
     explicit AlianceNewRightController(int post = 0);
 };
-using AllianceRightInfoController = AlianceNewRightController;
-using AlianceRightController = AlianceNewRightController;

@@ -25,4 +25,3 @@ private:
     std::int64_t wanted_ = 0;
     std::int64_t found_ = 0;
 };
-using AllianceApplicationCell = PlayerRow;

@@ -21,5 +21,3 @@ class AllianceRenameController final : public SimpleControllerBase {
 public:
     explicit AllianceRenameController(std::string_view what = "alliance_right_5");  // its title
 };
-using AllianceLanguageController = AllianceRenameController;
-using AllianceSignController = AllianceRenameController;

@@ -24,4 +24,3 @@ private:
     bool showsGiven_ = false;
     ListView* list = nullptr;
 };
-using AllianceMemInfoCell = PlayerRow;

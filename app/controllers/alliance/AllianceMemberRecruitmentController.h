@@ -16,5 +16,3 @@ private:
     CheckBox* check_open = nullptr;
     bool isWaiting_ = false;  // for the next call
 };
-using AllianceSetRecruitController = AllianceMemberRecruitmentController;
-using AllianceMemberRecruitmentCell = AllianceMemberRecruitmentController;

@@ -9,10 +9,6 @@
 
 class AlliancePayBar;
 class AlliancePayCell;
-using AlliancePayActive = AlliancePayBar;
-using AlliancePayAttend = AlliancePayBar;
-using AlliancePayBox = AlliancePayBar;
-using AlliancePayBoxTR = AlliancePayBar;
 
 // The alliance's day at a glance: chests for what its members do and for how many came by, and the deeds that count.
 class AlliancePayController final : public SimpleControllerBase {

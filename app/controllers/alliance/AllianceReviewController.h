@@ -35,4 +35,3 @@ class ReviewInfoWindow final : public WindowBase {
 public:
     ReviewInfoWindow(std::int64_t aid, const tutorial::BoardMessagePB& post);
 };
-using DiscussWindow = ReviewInfoWindow;

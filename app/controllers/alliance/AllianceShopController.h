@@ -19,5 +19,3 @@ private:
     TabBarThreeBtnLayer* tabs_ = nullptr;
     ListView* list = nullptr;
 };
-using AllianceShopBaseController = AllianceShopController;
-using AllianceShopTitleView = AllianceShopController;  // its row of purses

@@ -32,6 +32,3 @@ private:
     Node* donation_ = nullptr;
     Node* blessings_ = nullptr;
 };
-using AllianceTechTabDonate = AllianceTechWindowController;
-using AllianceTechTabActivation = AllianceTechWindowController;
-using AllianceRemoveCdWindow = AllianceTechWindowController;

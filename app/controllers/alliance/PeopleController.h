@@ -29,8 +29,6 @@ private:
     std::vector<PlayerLine> people() const override;
 };
 
-using DemiseCell = PlayerRow;
-
 // Players who may no longer write on the alliance's board.
 class AllianceShieldController final : public PeopleController {
 public:

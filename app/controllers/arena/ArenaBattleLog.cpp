@@ -20,9 +20,9 @@ ArenaMgr& arena()
     return gModuleMgr.sharedMgr<ArenaMgr>();
 }
 
-class LogRow final : public Row {
+class ArenaDetailCell final : public Row {
 public:
-    LogRow() : Row("arena_log_row")
+    ArenaDetailCell() : Row("arena_log_row")
     {
         get<Button>("btn_share").onTap([this] {
             if (ownAlliance::id() == 0)
@@ -79,5 +79,5 @@ void ArenaBattleLog::refresh()
     get<Label>("lab_row").setText(textOf("arena_win_continue", {{"time", own ? own->winningstreak() : 0}}));
     const auto entries = arena().battlerecordList();
     get("lab_none").setVisible(arena().hasLog() && entries.empty());
-    get<ListView>("list").show<LogRow>(entries);
+    get<ListView>("list").show<ArenaDetailCell>(entries);
 }

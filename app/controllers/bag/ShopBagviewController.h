@@ -28,4 +28,3 @@ private:
     TabBar* shopShelves_ = nullptr;
     ListView* list = nullptr;
 };
-using ItemsViewController = ShopBagviewController;

@@ -17,7 +17,6 @@ protected:
 
 // The look knows one ground, and every screen covers the display.
 using SimpleControllerBasebrown = SimpleControllerBase;
-using FullScreenControllerBasebrown = SimpleControllerBase;
 
 // The same with a round picture and what the screen is about below the title bar.
 class CommonController : public SimpleControllerBase {

@@ -17,4 +17,3 @@ private:
     std::function<void()> goOn_;
     Button *btn_music, *btn_sound;
 };
-using TrialsBattleStopWindow = BattlePauseWindow;

@@ -6,7 +6,7 @@
 #include "app/controllers/battle/HeroBattleCard.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Sounds.h"
-#include "app/views/battle/FindBox.h"
+#include "app/views/battle/PVEPopCompleteLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
@@ -241,7 +241,7 @@ void HeroBattleFace::somebodyFell(const HeroField::Fighter& fighter)
 
 void HeroBattleFace::dropBox(Vec2 place, const tutorial::KeyValuePB& find)
 {
-    auto& box = panel_field->add<FindBox>(find.key(), [this] {
+    auto& box = panel_field->add<PVEPopCompleteLayer>(find.key(), [this] {
         ++opened_;
         lab_boxes->setText(std::to_string(opened_) + "/" + std::to_string(finds_.size()));
         panel_boxes->run(sequence(scaleTo(90ms, 1.08f), scaleTo(110ms, 1)));
@@ -253,7 +253,7 @@ void HeroBattleFace::dropBox(Vec2 place, const tutorial::KeyValuePB& find)
 void HeroBattleFace::openBoxes()
 {
     for (const auto& box : boxes_)
-        if (auto* const closed = dynamic_cast<FindBox*>(box.get()))
+        if (auto* const closed = dynamic_cast<PVEPopCompleteLayer*>(box.get()))
             closed->open(true);
     boxes_.clear();
 }

@@ -42,7 +42,6 @@ private:
     bool isLeaving_ = false;
     Listener patience_;
 };
-using BattleLayerPVP = HeroBattleLayer;
 
 // From the selection of heroes into the battle, behind clouds. The screens stay as they are for the way back.
 void enterHeroBattle();

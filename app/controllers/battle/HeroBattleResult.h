@@ -21,6 +21,3 @@ class LateBattleResult final : public Node {
 public:
     LateBattleResult();
 };
-using TrialsWinWindow = HeroBattleResult;
-using TrialsLoseWindow = HeroBattleResult;
-using PveFailDescriptionCell = HeroBattleResult;  // on a lost one

@@ -25,7 +25,6 @@ private:
     bool isOver_ = false;
     bool isLeaving_ = false;
 };
-using BattleLayerPlayPVE = HeroReplayLayer;
 
 // Into the record that the arena's manager has chosen, and back to the screens from which it began.
 void enterHeroReplay();

@@ -8,5 +8,3 @@ class TroopBattleResult final : public BattleEndPage {
 public:
     TroopBattleResult(const tutorial::MailBattleResultPB& report, std::function<void()> quit);
 };
-using BattleModuleResultLayer = TroopBattleResult;
-using TrialBattleResultLayer = TroopBattleResult;

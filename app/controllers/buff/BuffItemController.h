@@ -23,4 +23,3 @@ private:
     ListView* list = nullptr;
     Node* panel_alliance = nullptr;
 };
-using BuffResourcesController = BuffItemController;

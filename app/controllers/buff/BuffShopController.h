@@ -15,4 +15,3 @@ private:
 
     ListView* list = nullptr;
 };
-using BuffShopLayer = BuffShopController;

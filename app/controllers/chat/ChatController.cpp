@@ -18,7 +18,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/chat/ChatExpressionView.h"
 #include "app/views/chat/DialogCell.h"
-#include "app/views/chat/InputBar.h"
+#include "app/views/chat/InputFieldLayer.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
 
@@ -59,7 +59,7 @@ ChatController::ChatController(int chatType, const std::string& titleText, std::
     addChild(loadLayout("talk"));
     bindNodes(*this, {{"list", list}});
     Node& column = get("column");
-    input = &column.addChild(std::make_unique<InputBar>(InputBar::Param{.send = [this](const std::string& text) { say(text); },
+    input = &column.addChild(std::make_unique<InputFieldLayer>(InputFieldLayer::Param{.send = [this](const std::string& text) { say(text); },
                                                                         .openFaces = [this] { openFaces(!faces->isVisible()); },
                                                                         .hasHorn = chatChannel_ == ChatType::COUNTRY_CHAT}),
                              1);

@@ -8,7 +8,7 @@
 #include <string>
 
 class ChatExpressionView;
-class InputBar;
+class InputFieldLayer;
 
 // One talk: the kingdom's with its news, the own alliance's, or the one with a partner. The newest line stands at the foot.
 class ChatController final : public SimpleControllerBase {
@@ -31,7 +31,7 @@ private:
     std::int64_t newest_ = -1;
     std::int64_t nextFace_ = 0;  // the second from which on a face may be shown again
     ListView* list = nullptr;
-    InputBar* input = nullptr;
+    InputFieldLayer* input = nullptr;
     ChatExpressionView* faces = nullptr;
     Listener scrolling_;
 };

@@ -23,7 +23,3 @@ private:
     std::set<std::int64_t> ticked_;
     ListView* list = nullptr;
 };
-
-using ChatOptionWindow = ChatManageLayer;
-using TranslateLayer = ChatManageLayer;
-using ChatClearLayer = ChatManageLayer;  // its bar

@@ -23,5 +23,3 @@ private:
     EditBox* edit = nullptr;
     Label* lab_no_player = nullptr;
 };
-
-using SearchPlayerWindow = MainChatController;

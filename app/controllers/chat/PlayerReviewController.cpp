@@ -8,7 +8,7 @@
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/views/chat/InputBar.h"
+#include "app/views/chat/InputFieldLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"
@@ -52,7 +52,7 @@ PlayerReviewController::PlayerReviewController(std::int64_t playerID) : playerID
         list->setPlacement({.left = 12, .right = 12, .top = 104, .bottom = 0});
         return;
     }
-    auto& input = get("panel_input").add<InputBar>(InputBar::Param{.send = [playerID](const std::string& text) {
+    auto& input = get("panel_input").add<InputFieldLayer>(InputFieldLayer::Param{.send = [playerID](const std::string& text) {
         gModuleMgr.sharedMgr<CommentMgr>().Comment(playerID, text);
     }});
     input.setPlacement({.left = 0, .right = 0, .bottom = 0});

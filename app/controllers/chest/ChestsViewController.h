@@ -34,6 +34,3 @@ private:
     std::vector<ChestCell*> places_;
     std::vector<ChestCell*> temps_;
 };
-using BoxSystemLayer = ChestsViewController;
-using BoxTemporary = ChestsViewController;  // chests that wait for a place stand below the others
-using BoxTemporaryWindow = ChestsViewController;

@@ -21,6 +21,3 @@ private:
 
     ObjectId building_;
 };
-
-// The name that older buttons know it by.
-using BuildingUpgradeViewController = BuildingFastUpgradeController;

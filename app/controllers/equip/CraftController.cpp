@@ -49,7 +49,7 @@ CraftController::CraftController() : GoodsPage(textOf("craft"), textOf("material
     ownButton = {"sign_format_list_bulleted", [] { gNavigationController->pushNew<EquipRecipesController>(false); }};
 }
 
-void CraftController::lay(Crafting::Materials materials)
+void CraftController::lay(EquipGemLogic::Materials materials)
 {
     laid_ = std::move(materials);
     refreshViewdata();
@@ -83,11 +83,11 @@ void CraftController::show()
     for (std::size_t place = 0; place < places; ++place)
         showCell(get(fmt::format("material_{}", place + 1)), place < laid_.size() ? laid_[place] : 0, 92,
                  [this, place] { take(place); });
-    const auto recipe = Crafting::recipeOf(laid_);
+    const auto recipe = EquipGemLogic::recipeOf(laid_);
     showCell(get("result"), recipe.value_or(0), 120);
     std::string odds;
     if (recipe)
-        for (const auto& [colour, chance] : Crafting::odds(laid_))
+        for (const auto& [colour, chance] : EquipGemLogic::odds(laid_))
             odds += heroTexts::colour(colour) + " " + functionCommon::convertPercent(chance) + "   ";
     get<Label>("lab_odds").setText(odds);
 
@@ -108,9 +108,9 @@ void CraftController::show()
     }
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     const std::int64_t seconds =
-        Crafting::seconds(*recipe, city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
+        EquipGemLogic::seconds(*recipe, city ? city->additionPercentage(PropertyAdditionID::MergeEquipSpeed) : 0);
     const std::int64_t gold = GeneralLogic::GetMinGlod(seconds).value_or(0);
-    const PairList others = Crafting::others(*recipe);
+    const PairList others = EquipGemLogic::others(*recipe);
     auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
     const bool hasMaterials = std::ranges::all_of(
         laid_, [&](int material) { return player.GetGoodsCount(material) >= std::ranges::count(laid_, material); });
@@ -144,7 +144,7 @@ std::vector<PveEquipCell::Cell> EquipRecipesController::goods() const
     for (const MergeEquipRow& row : EquipGemLT::MergeEquip()) {
         if (EquipGemLT::GetSuitId(row.Index).second != ofSets_)
             continue;
-        const Crafting::Materials needed = Crafting::best(row.Index, owned);
+        const EquipGemLogic::Materials needed = EquipGemLogic::best(row.Index, owned);
         const bool isThere = std::ranges::all_of(needed, [&](int material) {
             return owned.ownedCount({material, 0}) >= static_cast<double>(std::ranges::count(needed, material));
         });
@@ -173,7 +173,7 @@ void EquipRecipesController::show()
     }
     const int recipe = chosen()->ObjectID;
     std::string needed;
-    for (const int material : Crafting::best(recipe, gModuleMgr.sharedMgr<ItemMgr>()))
+    for (const int material : EquipGemLogic::best(recipe, gModuleMgr.sharedMgr<ItemMgr>()))
         needed += (needed.empty() ? "" : ", ") + DescriptionLT::GetName(material);
     tell(DescriptionLT::GetName(recipe), needed);
     offer(1, textOf("hero_choose"), true, [recipe] {
@@ -181,6 +181,6 @@ void EquipRecipesController::show()
         auto* anvil = dynamic_cast<CraftController*>(gNavigationController->topViewController());
         if (!anvil)
             anvil = &gNavigationController->pushNew<CraftController>();
-        anvil->lay(Crafting::best(recipe, gModuleMgr.sharedMgr<ItemMgr>()));
+        anvil->lay(EquipGemLogic::best(recipe, gModuleMgr.sharedMgr<ItemMgr>()));
     });
 }

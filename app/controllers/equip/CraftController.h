@@ -1,14 +1,14 @@
 #pragma once
 
 #include "app/controllers/equip/GoodsPage.h"
-#include "app/logic/equip/Crafting.h"
+#include "app/logic/equip/EquipGemLogic.h"
 
 // Up to four materials on the anvil. What they make shows above them, with its odds, its time and its price.
 class CraftController final : public GoodsPage {
 public:
     CraftController();
 
-    void lay(Crafting::Materials materials);  // in place of what lies there
+    void lay(EquipGemLogic::Materials materials);  // in place of what lies there
 
 private:
     std::vector<PveEquipCell::Cell> goods() const override;
@@ -16,7 +16,7 @@ private:
     void chosenNow(ObjectId good) override;
     void take(std::size_t place);
 
-    Crafting::Materials laid_;
+    EquipGemLogic::Materials laid_;
 };
 
 // What the smith can make, of single pieces or of sets. The choice lies on the anvil at once.
@@ -30,7 +30,3 @@ private:
 
     bool ofSets_;
 };
-
-// Its rows.
-using RecipesCellView = EquipRecipesController;
-using SuitListCell = EquipRecipesController;

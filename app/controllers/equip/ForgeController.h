@@ -44,8 +44,3 @@ private:
 
     std::vector<Box> boxes_;
 };
-
-// Their parts.
-using ForgeListviewLayer = ForgeController;
-using ObjListLayer = ObjListController;
-using EquipDecomposeCell = EquipDecomposeController;

@@ -36,8 +36,3 @@ private:
     std::optional<ObjectId> chosen_;
     ListView* list = nullptr;
 };
-
-// All goods look alike here.
-using EquipCell = PveEquipCell;
-using EquipCellCircle = PveEquipCell;
-using ObjectCell = PveEquipCell;

@@ -22,6 +22,3 @@ class GemDownItemsController final : public WindowBase {
 public:
     GemDownItemsController(ObjectId piece, int gem, int socket);
 };
-
-// The holes of a piece are a part of its page.
-using EquipGemLayer = SettingGemsViewController;

@@ -9,7 +9,3 @@ class SuitInfoController final : public WindowBase {
 public:
     explicit SuitInfoController(ObjectId piece);
 };
-
-// Its parts.
-using EquipInfoTopLayer = SuitInfoController;
-using EquipInfoMiddleLayer = SuitInfoController;

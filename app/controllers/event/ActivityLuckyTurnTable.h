@@ -26,4 +26,3 @@ private:
     Listener gains_;  // nobody hears of the prizes before the disc rests
     bool wantsRecords_ = false;
 };
-using ActivityTurnTableAward = ActivityLuckyTurnTable;

@@ -28,11 +28,3 @@ private:
     std::int64_t activity_ = 0;
     tutorial::ActivityEventPB monthly_;
 };
-using ActivityPersonalController = ContestController;
-using ActivityAllianceController = ContestController;
-using ActivityMvipController = ContestController;  // gold that was bought this month
-using ContestView = ContestController;
-// Its parts, from the top down.
-using ActivityPointLayer = ContestController;
-using ActivityRewardLayer = ContestController;
-using ActivityRankLayer = ContestController;

@@ -27,6 +27,3 @@ private:
     CountChooser* count = nullptr;
     ListView* list = nullptr;
 };
-using DiamondRecordLayer = DiamondController;
-using DiamondRecordCell = DiamondController;
-using DiamondRewardCell = DiamondController;

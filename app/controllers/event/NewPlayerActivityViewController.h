@@ -20,5 +20,3 @@ private:
     ListView* list = nullptr;
     int kind_ = 1;  // NewActivityType
 };
-using NewPlayerActivityRewardLayer = NewPlayerActivityViewController;
-using NewPlayerActivityRankCell = NewPlayerActivityViewController;

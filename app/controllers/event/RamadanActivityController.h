@@ -15,7 +15,3 @@ public:
 private:
     void go();
 };
-using RamadanActivityTipLayer = RamadanActivityController;
-using RamadanLayer = RamadanActivityController;
-using RamadanRewardWindow = RamadanActivityController;
-using RamadanAchievementLayer = RamadanActivityController;

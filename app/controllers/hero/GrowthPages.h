@@ -14,9 +14,7 @@ void openTreeSkill(ObjectId hero, int skill);
 void openLeaderPiece(ObjectId hero, int slot, int tab = 0);
 
 void buyTrialPoints();  // asks first
-inline constexpr auto& PveBuySkillTopWindow = buyTrialPoints;
 void buyMagic(ObjectId hero);
-inline constexpr auto& HeroBuyMpTopWindow = buyMagic;
 void stopLiveSkill(ObjectId hero);  // asks first: what is ended early rests all the same
 void whereToGet(int item);
 

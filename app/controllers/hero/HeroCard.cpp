@@ -22,9 +22,9 @@ namespace {
 constexpr float side = 128;
 constexpr float sideOfSlot = 56;
 
-class HeroCardCell final : public Row {
+class NewHeroCell final : public Row {
 public:
-    HeroCardCell() : Row("hero_card")
+    NewHeroCell() : Row("hero_card")
     {
         portrait_ = &get("place").add<PveEquipCell>(side);
         portrait_->setPlacement({.middleX = true, .middleY = true});
@@ -164,5 +164,5 @@ private:
 
 void showHeroes(engine::ListView& list, std::vector<HeroCard> cards)
 {
-    list.show<HeroCardCell>(std::move(cards));
+    list.show<NewHeroCell>(std::move(cards));
 }

@@ -34,15 +34,5 @@ struct HeroCard {
     std::string heading{};  // a line between two groups, with neither
 };
 
-// All the forms that a card takes.
-using NewHeroCell = HeroCard;
-using OwnHeroCell = HeroCard;
-using NotOwnHeroCell = HeroCard;
-using PubNotOwnHeroCell = HeroCard;
-using PubNotOwnHeroCells = HeroCard;
-using PubWholeHeroCell = HeroCard;
-using HeroSkillListcell = HeroCard;
-using HeroTwoCellLayer = HeroCard;
-
 // A tap on a card without a task opens the hero's page, or tells how he can be won.
 void showHeroes(engine::ListView& list, std::vector<HeroCard> cards);

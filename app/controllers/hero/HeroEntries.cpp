@@ -10,7 +10,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/GrowthPages.h"
 #include "app/controllers/hero/HeroSkillController.h"
-#include "app/logic/hero/HeroSteps.h"
+#include "app/logic/hero/HeroLogic.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/NumberTexts.h"
@@ -25,13 +25,13 @@ namespace {
 constexpr std::array growing{HeroPage::Equipment, HeroPage::Skills, HeroPage::Growth};
 
 // Of the player's own heroes only.
-bool isMet(const HeroItem& hero, const HeroSteps::Cond& cond)
+bool isMet(const HeroItem& hero, const HeroLogic::Cond& cond)
 {
-    if (hero.owner() != 0 || !HeroSteps::mayGrow(hero.data()))
+    if (hero.owner() != 0 || !HeroLogic::mayGrow(hero.data()))
         return false;
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     const auto points = static_cast<double>(gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData().count);
-    return city && HeroSteps::isMet({*city, hero.data(), points}, cond);
+    return city && HeroLogic::isMet({*city, hero.data(), points}, cond);
 }
 
 std::string level(int lv)
@@ -54,7 +54,7 @@ HeroEntry trialPiece(const HeroItem& hero, int slot)
         entry.isMissing = true;
         entry.text = textOf("hero_slot_empty");
         entry.note = owned > 0 ? textOf("hero_wear") : std::string{};
-        entry.isReady = owned > 0 && HeroSteps::mayGrow(hero.data());
+        entry.isReady = owned > 0 && HeroLogic::mayGrow(hero.data());
         return entry;
     }
     const auto piece = equipment.GetEquipInfo(worn, hero.owner());
@@ -63,7 +63,7 @@ HeroEntry trialPiece(const HeroItem& hero, int slot)
     entry.text = DescriptionLT::GetName(objectCateID::POWER) + " " +
                  functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(HeroPower::piecePower({worn.ObjectID, layer})));
     entry.note = heroTexts::layer(layer);
-    entry.isReady = isMet(hero, HeroSteps::nextPieceLayer(worn.ObjectID, layer));
+    entry.isReady = isMet(hero, HeroLogic::nextPieceLayer(worn.ObjectID, layer));
     return entry;
 }
 
@@ -83,8 +83,8 @@ HeroEntry leaderPiece(const HeroItem& hero, int slot)
     entry.note = level(piece->lv());
     const auto* const job = gModuleMgr.sharedMgr<EquipCardMgr>().GetPVPEquipTimeinfp();
     const bool isWorkedOn = job && job->equipID.PrivateID == worn.PrivateID;
-    entry.isReady = !isWorkedOn && (isMet(hero, HeroSteps::nextLeaderPiece(worn.ObjectID, piece->layer())) ||
-                                    isMet(hero, HeroSteps::nextLeaderColour(worn.ObjectID, piece->layer())));
+    entry.isReady = !isWorkedOn && (isMet(hero, HeroLogic::nextLeaderPiece(worn.ObjectID, piece->layer())) ||
+                                    isMet(hero, HeroLogic::nextLeaderColour(worn.ObjectID, piece->layer())));
     if (hero.owner() == 0)
         entry.open = [id = hero.id(), slot] { growthPages::openLeaderPiece(id, slot); };
     return entry;
@@ -103,7 +103,7 @@ HeroEntry slotSkill(const HeroItem& hero, const tutorial::HeroSkillSoltPB& slot,
         entry.note = textOf("pub_lab_initial_skills") + "   " + heroTexts::worksFor(skill.skillid());
         return entry;
     }
-    entry.isReady = isMet(hero, HeroSteps::nextSlotSkill(hero.data(), slot.index(), isLive));
+    entry.isReady = isMet(hero, HeroLogic::nextSlotSkill(hero.data(), slot.index(), isLive));
     if (hero.owner() == 0)
         entry.open = [id = hero.id(), number = slot.index(), isLive] { growthPages::openSlotSkill(id, number, isLive); };
     return entry;
@@ -123,7 +123,7 @@ std::vector<HeroEntry> leaderSkills(const HeroItem& hero)
                         .cell = {.objectID = {cond.at(0), 0}, .lock = true},
                         .name = textOf("hero_slot_closed"),
                         .text = textOf("pub_pice_number", {{"pice_number", cond.at(1)}}),
-                        .isReady = isNext && isMet(hero, HeroSteps::nextSlot(data))};
+                        .isReady = isNext && isMet(hero, HeroLogic::nextSlot(data))};
         if (hero.owner() == 0)
             entry.open = [id = hero.id(), slot, isNext, seals = cond.at(1)] { openSkillSlot(id, slot, isNext, seals); };
         entries.push_back(std::move(entry));
@@ -146,13 +146,13 @@ std::vector<HeroEntry> trialSkills(const HeroItem& hero)
     if (!row)
         return entries;
     for (int slot = 1; const int skill : row->SkillID) {
-        const int lv = HeroSteps::learned(hero.data().pveskilllist(), skill);
+        const int lv = HeroLogic::learned(hero.data().pveskilllist(), skill);
         HeroEntry entry{.id = fmt::format("skill_{}", slot),
                         .cell = {.objectID = {skill, 0}, .lock = lv == 0, .skillLv = lv},
                         .name = DescriptionLT::GetName(skill),
                         .text = heroTexts::trialSkill(skill, std::max(lv, 1)),
                         .note = lv > 0 ? level(lv) : textOf(fmt::format("pve_skill_lock_{}", slot)),
-                        .isReady = lv > 0 && isMet(hero, HeroSteps::nextTrialSkill(hero.data(), skill))};
+                        .isReady = lv > 0 && isMet(hero, HeroLogic::nextTrialSkill(hero.data(), skill))};
         if (hero.owner() == 0)
             entry.open = [id = hero.id(), skill, lv] {
                 lv > 0 ? growthPages::openTrialSkill(id, skill) : growthPages::openRank(id);
@@ -170,8 +170,8 @@ std::vector<HeroEntry> trees(const HeroItem& hero)
         int points = 0;
         bool isReady = false;
         for (const int skill : tree.skills) {
-            points += HeroSteps::learned(hero.data().skilllist(), skill);
-            isReady = isReady || isMet(hero, HeroSteps::nextTreeSkill(hero.data(), skill));
+            points += HeroLogic::learned(hero.data().skilllist(), skill);
+            isReady = isReady || isMet(hero, HeroLogic::nextTreeSkill(hero.data(), skill));
         }
         HeroEntry entry{.id = fmt::format("tree_{}", tree.post),
                         .cell = {.objectID = {tree.skills.front(), 0}, .layer = Colors::BLUE},
@@ -189,7 +189,7 @@ std::vector<HeroEntry> trees(const HeroItem& hero)
 std::vector<HeroEntry> rank(const HeroItem& hero)
 {
     const auto& base = hero.data().baseproperty();
-    const auto entry = [&](std::string id, int tab, std::string name, std::string text, const HeroSteps::Cond& cond,
+    const auto entry = [&](std::string id, int tab, std::string name, std::string text, const HeroLogic::Cond& cond,
                            const char* top) {
         HeroEntry made{.id = std::move(id),
                        .cell = {.objectID = hero.id(), .layer = base.pvelayer()},
@@ -202,9 +202,9 @@ std::vector<HeroEntry> rank(const HeroItem& hero)
         return made;
     };
     return {entry("rank", growthPages::Layer, textOf("tab_bar_upgrade"), heroTexts::layer(base.pvelayer()),
-                  HeroSteps::nextLayer(hero.data()), "pve_hero_intensive_2"),
+                  HeroLogic::nextLayer(hero.data()), "pve_hero_intensive_2"),
             entry("stars", growthPages::Star, textOf("tab_bar_star"), heroTexts::stars(base.pvestar()),
-                  HeroSteps::nextStar(hero.data()), "pve_hero_intensive_1")};
+                  HeroLogic::nextStar(hero.data()), "pve_hero_intensive_1")};
 }
 
 std::vector<HeroEntry> bonuses(const HeroItem& hero)

@@ -7,7 +7,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/hero/HeroWindows.h"
-#include "app/logic/hero/HeroSteps.h"
+#include "app/logic/hero/HeroLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/PrisonMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -459,7 +459,7 @@ void HeroPage::showExperience()
     const HeroItem* const item = hero();
     if (!item)
         return;
-    if (!HeroSteps::mayGrow(item->data()))
+    if (!HeroLogic::mayGrow(item->data()))
         return ErrHandle::PopupTip({.content = textOf("hero_add_exp_err")});
     openExperience(item->id(), line_);
 }

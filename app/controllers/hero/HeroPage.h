@@ -66,9 +66,6 @@ private:
     Node* slots_right = nullptr;
 };
 
-using HeroSkillLayer = HeroPage;  // its tab
-using PveHeroSkillCell = HeroEntry;
-
 HeroLine lastHeroLine();  // that the player looked at
 // The page on that line.
 std::unique_ptr<HeroPage> GetHeroControllerType(ObjectId hero = {});

@@ -6,7 +6,7 @@
 #include "app/constant/WholeDefineHero.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/hero/GrowthPages.h"
-#include "app/logic/hero/HeroSteps.h"
+#include "app/logic/hero/HeroLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/hero/HeroMgr.h"
@@ -51,7 +51,7 @@ const ListedScreens screens{[](ScreenList& list) {
 bool isOpen(const HeroItem& hero, int skill)
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
-    return city && GeneralLogic::CheckCond(HeroSteps::Means{*city, hero.data()}, HeroLT::GetUnlockCond(skill, 0)).met;
+    return city && GeneralLogic::CheckCond(HeroLogic::Means{*city, hero.data()}, HeroLT::GetUnlockCond(skill, 0)).met;
 }
 
 } // namespace
@@ -122,7 +122,7 @@ void HeroSkillController::showTree(int post)
                                .data =
                                    [hero = hero_](int skill) {
                                        const HeroItem* const item = heroes().GetHeroItemByID(hero);
-                                       const int lv = item ? HeroSteps::learned(item->data().skilllist(), skill) : 0;
+                                       const int lv = item ? HeroLogic::learned(item->data().skilllist(), skill) : 0;
                                        return TechCell::Data{.ObjectID = skill,
                                                              .lv = lv,
                                                              .MaxLv = HeroLT::GetHeroSkillMaxLv(skill),

@@ -33,7 +33,5 @@ private:
     NodeRef<class TechContentView> tree_;
 };
 
-using BaseTechViewController = HeroSkillController;
-
 // Opens the next slot for seals, or says what is missing.
 void openSkillSlot(ObjectId hero, int slot, bool isNext, int seals);

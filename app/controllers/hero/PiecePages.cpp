@@ -72,8 +72,8 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
         return std::nullopt;
     const tutorial::EquipPB& piece = *worn->piece;
     const ObjectId pieceID = toObjectId(piece.equipid());
-    const auto cond = isLevel ? HeroSteps::nextLeaderPiece(pieceID.ObjectID, piece.layer())
-                              : HeroSteps::nextLeaderColour(pieceID.ObjectID, piece.layer());
+    const auto cond = isLevel ? HeroLogic::nextLeaderPiece(pieceID.ObjectID, piece.layer())
+                              : HeroLogic::nextLeaderColour(pieceID.ObjectID, piece.layer());
     Step step{.now = leaderSide(pieceID.ObjectID, piece.layer())};
     const OwnedEquipProperty owned = EquipCardMgr::polished(piece);
     const PairList now = EquipGemLT::GetPvPEquipProperty(pieceID.ObjectID, piece.layer(), &owned).value_or(PairList{});
@@ -108,7 +108,7 @@ std::optional<Step> leaderPieceStep(ObjectId id, int slot, bool isLevel)
         else if (amount.owned < amount.needed)
             hasMaterials = false;
     }
-    const bool mayGrow = HeroSteps::mayGrow(worn->hero->data());
+    const bool mayGrow = HeroLogic::mayGrow(worn->hero->data());
     const bool isWorkedOn = running && running->equipID.PrivateID == pieceID.PrivateID;
     const auto send = [=](bool isInstant) {
         isLevel ? equipment().sendRequestPvpUpgradeEquiplv(pieceID, id, isInstant)
@@ -139,7 +139,7 @@ std::optional<Step> polishStep(ObjectId id, int slot)
     const OwnedEquipProperty owned = EquipCardMgr::polished(piece);
     const PairList now = EquipGemLT::GetPvPEquipProperty(pieceID.ObjectID, piece.layer(), &owned).value_or(PairList{});
     Step step{.now = leaderSide(pieceID.ObjectID, piece.layer())};
-    const auto cond = HeroSteps::polish(piece);
+    const auto cond = HeroLogic::polish(piece);
     const bool hasRolled = piece.pvprefineprop_size() > 0;
     if (hasRolled) {
         step.next = leaderSide(pieceID.ObjectID, piece.layer());

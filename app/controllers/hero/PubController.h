@@ -35,11 +35,6 @@ private:
     Listener countdown_;
 };
 
-// Its pages.
-using PubRecruitView = PubController;
-using PubRecruitCell = PubController;
-using PubAdventureHeroView = PubController;
-
 // What adventures are, and what they may bring.
 class PubAdventureTipLayer final : public WindowBase {
 public:

@@ -44,7 +44,7 @@ Step::Side slotSide(const tutorial::HeroSkillDataPB& skill)
 std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
 {
     const HeroItem* const hero = heroes().GetHeroItemByID(id);
-    const auto* const entry = hero ? HeroSteps::slotOf(hero->data(), slot, isLive) : nullptr;
+    const auto* const entry = hero ? HeroLogic::slotOf(hero->data(), slot, isLive) : nullptr;
     if (!entry)
         return std::nullopt;
     Step step{.now = slotSide(entry->skilldata())};
@@ -62,17 +62,17 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
             step.chances.push_back({row.SkillID, DescriptionLT::GetName(row.SkillID),
                                     functionCommon::getSkillName(row.SkillID, true, entry->skilldata().lv()) + "\n" +
                                         heroTexts::worksFor(row.SkillID)});
-    const auto cond = HeroSteps::reroll(id.ObjectID, slot, isLive);
+    const auto cond = HeroLogic::reroll(id.ObjectID, slot, isLive);
     if (!cond)
         return step;
     const int price = cond->front().key;
     const auto owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(price);
     step.ways = {way(
                      textOf("btn_title_replace"), [=] { heroes().ReqReplaceSkill(id, slot, isLive); },
-                     hasRolled && !(isLive && isRunning(hero->liveSkillTime())) && HeroSteps::mayGrow(hero->data())),
+                     hasRolled && !(isLive && isRunning(hero->liveSkillTime())) && HeroLogic::mayGrow(hero->data())),
                  way(
                      textOf("task_refresh"), [=] { heroes().ReqRefreshSkill(id, slot, isLive); },
-                     owned >= cond->front().value && HeroSteps::mayGrow(hero->data()))};
+                     owned >= cond->front().value && HeroLogic::mayGrow(hero->data()))};
     step.ways[1].style = isLive ? "button_gold" : "button_slate";
     step.ways[1].currency = price;
     step.ways[1].price = std::llround(cond->front().value);
@@ -83,12 +83,12 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
 std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
 {
     const HeroItem* const hero = heroes().GetHeroItemByID(id);
-    const auto* const entry = hero ? HeroSteps::slotOf(hero->data(), slot, isLive) : nullptr;
+    const auto* const entry = hero ? HeroLogic::slotOf(hero->data(), slot, isLive) : nullptr;
     if (!entry)
         return std::nullopt;
     const auto& skill = entry->skilldata();
     Step step{.now = slotSide(skill)};
-    const auto cond = HeroSteps::nextSlotSkill(hero->data(), slot, isLive);
+    const auto cond = HeroLogic::nextSlotSkill(hero->data(), slot, isLive);
     if (!cond) {
         step.hint = textOf("tech_max_level");
         return step;
@@ -100,7 +100,7 @@ std::optional<Step> improveStep(ObjectId id, int slot, bool isLive)
     fill(step, asked);
     step.ways = {way(
         textOf("building_btn_upgrade"), [=] { heroes().ReqUpdateSkill(id, slot, isLive); },
-        asked.isMet && HeroSteps::mayGrow(hero->data()))};
+        asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -129,7 +129,7 @@ std::optional<Step> callStep(ObjectId id)
         const std::int64_t cost = HeroMagic::costOf(*skill);
         const std::int64_t magic = HeroMagic::owned(hero->data().baseproperty(), deviceTime());
         step.facts.push_back({textOf("hero_mp_consume", {{"cur", cost}}), textOf("hero_mp_left", {{"value", magic}})});
-        const bool mayAct = HeroSteps::mayGrow(hero->data());
+        const bool mayAct = HeroLogic::mayGrow(hero->data());
         const auto& posts = HeroLT::GetSkillDataPosCond(skill->skillid());
         const bool fits = posts.empty() || std::ranges::count(posts, hero->post()) > 0;
         if (!isRunning(time) && !(mayAct && fits)) {
@@ -164,14 +164,14 @@ std::optional<Step> treeSkillStep(ObjectId id, int skill)
     const HeroItem* const hero = heroes().GetHeroItemByID(id);
     if (!hero)
         return std::nullopt;
-    const int lv = HeroSteps::learned(hero->data().skilllist(), skill);
+    const int lv = HeroLogic::learned(hero->data().skilllist(), skill);
     const auto side = [&](int level) {
         return Step::Side{.cell = {.objectID = {skill, 0}, .layer = level > 0 ? Colors::BLUE : Colors::WHITE},
                           .name = textOf("prison_lv", {{"lv", level}}),
                           .text = heroTexts::treeSkill(skill, level)};
     };
     Step step{.now = side(lv)};
-    const auto cond = HeroSteps::nextTreeSkill(hero->data(), skill);
+    const auto cond = HeroLogic::nextTreeSkill(hero->data(), skill);
     if (!cond) {
         step.hint = textOf("tech_max_level");
         return step;
@@ -185,7 +185,7 @@ std::optional<Step> treeSkillStep(ObjectId id, int skill)
         step.hint = textOf("skill_point_cond");
         step.isHintMissing = true;
     }
-    const bool mayLearn = asked.isMet && HeroSteps::mayGrow(hero->data());
+    const bool mayLearn = asked.isMet && HeroLogic::mayGrow(hero->data());
     step.ways = {way(
                      textOf("pvp_skill_upgrade_all"), [=] { heroes().UpgradeAllSkill(id, skill); }, mayLearn),
                  way(

@@ -88,6 +88,3 @@ private:
     Listener clock_;
     Button* buttons_[2];  // "act_1" is the step itself, "act_2" another way to it
 };
-// A leader's skill has two of them: another one, and a better one.
-using PubHeroAbilityLayer = StepPage;
-using PubHeroUpgradeLayer = StepPage;

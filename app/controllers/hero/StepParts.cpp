@@ -11,18 +11,18 @@
 
 namespace stepParts {
 
-Asked askedOf(const HeroItem& hero, const HeroSteps::Cond& cond, bool needsHim)
+Asked askedOf(const HeroItem& hero, const HeroLogic::Cond& cond, bool needsHim)
 {
     Asked asked;
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (!cond || !city)
         return asked;
-    const HeroSteps::Means means{*city, hero.data(),
+    const HeroLogic::Means means{*city, hero.data(),
                                  static_cast<double>(gModuleMgr.sharedMgr<HeroMgr>().getPveSkillPointData().count)};
     const GeneralLogic::CondCheck check = GeneralLogic::CheckCond(means, *cond);
     asked.isMet = check.met;
     for (const auto& [key, amount] : check.amounts) {
-        if (!HeroSteps::Means::isReached(key)) {
+        if (!HeroLogic::Means::isReached(key)) {
             asked.materials[key] = amount;
             continue;
         }
@@ -32,7 +32,7 @@ Asked askedOf(const HeroItem& hero, const HeroSteps::Cond& cond, bool needsHim)
         asked.hint = heroTexts::needed(key, amount.needed);
         asked.isHintMissing = isMissing;
     }
-    if (needsHim && !HeroSteps::mayGrow(hero.data())) {
+    if (needsHim && !HeroLogic::mayGrow(hero.data())) {
         asked.hint = textOf("tip_error_hero_not_idle");
         asked.isHintMissing = true;
     }

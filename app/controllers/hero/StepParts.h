@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/controllers/hero/StepPage.h"
-#include "app/logic/hero/HeroSteps.h"
+#include "app/logic/hero/HeroLogic.h"
 #include "app/models/hero/HeroItem.h"
 
 #include <functional>
@@ -20,7 +20,7 @@ struct Asked {
     std::string hint;
     bool isHintMissing = false;
 };
-Asked askedOf(const HeroItem& hero, const HeroSteps::Cond& cond, bool needsHim = true);  // free, not captured or dead
+Asked askedOf(const HeroItem& hero, const HeroLogic::Cond& cond, bool needsHim = true);  // free, not captured or dead
 void fill(Step& step, const Asked& asked);
 
 // Everything waits until the host has answered: a second tap would pay again.

@@ -70,7 +70,7 @@ std::optional<Step> layerStep(ObjectId id)
         return std::nullopt;
     const int layer = hero->data().baseproperty().pvelayer();
     Step step{.now = {.cell = trialCell(*hero, layer), .name = heroTexts::layer(layer)}};
-    const auto cond = HeroSteps::nextLayer(hero->data());
+    const auto cond = HeroLogic::nextLayer(hero->data());
     const auto now = hero->figures();
     auto then = now;
     if (!cond) {
@@ -86,7 +86,7 @@ std::optional<Step> layerStep(ObjectId id)
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     step.ways = {way(
-        textOf("hero_rank_up"), [id] { heroes().sendUpgradePveHerolayer(id); }, asked.isMet && HeroSteps::mayGrow(hero->data()))};
+        textOf("hero_rank_up"), [id] { heroes().sendUpgradePveHerolayer(id); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -119,7 +119,7 @@ std::optional<Step> starStep(ObjectId id)
         return cell;
     };
     Step step{.now = {.cell = cellOf(base.pvestar()), .name = heroTexts::stars(base.pvestar())}};
-    const auto cond = HeroSteps::nextStar(hero->data());
+    const auto cond = HeroLogic::nextStar(hero->data());
     const auto now = hero->figures();
     auto then = now;
     then.star += cond ? 1 : 0;
@@ -133,7 +133,7 @@ std::optional<Step> starStep(ObjectId id)
     const Asked asked = askedOf(*hero, cond);
     fill(step, asked);
     step.ways = {way(
-        textOf("hero_star_up"), [id] { heroes().sendUpgradePveHerostar(id); }, asked.isMet && HeroSteps::mayGrow(hero->data()))};
+        textOf("hero_star_up"), [id] { heroes().sendUpgradePveHerostar(id); }, asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -156,7 +156,7 @@ void toOther(StepPage& page, HeroLine line, ObjectId id, Open open)
 std::optional<Step> trialSkillStep(ObjectId id, int skill)
 {
     const HeroItem* const hero = heroes().GetHeroItemByID(id);
-    const int lv = hero ? HeroSteps::learned(hero->data().pveskilllist(), skill) : 0;
+    const int lv = hero ? HeroLogic::learned(hero->data().pveskilllist(), skill) : 0;
     if (lv == 0)
         return std::nullopt;
     const auto side = [&](int level) {
@@ -165,7 +165,7 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
                           .text = heroTexts::trialSkill(skill, level)};
     };
     Step step{.now = side(lv)};
-    const auto cond = HeroSteps::nextTrialSkill(hero->data(), skill);
+    const auto cond = HeroLogic::nextTrialSkill(hero->data(), skill);
     if (!cond) {
         step.hint = textOf("pve_skill_max_tip");
         return step;
@@ -189,7 +189,7 @@ std::optional<Step> trialSkillStep(ObjectId id, int skill)
                            .run = growthPages::buyTrialPoints},
                  way(
                      textOf("building_btn_upgrade"), [id, skill] { heroes().sendUpgradePveHeroSkill(id, skill); },
-                     asked.isMet && HeroSteps::mayGrow(hero->data()))};
+                     asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 
@@ -211,7 +211,7 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
         showPiece(step, {*kind, layer}, {*kind, layer});
         const auto owned = equipment().GetPveEquipCountByObjectID(*kind);
         step.materials[*kind] = {owned, 1};
-        const bool mayWear = HeroSteps::mayGrow(hero->data());
+        const bool mayWear = HeroLogic::mayGrow(hero->data());
         if (!mayWear)
             step.hint = textOf("tip_error_hero_not_idle");
         step.isHintMissing = !mayWear;
@@ -230,7 +230,7 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
     const auto record = equipment().GetEquipInfo(worn);
     const int layer = record ? record->equiplayer() : int{ObjectNewColor::NEW_WHITE};
     Step step{.now = side(layer)};
-    const auto cond = HeroSteps::nextPieceLayer(*kind, layer);
+    const auto cond = HeroLogic::nextPieceLayer(*kind, layer);
     showPiece(step, {*kind, layer}, {*kind, cond ? layer + 1 : layer});
     if (!cond) {
         step.hint = textOf("lab_equip_star_max");
@@ -241,7 +241,7 @@ std::optional<Step> trialPieceStep(ObjectId id, int slot)
     fill(step, asked);
     step.ways = {way(
         textOf("building_btn_upgrade"), [id, worn] { equipment().sendRequestUpgradePveEquipCard(id, worn); },
-        asked.isMet && HeroSteps::mayGrow(hero->data()))};
+        asked.isMet && HeroLogic::mayGrow(hero->data()))};
     return step;
 }
 

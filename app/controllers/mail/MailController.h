@@ -32,4 +32,3 @@ private:
     std::set<std::int64_t> ticked_;
     ListView* list = nullptr;
 };
-using MailClearLayer = MailController;  // while letters are ticked

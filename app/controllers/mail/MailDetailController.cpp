@@ -18,9 +18,9 @@
 #include "app/util/Translation.h"
 #include "app/util/Windows.h"
 #include "app/views/mail/BattleHead.h"
+#include "app/views/mail/MailEarlywarnLayer.h"
 #include "app/views/mail/Report.h"
 #include "app/views/mail/ShareWarSelectWin.h"
-#include "app/views/mail/WarningHead.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/Sheet.h"
@@ -143,7 +143,7 @@ void MailDetailController::viewDidLoad()
     if (letter_->has_battleresult())
         showBattle();
     if (letter_->messagetype() == MessageType::MAIL_EARLYWARN)
-        head->add<WarningHead>(letter_->earlywarn().armydata(), mailSections::seesKinds(letter_->earlywarn()));
+        head->add<MailEarlywarnLayer>(letter_->earlywarn().armydata(), mailSections::seesKinds(letter_->earlywarn()));
     refreshViewdata();
 }
 

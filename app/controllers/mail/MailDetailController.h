@@ -41,14 +41,3 @@ private:
 
 // How a trial went, as its report tells it. What `above` shows makes room as long as somebody reads.
 void showTrialReport(const tutorial::MailBattleResultPB& result, Node* above = nullptr);
-
-using MailMessageLayere = Sheet;
-using MailMessageController = MailDetailController;
-using MailBattleResultController = MailDetailController;
-using MailInvestigateController = MailDetailController;
-using MailEarlywarnController = MailDetailController;
-using MailHelpController = MailDetailController;
-using MailGatherController = MailDetailController;
-using MailNoticeController = MailDetailController;
-using MailDiamondController = MailDetailController;
-using MailTroopDeathController = MailDetailController;

@@ -14,8 +14,8 @@
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/mail/ArmyCard.h"
 #include "app/views/mail/BattleHead.h"
+#include "app/views/mail/MailArmyLayer.h"
 #include "app/views/mail/Report.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/RewardLine.h"
@@ -83,7 +83,7 @@ void tellArmies(Report& report, const tutorial::MailBattleResultPB& battle)
         if (i >= armies.size())
             return std::make_unique<Node>();
         const auto& army = armies[i];
-        return std::make_unique<ArmyCard>(army, army.name().empty() ? nameOf(side) : army.name(), isOwn);
+        return std::make_unique<MailArmyLayer>(army, army.name().empty() ? nameOf(side) : army.name(), isOwn);
     };
     for (int i = 0; i < std::max(own.size(), enemies.size()); ++i) {
         auto left = card(own, i, ownSide(battle), true);

@@ -15,7 +15,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/SimpleWindow.h"
-#include "app/views/march/TroopTableWindow.h"
+#include "app/views/march/ArmyWindow.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/player/PlayerRow.h"
 #include "app/views/world/TileWindow.h"

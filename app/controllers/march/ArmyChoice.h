@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/command/citybuildingcmd.h"
-#include "app/views/march/MarchTroopRow.h"
+#include "app/views/march/MarchTroopCell.h"
 #include "engine/base/Signal.h"
 
 #include <vector>

@@ -14,7 +14,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/march/TroopTableWindow.h"
+#include "app/views/march/ArmyWindow.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Label.h"

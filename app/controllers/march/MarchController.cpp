@@ -189,12 +189,12 @@ void MarchController::readTroops()
 
 void MarchController::fillList()
 {
-    std::vector<MarchTroopRow::Entry> entries;
+    std::vector<MarchTroopCell::Entry> entries;
     for (const MarchTroop& line : lines_)
         entries.push_back({line, this, !helpsFriends()});
     get("panel_none").setVisible(lines_.empty());
     get<Label>("lab_none").setText(textOf("no_troop_tip"));
-    list->show<MarchTroopRow>(std::move(entries));
+    list->show<MarchTroopCell>(std::move(entries));
     refresh();
 }
 

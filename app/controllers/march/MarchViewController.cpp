@@ -10,7 +10,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/march/MarchLine.h"
+#include "app/views/march/MapArmyAnimationLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"

@@ -39,4 +39,3 @@ public:
     };
     explicit RankDetailLayer(const Param& param);
 };
-using ActivityRankDetailLayer = RankDetailLayer;

@@ -13,6 +13,3 @@ private:
     void showLevel();
     void showMonthlyVip();
 };
-
-using RechargeWin = FirstPayLayer;
-using FirstPay = FirstPayLayer;

@@ -12,5 +12,3 @@ private:
     void refreshViewdata() override;
     void bind();
 };
-
-using BundingEmailLayer = BundingEmailController;

@@ -19,10 +19,3 @@ private:
     int tab_;
     TabBarTwoBtnLayer* tabs_ = nullptr;
 };
-
-// Its two pages.
-using FBSharedView = FBSharedController;
-using FBRewardView = FBSharedController;
-// What stands on them: the field for a friend's code, and the rewards.
-using InputInviteCodeView = FBSharedController;
-using RewardListWidget = FBSharedController;

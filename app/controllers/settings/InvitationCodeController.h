@@ -13,5 +13,3 @@ private:
 
     EditBox* field_code = nullptr;
 };
-
-using InvitationCodeLayer = InvitationCodeController;

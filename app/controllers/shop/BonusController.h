@@ -23,4 +23,3 @@ private:
     Label* lab_left = nullptr;
     Button* btn_get = nullptr;
 };
-using BonusCell = BonusController;  // each day is a tile of it

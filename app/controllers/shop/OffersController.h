@@ -31,4 +31,3 @@ private:
     ListView* list = nullptr;
     Label* lab_countdown = nullptr;
 };
-using LabelDescriptionLayer = CommonController;  // its setDescription

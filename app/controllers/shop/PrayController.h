@@ -38,10 +38,3 @@ private:
     Button* btn_getReward = nullptr;
 };
 void openPrayLayer();  // from anywhere
-
-using PrayLayer = PrayController;
-using PrayHeroSelectLayer = PrayController;  // a strip of heads
-using PrayHeroCell = PrayController;
-using PrayShareRewardCell = PrayController;
-using PrayShareRewardOwnCell = PrayController;
-using PrayGetRewardCell = PrayController;

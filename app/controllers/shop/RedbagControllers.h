@@ -43,8 +43,6 @@ private:
     Button* btn_alliance = nullptr;
     Button* btn_send = nullptr;
 };
-using RedbagSetView = RedbagControllers;
-using RedbagBuyView = RedbagControllers;
 
 // What came of reaching into somebody's bag.
 class RedBagGetLayer final : public Node {

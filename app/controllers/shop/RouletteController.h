@@ -7,9 +7,6 @@
 
 #include <vector>
 
-class ItemIcon;
-class RewardWindow;
-
 // A light runs round eighteen cells, fast at first, and rests on what the host has drawn. What was drawn and not taken is
 // settled when the screen opens.
 class RouletteController final : public SimpleControllerBase {
@@ -66,7 +63,3 @@ public:
     void viewDidLoad() override;
     void refreshViewdata() override;
 };
-
-using ItemIconCellLayer = ItemIcon;
-using RouletteBaseRewardWin = RewardWindow;  // of one spin, and of ten
-using RouletteBaseRewardNew = RewardWindow;

@@ -39,5 +39,3 @@ private:
     Button* btn_select = nullptr;
     Button* btn_right = nullptr;
 };
-using WheelSubController = WheelController;
-using WheelSingleLayer = WheelController;  // a strip

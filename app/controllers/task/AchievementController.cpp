@@ -32,7 +32,7 @@ constexpr std::array pictures{20000, 20002, 357, 80000, 30500, 1000000, 20009};
 constexpr std::size_t latestCount = 10;
 
 const ListedScreens screens{[](ScreenList& list) {
-    list.add<AchievementTypeController>("AchievementTypeController", [] { return std::make_unique<AchievementTypeController>(AchievementType::Build_Achievement); });
+    list.add<AchievementDetailController>("AchievementDetailController", [] { return std::make_unique<AchievementDetailController>(AchievementType::Build_Achievement); });
 }};
 
 AchievementMgr& achievementMgr()
@@ -86,7 +86,7 @@ NodePtr<> typeTile(int type)
     BadgeLayer::show(tile->get("img_bk"), static_cast<int>(std::ranges::count_if(list, [type](const tutorial::TaskPB& each) {
                          return each.achievetype() == type && each.status() == EmpireTaskStates::FinishQuest;
                      })));
-    tile->get("img_bk").onTap([type] { gNavigationController->pushNew<AchievementTypeController>(type); });
+    tile->get("img_bk").onTap([type] { gNavigationController->pushNew<AchievementDetailController>(type); });
     return tile;
 }
 
@@ -181,19 +181,19 @@ void AchievementController::refresh()
                                              }});
 }
 
-AchievementTypeController::AchievementTypeController(int type) : type_(type)
+AchievementDetailController::AchievementDetailController(int type) : type_(type)
 {
     title = typeName(type);
     addChild(loadLayout("achievement_kind"));
 }
 
-void AchievementTypeController::viewDidLoad()
+void AchievementDetailController::viewDidLoad()
 {
     keep(achievementMgr().addModuleEventListener([this] { refresh(); }));
     refresh();
 }
 
-void AchievementTypeController::refresh()
+void AchievementDetailController::refresh()
 {
     std::vector<AchievementCell::Data> shown;
     for (const int state : {EmpireTaskStates::FinishQuest, EmpireTaskStates::PendingQuest, EmpireTaskStates::ClaimQuest})

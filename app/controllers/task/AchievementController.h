@@ -16,9 +16,9 @@ private:
 };
 
 // The achievements of one kind. One at most is folded out.
-class AchievementTypeController final : public SimpleControllerBase {
+class AchievementDetailController final : public SimpleControllerBase {
 public:
-    explicit AchievementTypeController(int type);
+    explicit AchievementDetailController(int type);
 
 private:
     void viewDidLoad() override;

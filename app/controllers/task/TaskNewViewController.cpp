@@ -40,9 +40,9 @@ AchievementMgr& achievementMgr()
 }
 
 // What comes next with its reward, then what waits to be fetched, then one of each kind.
-class TaskPage final : public Node {
+class TaskViewController final : public Node {
 public:
-    TaskPage()
+    TaskViewController()
     {
         addChild(loadLayout("task_list"));
         keep(taskMgr().addModuleEventListener([this] { refresh(); }));
@@ -144,7 +144,7 @@ void TaskNewViewController::showTab(int tab)
         page_->remove();
     NodePtr<> page;
     switch (tab) {
-    case Tasks: page = std::make_unique<TaskPage>(); break;
+    case Tasks: page = std::make_unique<TaskViewController>(); break;
     case Achievements: page = std::make_unique<AchievementController>(); break;
     default: page = std::make_unique<AchievementSpecialPowerLayer>(); break;
     }

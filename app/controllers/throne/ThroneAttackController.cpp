@@ -26,8 +26,8 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
-#include "app/views/march/MarchLine.h"
-#include "app/views/march/TroopTableWindow.h"
+#include "app/views/march/ArmyWindow.h"
+#include "app/views/march/MapArmyAnimationLayer.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/DetectCostWindow.h"
@@ -306,7 +306,7 @@ void ThroneAttackController::showMarches()
             });
         };
         if (::isRunning(timeOf(march)) && (isSite(march->out()) || isSite(march->target())))
-            marches_->add<MarchLine>(march, placeOf(march->out()), placeOf(march->target()));
+            marches_->add<MapArmyAnimationLayer>(march, placeOf(march->out()), placeOf(march->target()));
     }
 }
 

@@ -50,6 +50,3 @@ private:
     ListView* list = nullptr;
     Listener timer_, news_;
 };
-using ThroneInfoLayer = ThroneAttackController;
-using ThroneHomeInfoController = ThroneAttackController;
-using ThroneInvestigateController = ThroneAttackController;

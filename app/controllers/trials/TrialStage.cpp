@@ -1,6 +1,6 @@
 #include "app/controllers/trials/TrialStage.h"
 
-#include "app/battleModule/troop/TroopBlock.h"
+#include "app/battleModule/troop/BaseLegion.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/troop/TroopLT.h"
@@ -8,8 +8,8 @@
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
-#include "app/controllers/trials/ChapterMap.h"
 #include "app/controllers/trials/Trials.h"
+#include "app/controllers/trials/TrialsChapterSelectLayer.h"
 #include "app/logic/trials/TrialsLogic.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -89,12 +89,12 @@ void TrialStage::fill(Node& side, const std::vector<Fighters>& army, bool isOwn)
     shown.resize(std::min(shown.size(), most));
     float tallest = 1;
     for (const Fighters& fighters : shown)
-        tallest = std::max(tallest, TroopBlock::heightOf(fighters.troop));
+        tallest = std::max(tallest, BaseLegion::heightOf(fighters.troop));
     const float scale = room / float(lanes) / tallest, lane = room / float(std::min(lanes, std::max<std::size_t>(1, shown.size())));
     for (std::size_t i = 0; i < shown.size(); ++i) {
         constexpr int figures = 9;
         const float behind = toTheFront + depth * scale * float(i / lanes);
-        auto& block = side.add<TroopBlock>(shown[i].troop, shown[i].count, isOwn, figures);
+        auto& block = side.add<BaseLegion>(shown[i].troop, shown[i].count, isOwn, figures);
         block.setScale(scale);
         block.setPosition({isOwn ? width - behind : behind, room - lane * (float(i % lanes) + 0.5f) - tallest * scale * (foot - 0.5f)});
         block.setOrder(int(room - block.position().y));

@@ -1,6 +1,6 @@
 #include "app/controllers/trials/TrialsController.h"
 
-#include "app/battleModule/troop/TroopBlock.h"
+#include "app/battleModule/troop/BaseLegion.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -13,7 +13,7 @@
 #include "app/controllers/battle/TroopBattleResult.h"
 #include "app/controllers/mail/MailDetailController.h"
 #include "app/controllers/battle/WatchBattle.h"
-#include "app/controllers/trials/ChapterMap.h"
+#include "app/controllers/trials/TrialsChapterSelectLayer.h"
 #include "app/controllers/trials/TrialStage.h"
 #include "app/controllers/trials/Trials.h"
 #include "app/logic/trials/TrialsLogic.h"
@@ -54,7 +54,7 @@ tutorial::ChapterRewardPB exampleChest()
 const ListedScreens listed{[](ScreenList& list) {
     list.add<TrialsController>("TrialsController");
     list.add<TrialsChapterController>("TrialsChapterController");
-    list.add<TroopZoneWindow>("TroopZoneWindow", [] { return std::make_unique<TroopZoneWindow>(300004); });
+    list.add<MonsterSpecialLayer>("MonsterSpecialLayer", [] { return std::make_unique<MonsterSpecialLayer>(300004); });
     list.add<TrialsRewardWindow>("TrialsRewardWindow", [] { return std::make_unique<TrialsRewardWindow>(310000, exampleChest()); });
 }};
 
@@ -168,7 +168,7 @@ void TrialsController::showChapter()
         navigationController->SetTopTitle(title);
     if (!map_ || std::exchange(shown_, chapter_) != chapter_) {
         panel_center->removeChildren();
-        map_ = &panel_center->addChild(std::make_unique<ChapterMap>(chapterLand(TrialsLogic::getPVPMapIndexByChapter(chapter_))));
+        map_ = &panel_center->addChild(std::make_unique<TrialsChapterSelectLayer>(chapterLand(TrialsLogic::getPVPMapIndexByChapter(chapter_))));
         shown_ = chapter_;
     }
     map_->clear();
@@ -184,8 +184,8 @@ void TrialsController::addPlaces(const tutorial::ChapterPB& chapter)
     for (int i = 0; i < std::min(chapter.zonelist_size(), int(points.size())); ++i) {
         const auto& zone = chapter.zonelist(i);
         const int point = points[std::size_t(i)], id = zone.zoneid();
-        ChapterMap::Place place{.order = point, .zone = id, .number = std::to_string(i + 1)};
-        place.state = zone.cross() ? ChapterMap::Place::Won : zone.open() ? ChapterMap::Place::Next : ChapterMap::Place::Closed;
+        TrialsChapterSelectLayer::Place place{.order = point, .zone = id, .number = std::to_string(i + 1)};
+        place.state = zone.cross() ? TrialsChapterSelectLayer::Place::Won : zone.open() ? TrialsChapterSelectLayer::Place::Next : TrialsChapterSelectLayer::Place::Closed;
         place.tapped = [this, id] { enterZone(id); };
         map_->addPlace(place);
         if (zone.cross())
@@ -211,7 +211,7 @@ void TrialsController::enterZone(int zone)
         return;
     }
     if (known->cross())
-        functionCommon::addWidgetToCurWindowEx(std::make_unique<TroopZoneWindow>(zone));
+        functionCommon::addWidgetToCurWindowEx(std::make_unique<MonsterSpecialLayer>(zone));
     else
         openTrialLineup(zone, false);
 }
@@ -247,7 +247,7 @@ TrialsChapterController::TrialsChapterController(int chapterID, int chapterNum)
 {
 }
 
-TroopZoneWindow::TroopZoneWindow(int zone) : WindowBase(DescriptionLT::GetName(zone))
+MonsterSpecialLayer::MonsterSpecialLayer(int zone) : WindowBase(DescriptionLT::GetName(zone))
 {
     setName("troop_zone_info");
     Node& layout = addToWindow(loadLayout("troop_zone_info"));
@@ -259,7 +259,7 @@ TroopZoneWindow::TroopZoneWindow(int zone) : WindowBase(DescriptionLT::GetName(z
         float x = 286 - 90 * float(row->TroopList.size() - 1);
         for (const auto& [troop, lv, count] : row->TroopList) {
             constexpr int figures = 6;
-            layout.get("panel_guards").add<TroopBlock>(troop, std::llround(count), false, figures).setPosition({x, 60});
+            layout.get("panel_guards").add<BaseLegion>(troop, std::llround(count), false, figures).setPosition({x, 60});
             x += 180;
         }
     }

@@ -4,7 +4,7 @@
 #include "app/models/trials/TroopTrialsMgr.h"
 #include "app/views/WindowView/WindowBase.h"
 
-class ChapterMap;
+class TrialsChapterSelectLayer;
 
 // The troop trials: armies that wait on the road through a land, one chapter after the other.
 class TrialsController : public SimpleControllerBase {
@@ -31,15 +31,12 @@ private:
     int chapter_ = 1;  // shown
     int highest_ = 0;  // that he has come to; 0 before the first look
     int shown_ = 0;
-    ChapterMap* map_ = nullptr;
+    TrialsChapterSelectLayer* map_ = nullptr;
 
     Node *panel_center, *btn_chest;
     Label* lab_live;
     Button *img_arraw_left, *img_arraw_right, *btn_next_zone;
 };
-
-using TrialsTopLayer = TrialsController;
-using TrialsRewardBox = TrialsController;
 
 // The same, opened at a chapter by its id. The number is the one that players read; without it the id tells.
 class TrialsChapterController final : public TrialsController {
@@ -48,11 +45,10 @@ public:
 };
 
 // A zone that was won before: once more, or swept without looking.
-class TroopZoneWindow final : public WindowBase {
+class MonsterSpecialLayer final : public WindowBase {
 public:
-    explicit TroopZoneWindow(int zone);
+    explicit MonsterSpecialLayer(int zone);
 };
-using MonsterSpecialLayer = TroopZoneWindow;
 
 // What lies at the end of a chapter.
 class TrialsRewardWindow final : public WindowBase {

@@ -11,6 +11,3 @@ private:
     void refresh();
     void showGain(int meal);
 };
-using PVEVitalityFreeController = TrialsGetVitalityWin;
-using PVEVitalityFreeCell = TrialsGetVitalityWin;
-using TrialsGetVitalityCell = TrialsGetVitalityWin;

@@ -11,7 +11,7 @@
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/hero/HeroEntries.h"
 #include "app/controllers/hero/HeroLists.h"
-#include "app/controllers/trials/ChapterMap.h"
+#include "app/controllers/trials/TrialsChapterSelectLayer.h"
 #include "app/controllers/trials/Trials.h"
 #include "app/controllers/trials/TrialsZoneInfoWindow.h"
 #include "app/logic/trials/TrialsLogic.h"
@@ -204,7 +204,7 @@ void TrialsPVEController::showChapter()
     const bool isNewMap = !map_ || shownChapter_ != chapter_;
     if (isNewMap) {
         panel_center->removeChildren();
-        map_ = &panel_center->addChild(std::make_unique<ChapterMap>(chapterLand(TrialsLogic::getPVPMapIndex(chapter_))));
+        map_ = &panel_center->addChild(std::make_unique<TrialsChapterSelectLayer>(chapterLand(TrialsLogic::getPVPMapIndex(chapter_))));
         shownChapter_ = chapter_;
     }
     map_->clear();
@@ -223,8 +223,8 @@ void TrialsPVEController::addPlaces()
         const int zone = row->ZoneID, point = isElite ? placesPerEliteZone * order : order;
         const auto* const known = trials().GetPVEZoneIDInfo(zone);
         const bool isOpen = known && known->open(), isWon = known && known->cross();
-        ChapterMap::Place place{.order = point, .zone = zone, .number = std::to_string(order)};
-        place.state = isWon ? ChapterMap::Place::Won : isOpen ? ChapterMap::Place::Next : ChapterMap::Place::Closed;
+        TrialsChapterSelectLayer::Place place{.order = point, .zone = zone, .number = std::to_string(order)};
+        place.state = isWon ? TrialsChapterSelectLayer::Place::Won : isOpen ? TrialsChapterSelectLayer::Place::Next : TrialsChapterSelectLayer::Place::Closed;
         if (row->AgainAttack) {
             place.captain = captainOf(zone);
             starsToWin += 3;

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-class ChapterMap;
+class TrialsChapterSelectLayer;
 namespace engine {
 class Button;
 }
@@ -40,7 +40,7 @@ private:
     PVEZoneType kind_ = PVEZoneType::PVENormalZone;
     int chapter_ = 0;
     int shownChapter_ = 0;
-    ChapterMap* map_ = nullptr;
+    TrialsChapterSelectLayer* map_ = nullptr;
 
     Node *panel_center, *img_live_banner, *img_ready;
     Label *lab_live, *lab_time, *lab_stars;

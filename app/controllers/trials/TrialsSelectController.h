@@ -15,4 +15,3 @@ private:
     void enterTrialsPVE();
     void enterArena();
 };
-using TrialsTypeCell = TrialsSelectController;

@@ -15,7 +15,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/main/ResourceBarLayer.h"
-#include "app/views/troop/TroopCardCell.h"
+#include "app/views/troop/TroopCellLayer.h"
 #include "app/views/troop/TroopJobBar.h"
 #include "app/views/troop/TroopTrainLayer.h"
 #include "app/views/widget/BarrackTroopsSelectButton.h"
@@ -123,5 +123,5 @@ void BarrackViewController::refresh()
         card.tapped = [troop] { functionCommon::addWidgetToCurWindow(std::make_unique<TroopTrainLayer>(troop)); };
         cards.push_back(std::move(card));
     }
-    list->show<TroopCardCell>(std::move(cards));
+    list->show<TroopCellLayer>(std::move(cards));
 }

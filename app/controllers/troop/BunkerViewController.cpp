@@ -26,7 +26,7 @@
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/main/ResourceBarLayer.h"
-#include "app/views/troop/TroopCardCell.h"
+#include "app/views/troop/TroopCellLayer.h"
 #include "app/views/troop/TroopPortrait.h"
 #include "app/views/widget/CountChooser.h"
 #include "engine/effect/Figure.h"
@@ -166,7 +166,7 @@ void BunkerViewController::refresh()
     }
     std::ranges::sort(cards, DefenceLogic::isBetter, &TroopCard::troop);
     get("lab_none").setVisible(cards.empty());
-    list->show<TroopCardCell>(std::move(cards));
+    list->show<TroopCellLayer>(std::move(cards));
 
     const Soldiers& inside = isProtected ? hidden : chosen_;
     const std::int64_t taken = people(inside);

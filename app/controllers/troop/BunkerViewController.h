@@ -34,8 +34,6 @@ private:
     ListView* list = nullptr;
     TimeLoadingBarBase* time_ = nullptr;
 };
-using BunkerProtectController = BunkerViewController;
-using BunkerLogic = BunkerViewController;  // who hides best, and how many there are
 
 // How many of one kind hide.
 class HideCountLayer final : public WindowBase {
@@ -55,4 +53,3 @@ private:
     std::int64_t price_;
     std::vector<std::pair<int, CountChooser*>> choosers_;
 };
-using BunkerResourcesLayer = BunkerResourcesController;

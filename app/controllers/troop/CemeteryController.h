@@ -15,4 +15,3 @@ private:
     std::string nobody() const override;
     void revive();
 };
-using DeadHeroInfoController = CemeteryController;

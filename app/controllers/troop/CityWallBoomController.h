@@ -21,7 +21,3 @@ private:
     Button* btn_out_fire = nullptr;
     Button* btn_recovery = nullptr;
 };
-using CityWallBoomCell = CityWallBoomController;
-using CityWallBoomRecoveryCell = CityWallBoomController;
-using CityWallBoomBurnCell = CityWallBoomController;
-using CityWallBoomTip = CityWallBoomController;

@@ -149,7 +149,7 @@ void CityWallDefendController::fillList()
         for (const ObjectId id : city->GetHeroListByPosition(City_Position::Vindicator))
             if (const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(id); hero && hero->state() == HeroState::Idle)
                 keeper = id;
-    std::vector<MarchTroopRow::Entry> entries;
+    std::vector<MarchTroopCell::Entry> entries;
     for (const MarchTroop& line : lines_) {
         const bool isMeant = cate_->getSelectType() == SelectTroopType::select_all_type ||
                              cate_->getSelectType() == ItemLibClassify::GetCateIDOID(line.troop);
@@ -158,7 +158,7 @@ void CityWallDefendController::fillList()
             entries.push_back({.line = line, .board = this, .keeper = keeper});
     }
     get("lab_tip").setVisible(lines_.empty());
-    list->show<MarchTroopRow>(std::move(entries));
+    list->show<MarchTroopCell>(std::move(entries));
     refresh();
 }
 

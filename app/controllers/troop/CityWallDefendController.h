@@ -30,6 +30,3 @@ private:
     Button* btn_deploy_max = nullptr;
     Button* btn_arrange = nullptr;
 };
-using CityWallArrangementController = CityWallDefendController;
-using CityWallArrangementLayer = CityWallDefendController;
-using CityWallDefendLayer = MarchTroopRow;

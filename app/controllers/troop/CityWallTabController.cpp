@@ -14,7 +14,7 @@
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/main/ResourceBarLayer.h"
-#include "app/views/troop/TroopCardCell.h"
+#include "app/views/troop/TroopCellLayer.h"
 #include "app/views/troop/TroopJobBar.h"
 #include "app/views/troop/TroopTrainLayer.h"
 #include "engine/layout/Layout.h"
@@ -84,5 +84,5 @@ void CityWallTabController::refresh()
         card.tapped = [trap] { open(trap); };
         cards.push_back(std::move(card));
     }
-    list->show<TroopCardCell>(std::move(cards));
+    list->show<TroopCellLayer>(std::move(cards));
 }

@@ -16,4 +16,3 @@ private:
     int returnsTo_ = 0;  // which trap waits for what the player is getting
     ListView* list = nullptr;
 };
-using CityWallController = CityWallTabController;

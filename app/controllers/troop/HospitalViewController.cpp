@@ -16,7 +16,7 @@
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/troop/SelectHealCountLayer.h"
-#include "app/views/troop/TroopCardCell.h"
+#include "app/views/troop/TroopCellLayer.h"
 #include "app/views/troop/TroopJobBar.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/ProgressBar.h"
@@ -106,7 +106,7 @@ void HospitalViewController::refresh()
     get("lab_none").setVisible(patients == 0);
     get("panel_choice").setVisible(!cards.empty());
     get("img_hospital_bottom").setVisible(!cards.empty());
-    list->show<TroopCardCell>(std::move(cards));
+    list->show<TroopCellLayer>(std::move(cards));
     chosen_ = HospitalLogic::GetTroopCureInfo(city(), barracks(), stillThere);
     showCosts();
 }

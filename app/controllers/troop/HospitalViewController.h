@@ -24,4 +24,3 @@ private:
     Button* btn_heal = nullptr;
     Button* btn_instant_heal = nullptr;
 };
-using TroopScrollViewLayer = HospitalViewController;

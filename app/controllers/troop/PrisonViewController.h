@@ -29,4 +29,3 @@ private:
     };
     Farewell farewell_;  // told when he has left
 };
-using PrisonerInfoController = PrisonViewController;

@@ -16,6 +16,3 @@ private:
 
     Listener tick_;
 };
-
-using VIPMainLayer = VIPController;
-using VIPLVDetailController = VIPController;

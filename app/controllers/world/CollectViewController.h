@@ -20,4 +20,3 @@ private:
     bool showsEnemies_ = false;
     ListView* list = nullptr;
 };
-using LookoutTowerController = CollectViewController;

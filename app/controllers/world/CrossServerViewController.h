@@ -31,4 +31,3 @@ private:
 
     int serverID_ = 0;
 };
-using MoverServerLayer = MoverServerController;

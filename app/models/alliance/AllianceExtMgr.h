@@ -72,4 +72,3 @@ private:
     std::vector<engine::Listener> listeners_;
     CommandCallbacks callbacks_;
 };
-using AllianceExtLogic = AllianceExtMgr;

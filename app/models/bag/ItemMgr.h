@@ -69,4 +69,3 @@ private:
 
     std::map<int, ItemCate> cates_;
 };
-using BagMgr = ItemMgr;  // the bag is no list of its own: it shows what is owned

@@ -124,4 +124,3 @@ private:
     engine::Listener blocking_;
     CommandCallbacks callbacks_;
 };
-using ChatCmd = ChatMgr;  // it speaks to the host itself

@@ -25,5 +25,3 @@ std::int64_t redBagOf(const tutorial::ChatDataPB& line);
 std::int64_t battleLetterOf(const tutorial::ChatDataPB& line);  // of a shared battle
 
 }
-
-namespace ExpressionDefine = ChatTexts;  // "#12" and its face

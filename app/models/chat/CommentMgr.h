@@ -47,4 +47,3 @@ private:
     int newComment_ = 0;
     CommandCallbacks callbacks_;
 };
-using CommentCmd = CommentMgr;  // it speaks to the host itself

@@ -46,4 +46,3 @@ private:
     engine::Listener coming_;
     engine::Listener next_;  // asks when the next countdown ends
 };
-using ChestsCmd = ChestsMgr;  // it speaks to the host itself

@@ -103,4 +103,3 @@ private:
     std::shared_ptr<const tutorial::NewPlayerEventListPB> daysNow_;
     std::shared_ptr<const tutorial::EventExistPB> stars_;  // while they are offered
 };
-using ActivityCmd = ActivityMgr;  // it speaks to the host itself, as do those of wheels and red bags

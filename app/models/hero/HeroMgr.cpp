@@ -13,7 +13,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/Additions.h"
 #include "app/logic/hero/HeroPower.h"
-#include "app/logic/hero/HeroSteps.h"
+#include "app/logic/hero/HeroLogic.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/equip/EquipCardMgr.h"
@@ -213,15 +213,15 @@ void HeroMgr::noteSeals(int seal)
 {
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     const HeroItem* const hero = ofKind(HeroLT::GetHeroObjectIDByPieceId(seal).value_or(0));
-    if (!city || !hero || !HeroSteps::mayGrow(hero->data()))
+    if (!city || !hero || !HeroLogic::mayGrow(hero->data()))
         return;
-    const HeroSteps::Means means{*city, hero->data()};
+    const HeroLogic::Means means{*city, hero->data()};
     const auto mayGrow = [&](const auto& slots, bool isLive) {
         return std::ranges::any_of(slots, [&](const auto& slot) {
-            return HeroSteps::isMet(means, HeroSteps::nextSlotSkill(hero->data(), slot.index(), isLive));
+            return HeroLogic::isMet(means, HeroLogic::nextSlotSkill(hero->data(), slot.index(), isLive));
         });
     };
-    if (!HeroSteps::isMet(means, HeroSteps::nextSlot(hero->data())) && !mayGrow(hero->data().skillsoltdatalist(), false) &&
+    if (!HeroLogic::isMet(means, HeroLogic::nextSlot(hero->data())) && !mayGrow(hero->data().skillsoltdatalist(), false) &&
         !mayGrow(hero->data().liveskillsoltdatalist(), true))
         return;
     skillNews_ = hero->id();
@@ -444,7 +444,7 @@ void HeroMgr::UpgradeSkillRsp(const tutorial::HeroData& reply)
         return;
     const int skill = static_cast<int>(reply.skilllist().skilldata(0).key());
     screens().showToast(
-        {.type = InfoType::SkillUp, .objectID = skill, .value = HeroSteps::learned(hero->data().skilllist(), skill)});
+        {.type = InfoType::SkillUp, .objectID = skill, .value = HeroLogic::learned(hero->data().skilllist(), skill)});
 }
 
 void HeroMgr::ResetSkillPoint(ObjectId hero, int goodToBuy)

@@ -88,7 +88,7 @@ public:
     void cancelAdventure(ObjectId hero);
     int adventuresAtOnce() const;
 
-    // Steps of growth. What they ask stands in HeroSteps.
+    // Steps of growth. What they ask stands in HeroLogic.
     void UpgradeSkill(ObjectId hero, int skill);
     void UpgradeAllSkill(ObjectId hero, int skill);
     void ResetSkillPoint(ObjectId hero, int goodToBuy = 0);
@@ -140,4 +140,3 @@ private:
     engine::Listener tavernCame_, pointsCame_, nextRound_;
     CommandCallbacks callbacks_;
 };
-using HeroCmd = HeroMgr;  // it speaks to the host itself

@@ -77,7 +77,6 @@ private:
     engine::Signal<MailPtr> shared_;
     CommandCallbacks callbacks_;
 };
-using MailCmd = MailMgr;  // it speaks to the host itself
 
 namespace MailLogic {
 std::vector<MailPtr> GetMailList(MailType box);

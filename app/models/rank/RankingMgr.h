@@ -40,4 +40,3 @@ private:
     std::map<std::pair<int, std::int64_t>, List> ofActivities_;
     engine::Listener answering_;
 };
-using RankCmd = RankingMgr;  // it speaks to the host itself

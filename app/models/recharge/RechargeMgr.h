@@ -103,4 +103,3 @@ private:
     engine::Listener nextEnd_;
     CommandCallbacks callbacks_;
 };
-using RechargeCmd = RechargeMgr;  // it speaks to the host itself

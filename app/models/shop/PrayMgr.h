@@ -59,4 +59,3 @@ private:
     engine::Listener coming_;
     CommandCallbacks callbacks_;
 };
-using PrayCmd = PrayMgr;  // it speaks to the host itself

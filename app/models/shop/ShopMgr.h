@@ -80,4 +80,3 @@ private:
     engine::Listener starting_;
     CommandCallbacks callbacks_;
 };
-using ShopCmd = ShopMgr;  // it speaks to the host itself

@@ -129,6 +129,3 @@ private:
 
     friend struct TrialsStart;
 };
-
-// Who knows of the trials also speaks with the host about them.
-using TrialsCmd = TrialsMgr;

@@ -39,4 +39,3 @@ private:
     engine::Listener end_;
     std::vector<engine::Listener> listeners_;
 };
-using VIPCmd = MvipMgr;  // the other VIP has no messages: its levels and points are goods

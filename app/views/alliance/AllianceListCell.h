@@ -21,7 +21,3 @@ private:
 
     AllianceLine line_{};
 };
-using AllianceListCellBase = AllianceListCell;
-using AllianceListCellInvitedBase = AllianceListCell;
-using PlayerApplyListCell = AllianceListCell;
-using PlayerInvitedListCell = AllianceListCell;

@@ -25,7 +25,6 @@ private:
     std::int64_t result_ = 0;  // all alliances while there is none
     Listener later_;
 };
-using AllianceSearchView = AllianceListView;
 
 // What the player has asked of alliances, and they of him.
 class PlayerApplyAndInviteView final : public Node {
@@ -37,5 +36,3 @@ private:
 
     ListView* list = nullptr;
 };
-using PlayerApplyListView = PlayerApplyAndInviteView;
-using PlayerInviteListView = PlayerApplyAndInviteView;

@@ -16,5 +16,3 @@ private:
 
     const tutorial::AllianceMemberPB member_;
 };
-using AllianceMemChangeRankPop = AllianceManagePopWin;
-using AllianceMemGiftPopWin = AllianceManagePopWin;

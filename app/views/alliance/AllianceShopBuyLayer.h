@@ -36,9 +36,6 @@ public:
 private:
     ShopOffer offer_{};
 };
-using AllianceCatalogueCell = AllianceShopCell;
-using AllianceTestCell = AllianceShopCell;
-using AllianceShopCellBase = AllianceShopCell;
 
 // Offers below the titles of their sections, three in a row.
 struct ShopSection {
@@ -46,7 +43,6 @@ struct ShopSection {
     std::vector<ShopOffer> offers;
 };
 void showSections(ListView& list, const std::vector<ShopSection>& sections);
-using AllianceShopListView = ShopSection;
 
 // How many of it to buy, and who would like it.
 class AllianceShopBuyLayer final : public WindowBase {
@@ -60,6 +56,3 @@ private:
     ShopOffer offer_;
     CountChooser* count = nullptr;
 };
-using AllianceLoyaltyShopBuyView = AllianceShopBuyLayer;
-using AllianceFundShopBuyView = AllianceShopBuyLayer;
-using AllianceShopMarkView = AllianceShopBuyLayer;

@@ -47,4 +47,3 @@ private:
     ListView* list_badges = nullptr;
     Button* btn_create = nullptr;
 };
-using AllianceChangeBadgeWidget = CreateAllianceView;

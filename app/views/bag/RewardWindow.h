@@ -49,13 +49,9 @@ private:
     Button* btn_before = nullptr;
     Button* btn_next = nullptr;
 };
-using ShowGetItemLayer = RewardWindow;
-using ShowGetItemCell = RewardWindow;  // it draws its cells itself
-using ActivityTurnTablePrize = RewardWindow;
 
 // The same for what the city has made while the player was away: one line a resource, and which stores are full.
 class OfflineGainsWindow final : public Node {
 public:
     explicit OfflineGainsWindow(const std::vector<functionCommon::OfflineGain>& gains);
 };
-using ShowGetResCell = OfflineGainsWindow;

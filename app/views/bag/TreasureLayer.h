@@ -32,4 +32,3 @@ private:
     Button* btn_last = nullptr;
     Node* panel_row = nullptr;
 };
-using TreasureCell = TreasureLayer;

@@ -64,7 +64,3 @@ private:
     Label* lab_buy = nullptr;
     Label* lab_gold = nullptr;
 };
-using ItemsCell = UseItemCell;         // in the bag and the item shop
-using ResourceItemCell = UseItemCell;  // for whoever lacks a resource
-using PropItemCell = UseItemCell;      // for whoever lacks something else
-using BuffItemCell = UseItemCell;      // with the bonus that it gives

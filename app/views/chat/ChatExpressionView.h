@@ -18,4 +18,3 @@ private:
 
     std::vector<Node*> dots_;
 };
-using ChatExpressionPageItem = ChatExpressionView;

@@ -29,6 +29,3 @@ private:
     std::function<void(Node&)> follow_;  // the link
     std::string translated_;        // what stands there in place of the line
 };
-
-using DialogOtherCell = DialogCell;
-using DialogOwnCell = DialogCell;

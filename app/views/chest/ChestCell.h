@@ -31,9 +31,5 @@ private:
     Node& layout_;
     bool isHopping_ = false;
 };
-using DropOutChestsCell = ChestCell;
-using FreeChestsCell = ChestCell;
-using IntegralChestsCell = ChestCell;
-using BoxTemporaryCell = ChestCell;
 
 std::string chestPicture(int chest, bool isOpen = false);

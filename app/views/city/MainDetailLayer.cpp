@@ -23,9 +23,9 @@ namespace {
 using functionCommon::convertkDecimalStyle;
 using Cell = MainDetailLayer::Cell;
 
-class DetailRow final : public Row {
+class MainDetailCellLayer final : public Row {
 public:
-    DetailRow() : Row("zhu_chen_huadong") {}
+    MainDetailCellLayer() : Row("zhu_chen_huadong") {}
     void setData(const Cell& cell)
     {
         get<Image>("img_icon").setPicture(cell.icon);
@@ -117,5 +117,5 @@ void MainDetailLayer::refresh()
     for (const int resource :
          {objectCateID::FOOD, objectCateID::ORE, objectCateID::STONE, objectCateID::WOOD, objectCateID::SILVER})
         cells.push_back(resourceCell(*city, resource));
-    list_->show<DetailRow>(std::move(cells));
+    list_->show<MainDetailCellLayer>(std::move(cells));
 }

@@ -19,4 +19,3 @@ private:
     std::vector<tutorial::GMNoticeDataPB> notices_;
     int page_ = 0;
 };
-using AnnouncementCell = AnnouncementLayer;

@@ -13,8 +13,3 @@ private:
     void showTasks();
     void go(int task);
 };
-using LimitedChallengeDesCell = LimitedChallengeLayer;
-using LimitedChallengeTaskLayer = LimitedChallengeLayer;
-using LimitedChallengeCell = LimitedChallengeLayer;
-using LimitedChallengeRewardLayer = LimitedChallengeLayer;
-using LimitedChallengeStartCell = LimitedChallengeLayer;

@@ -25,5 +25,3 @@ public:
     static int rowId(const EventStep& step) { return step.id; }
     void setData(const EventStep& step);
 };
-using ActivityCell = StepRow;             // a reward by rank
-using ActivityRewardCellCell = StepRow;  // one of a step

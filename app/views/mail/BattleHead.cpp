@@ -1,6 +1,6 @@
 #include "app/views/mail/BattleHead.h"
 
-#include "app/battleModule/troop/TroopBlock.h"
+#include "app/battleModule/troop/BaseLegion.h"
 #include "app/config/Text.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/Wishes.h"
@@ -49,7 +49,7 @@ void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::Mail
     constexpr int rows = 3, front = 310;
     for (std::size_t column = 0; column < std::min(kinds.size(), std::size(columns)); ++column)
         for (int row = 0; row < rows; ++row) {
-            auto& soldier = field.add<Figure>(TroopBlock::figureOf(kinds[column].second, isOwn));
+            auto& soldier = field.add<Figure>(BaseLegion::figureOf(kinds[column].second, isOwn));
             const float aside = columns[column] + (row == 1 ? 22.0f : 0);
             soldier.setScale(1.1f);
             soldier.setPosition({field.width() / 2 + (isOwn ? -aside : aside), 84 + 50 * float(row)});

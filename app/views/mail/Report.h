@@ -44,7 +44,3 @@ public:
 
     std::string_view kind() const override { return "report"; }
 };
-using MailResourceCell = Report::Thing;
-using MailAttachmentCell = Report::Thing;
-using ContentLayer = Report::Line;
-using MailDiamondRankCell = Report::Line;

@@ -38,4 +38,3 @@ private:
     Node* help_ = nullptr;
     Node* treasureBtn_ = nullptr;
 };
-using AllianceHelpButton = SideButtons;

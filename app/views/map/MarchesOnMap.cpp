@@ -2,8 +2,8 @@
 
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/world/WorldMapMgr.h"
+#include "app/views/map/MapCitiesLayer.h"
 #include "app/views/map/MapGrid.h"
-#include "app/views/map/MapObjects.h"
 
 namespace {
 
@@ -20,12 +20,12 @@ void MarchesOnMap::showMarch(const MarchPtr& march)
 {
     if (march->timeinfo().remaining() <= 0 || Tile{march->out()} == Tile{march->target()})
         return;
-    MarchLine*& line = marches_[march->queueid()];
+    MapArmyAnimationLayer*& line = marches_[march->queueid()];
     if (line && Tile{line->march().out()} == Tile{march->out()} && Tile{line->march().target()} == Tile{march->target()})
         return line->setMarch(march);
     if (line)
         line->remove();
-    line = &add<MarchLine>(march, MapGrid::placeOf(Tile{march->out()}), MapGrid::placeOf(Tile{march->target()}));
+    line = &add<MapArmyAnimationLayer>(march, MapGrid::placeOf(Tile{march->out()}), MapGrid::placeOf(Tile{march->target()}));
 }
 
 void MarchesOnMap::refresh()

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/views/march/MarchLine.h"
+#include "app/views/march/MapArmyAnimationLayer.h"
 #include "engine/using.h"
 
 #include <cstdint>
@@ -18,6 +18,6 @@ public:
 private:
     void showMarch(const MarchPtr& march);
 
-    std::map<std::int64_t, MarchLine*> marches_;
+    std::map<std::int64_t, MapArmyAnimationLayer*> marches_;
     std::set<std::int64_t> fighting_;
 };

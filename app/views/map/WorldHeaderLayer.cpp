@@ -9,8 +9,8 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/main/MainLayer.h"
-#include "app/views/map/KingdomMapWindow.h"
-#include "app/views/map/SmallMap.h"
+#include "app/views/map/MiniMapScrollLayer.h"
+#include "app/views/map/MiniMapview.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Button.h"
@@ -39,12 +39,12 @@ WorldHeaderLayer::WorldHeaderLayer(MainLayer& mainLayer) : mainLayer_(mainLayer)
     setPlacement({.right = 8, .top = belowResources});
     setSize({104, 400});
     Node& layout = addChild(loadLayout("map_header"));
-    auto& small = layout.get("panel_small_map").add<SmallMap>();
+    auto& small = layout.get("panel_small_map").add<MiniMapview>();
     small.setPlacement({.left = 6, .right = 6, .top = 6, .bottom = 6});
     small.follow([this] { return mainLayer_.layerPos ? mainLayer_.layerPos->getPos() : std::nullopt; });
     layout.get("panel_small_map").onTap([this] {
         functionCommon::addWidgetToCurWindow(
-            std::make_unique<KingdomMapWindow>([this](const tutorial::MapPointPB& place) { mainLayer_.gotoWorldMapPos(place); }));
+            std::make_unique<MiniMapScrollLayer>([this](const tutorial::MapPointPB& place) { mainLayer_.gotoWorldMapPos(place); }));
     });
     layout.get<Button>("btn_search_around").onTap([this] { mainLayer_.initNavigationController("WorldMapSearchController"); });
     layout.get<Button>("btn_collect").onTap([this] { mainLayer_.initNavigationController("CollectViewController"); });

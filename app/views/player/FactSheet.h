@@ -8,6 +8,5 @@
 #include <vector>
 
 // Names and their values on vellum, below a title.
-using PlayerInfoCell = Sheet;  // a line of it
 using Facts = std::vector<std::pair<std::string, std::string>>;
 std::unique_ptr<Sheet> factSheet(const std::string& title, const Facts& facts);

@@ -9,7 +9,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/march/ArmyMgr.h"
 #include "app/models/player/PlayerMgr.h"
-#include "app/views/march/MarchLine.h"
+#include "app/views/march/MapArmyAnimationLayer.h"
 #include "app/views/task/ToDoMgr.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/effect/Figure.h"

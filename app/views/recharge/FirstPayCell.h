@@ -22,12 +22,6 @@ private:
     Listener tick_;
 };
 
-using RechargeCellItem = FirstPayCell;
-// Its parts: gold and time, the goods, price and buttons.
-using RechargeCellTopLayer = FirstPayCell;
-using RechargeCellCenterLayer = FirstPayCell;
-using RechargeCellBottomLayer = FirstPayCell;
-
 std::string nameOf(const RechargeProduct& product);  // two of the same offer differ
 
 // As much gold as the money buys: some coins, then purses on a heap.

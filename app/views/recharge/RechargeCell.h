@@ -14,5 +14,3 @@ public:
 private:
     bool isOffer_;
 };
-
-using RechargeInfoWindow = RechargeCell;

@@ -56,4 +56,3 @@ private:
     CheckBox* check_remind = nullptr;
     Node* img_to = nullptr;
 };
-using GoblinListCell = BannerRow;

@@ -50,7 +50,3 @@ private:
     Button* btn_pay = nullptr;
     Label* lab_price = nullptr;
 };
-using BoxDropRewardWindow = GoodsWindow;
-using BoxRewardWindow = GoodsWindow;
-using WheelInfoLayer = GoodsWindow;
-using WheelInfoCell = GoodsWindow;  // a section of it

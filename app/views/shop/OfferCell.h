@@ -51,11 +51,3 @@ private:
     Image* img_price = nullptr;
     Label* lab_price = nullptr;
 };
-using ExchangeShopCellView = OfferCell;
-using ExchangeShopGoldCellView = OfferCell;
-using RamadanShopGoldCellView = OfferCell;
-using RevengeShopGoldCellView = OfferCell;
-using GrowthPlanLayer = OfferCell;  // with the heading of its length
-using GrowthPlanCell = OfferCell;
-using LVGiftCell = OfferCell;
-using RedbagBuyViewCell = OfferCell;

@@ -36,11 +36,3 @@ private:
     ListView* list = nullptr;
     Node* layout_ = nullptr;
 };
-using RedBagInfoLayer = RecordsWindow;
-using RedBagInfoCell = RecordsWindow;
-using RedBagGetRecordLayer = RecordsWindow;  // a page of it
-using RedBagGetRecordCell = RecordsWindow;
-using RedBagsendRecordLayer = RecordsWindow;
-using RedBagsendRecordCell = RecordsWindow;
-using PrayGetRewardLayer = RecordsWindow;
-using PrayRewardCell = RecordsWindow;

@@ -17,4 +17,3 @@ private:
     const bool isOwn_;
     std::size_t place_ = 0;
 };
-using OtherAchievementController = AchievementSetIconWindow;

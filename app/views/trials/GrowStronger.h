@@ -9,4 +9,3 @@ class GrowStronger final : public Node {
 public:
     explicit GrowStronger(std::function<void()> makeWay = {});
 };
-using TrialBattleResultCell = GrowStronger;

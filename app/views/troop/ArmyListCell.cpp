@@ -22,7 +22,7 @@
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/bag/PropWindow.h"
-#include "app/views/march/TroopTableWindow.h"
+#include "app/views/march/ArmyWindow.h"
 #include "engine/base/Scheduler.h"
 
 #include <cmath>

@@ -41,4 +41,3 @@ private:
     Button* btn_instant_train = nullptr;
     Button* btn_stats = nullptr;
 };
-using TroopLockLayer = TroopTrainLayer;

@@ -26,4 +26,3 @@ private:
     Button* btn_dismiss = nullptr;
     ListView* list = nullptr;
 };
-using TroopPropertyView = TroopUpgradeLayer;

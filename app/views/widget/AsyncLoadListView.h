@@ -39,9 +39,6 @@ private:
     ByNeighbour behind_;
 };
 
-using DynamicLoadingScrollView = ListView;  // its pages come by themselves
-using TQListView = ListView;
-
 // An empty area for a form.
 class CustomForm final : public Node {
 public:

@@ -60,7 +60,6 @@ public:
     explicit BtnMoreInfoWidget(std::function<void()> callback, Size size = {600, 100});
     Button* btn_moreinfo = nullptr;
 };
-using MoreInfoBtnLayer = BtnMoreInfoWidget;
 
 // Texts side by side, each at its part of the row's width.
 class LabelsView : public Node {

@@ -53,5 +53,3 @@ private:
     bool isFramed_ = true;
     bool amountOnTop_ = false;
 };
-
-using ObjectIconView = ItemIcon;  // a cell with nothing but the icon

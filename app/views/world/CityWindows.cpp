@@ -18,7 +18,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/ThroneMgr.h"
 #include "app/util/NumberTexts.h"
-#include "app/views/march/TroopTableWindow.h"
+#include "app/views/march/ArmyWindow.h"
 #include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/PlaceView.h"

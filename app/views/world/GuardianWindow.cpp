@@ -10,7 +10,7 @@
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/WindowView/WindowWithALabel.h"
-#include "app/views/march/TroopTableWindow.h"
+#include "app/views/march/ArmyWindow.h"
 #include "app/views/world/AllianceDeclareWindow.h"
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/TileWindows.h"

@@ -122,7 +122,7 @@ def battlefield(land, width=640, height=1136, seed=8):
     return solid(Image.fromarray(numpy.clip(numpy.array(image) * shade[:, :, None], 0, 255).astype(numpy.uint8)))
 
 
-# The eighteen places of a chapter's map, from the lower edge upwards; the game has them in app/controllers/trials/ChapterMap.
+# The eighteen places of a chapter's map, from the lower edge upwards; the game has them in app/controllers/trials/TrialsChapterSelectLayer.
 CHAPTER_PLACES = [
     ((118, 322, 520)[place if row % 2 == 0 else 2 - place], 1330 - 216 * row + (0, -26 if row % 2 == 0 else 26, 0)[place])
     for row in range(6)

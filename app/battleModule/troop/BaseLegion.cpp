@@ -1,0 +1,213 @@
+#include "app/battleModule/troop/BaseLegion.h"
+
+#include "app/battleModule/BattleSounds.h"
+#include "app/config/DescriptionLT.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/core/FigureHeight.h"
+#include "app/core/Shot.h"
+#include "app/util/NumberTexts.h"
+#include "engine/effect/Particles.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+enum Tag : int { Walking = 1, Striking };
+
+constexpr int rows = 3, mostOnFoot = 12, mostRiding = 9;
+constexpr Seconds flight = 450ms;
+
+std::string_view shotOf(int troop)
+{
+    return TroopLT::GetTroopType(troop) == TroopType::Siege ? "BaseAnimal_Siege_Ball" : "Ranged_Arrow";
+}
+
+bool rides(int troop)
+{
+    const int type = TroopLT::GetTroopType(troop);
+    return type == TroopType::Cavalry || type == TroopType::Flight || type == TroopType::Siege;
+}
+
+// Between two who stand beside and behind each other.
+Vec2 roomOf(bool isRiding)
+{
+    return isRiding ? Vec2{46, 36} : Vec2{34, 29};
+}
+
+}
+
+std::string BaseLegion::figureOf(int troop, bool isOwn)
+{
+    if (TroopLT::GetTroopType(troop) == TroopType::Trap)
+        return "BaseAnimal_Trap";
+    return std::to_string(troop) + (isOwn ? "" : "_red");
+}
+
+float BaseLegion::heightOf(int troop)
+{
+    return rides(troop) ? 172.f : 138.f;
+}
+
+BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight)
+    : troop_(troop), count_(count), full_(std::max<std::int64_t>(1, count)), side_(looksRight ? 1 : -1)
+{
+    isRiding_ = rides(troop);
+    isShooter_ = TroopLT::GetRange(troop, 1).value_or(0) > 0;
+    const int most = std::min({figures, isRiding_ ? mostRiding : mostOnFoot, int(std::min<std::int64_t>(count, mostOnFoot))});
+    const std::string figure = figureOf(troop, isOwn);
+    const Vec2 room = roomOf(isRiding_);
+    const int deep = (most + rows - 1) / rows;
+    for (int i = 0; i < most; ++i) {
+        const int rank = i / rows, inRank = std::min(rows, most - rank * rows);
+        const float row = float(i % rows) - float(inRank - 1) / 2;
+        const Vec2 home{-side_ * (room.x * float(rank) + 9 * (row + 1)), room.y * row};
+        auto& soldier = add<Figure>(figure);
+        soldier.lookLeft(!looksRight);
+        soldier.setPosition(home);
+        soldier.setOrder(-int(home.y));
+        soldier.setSpeed(0.92f + 0.03f * float(i * 5 % 7));  // they don't breathe together
+        soldiers_.push_back({&soldier, home});
+    }
+
+    plate_ = &addChild(loadLayout("troop_plate"));
+    plate_->get<Image>("img_kind").setPicture(DescriptionLT::GetIcon(troop));
+    lab_count_ = &plate_->get<Label>("lab_count");
+    bar_ = &plate_->get<ProgressBar>("bar_count");
+    applyStyle(*bar_, isOwn ? "bar.own.thin" : "bar.foe.thin");
+    const float middle = -side_ * room.x * float(std::max(0, deep - 1)) / 2;
+    plate_->setPosition({middle - plate_->width() / 2, room.y + std::max(34.f, headOf(figure)) + 4});
+    plate_->setOrder(2000);
+    setCount(count);
+}
+
+void BaseLegion::hidePlate()
+{
+    plate_->setVisible(false);
+}
+
+// The hindmost fall last, and one stands as long as anybody does.
+void BaseLegion::setCount(std::int64_t count)
+{
+    count_ = std::max<std::int64_t>(0, count);
+    lab_count_->setText(functionCommon::convertkDecimalStyle(count_));
+    bar_->setPercent(100 * float(count_) / float(full_));
+    const auto standing = std::size_t(std::ceil(double(soldiers_.size()) * double(count_) / double(full_)));
+    const std::size_t fallen = soldiers_.size() - std::min(standing, soldiers_.size());
+    for (std::size_t i = 0; i < fallen; ++i) {
+        Soldier& soldier = soldiers_[i];
+        if (!std::exchange(soldier.stands, false))
+            continue;
+        Figure& figure = *soldier.figure;
+        figure.stopActions();
+        figure.play("die", false);
+        figure.setOrder(-1000);
+        figure.run(sequence(delay(100ms * double(i % 4)), together(eased(ease::out, moveBy(260ms, Vec2{-16 * side_, -4})), fadeTo(700ms, 0.4f))));
+    }
+    if (count_ == 0)
+        plate_->run(fadeTo(500ms, 0.35f));
+}
+
+void BaseLegion::walkTo(float x, Seconds time)
+{
+    const Vec2 goal{x, position().y};
+    stopActions(Walking);
+    if (time <= Seconds{} || std::abs(goal.x - position().x) < 1)
+        return setPosition(goal);
+    const auto go = [this] {
+        for (const Soldier& soldier : soldiers_)
+            if (soldier.stands)
+                soldier.figure->play("walk");
+    };
+    const auto stand = [this] {
+        for (const Soldier& soldier : soldiers_)
+            if (soldier.stands)
+                soldier.figure->play("stand");
+    };
+    if (!isRiding_ || isShooter_) {
+        go();
+        run(sequence(moveTo(time, goal), call(stand)), Walking);
+        return;
+    }
+    constexpr double waits = 0.35;
+    run(sequence(delay(time * waits), call([this, go] {
+                     go();
+                     auto& dust = add<Particles>("dust");
+                     dust.setPosition({-30 * side_, 0});
+                     dust.setOrder(1500);
+                 }),
+                 eased(ease::in, moveTo(time * (1 - waits), goal)), call([this, stand] {
+                     stand();
+                     if (charged)
+                         charged();
+                 })),
+        Walking);
+}
+
+Vec2 BaseLegion::someChest() const
+{
+    std::vector<Vec2> chests;
+    for (const Soldier& soldier : soldiers_)
+        if (soldier.stands)
+            chests.push_back(toParent()(soldier.home + Vec2{0, 16}));
+    if (chests.empty())
+        return position();
+    static std::size_t next = 0;
+    return chests[next++ % chests.size()];
+}
+
+void BaseLegion::shootAt(const BaseLegion& enemy, const Soldier& soldier, Seconds time)
+{
+    if (!parent() || !soldier.stands)
+        return;
+    auto& shot = shoot(*parent(), {.model = shotOf(troop_), .from = toParent()(soldier.home + Vec2{10 * side_, 20}), .to = enemy.someChest(), .time = time, .height = 46});
+    shot.setOrder(3000);
+}
+
+void BaseLegion::strike(BaseLegion& enemy, Seconds until)
+{
+    playBattleSound(isShooter_ ? "fight_shot" : "fight_blow");
+    int number = 0;
+    for (const Soldier& soldier : soldiers_) {
+        constexpr int mostStrike = 2 * rows;  // those in front
+        if (!soldier.stands || (!isShooter_ && number >= mostStrike))
+            continue;
+        Figure& figure = *soldier.figure;
+        const Seconds late = 40ms * double(number++ % 5);
+        const Seconds action = figure.duration("attack");
+        const auto stand = [&figure] { figure.play("stand"); };
+        figure.stopActions(Striking);
+        if (isShooter_) {
+            // Released when a little more than half of the action is over, all shots land together.
+            const Seconds released = std::max(Seconds{}, until - flight - late);
+            const Seconds begins = std::max(Seconds{}, released - 0.55 * action);
+            figure.run(sequence(delay(begins), call([&figure, stand] { figure.play("attack", false, stand); }), delay(released - begins),
+                                call([this, &enemy, &soldier, time = until - released] { shootAt(enemy, soldier, time); })),
+                       Striking);
+            continue;
+        }
+        const Vec2 ahead = soldier.home + Vec2{side_ * (14 + 4 * float(number % 4)), 0};
+        const Seconds begins = std::max(Seconds{}, until - 0.6 * action - late);
+        figure.run(sequence(delay(begins), call([&figure, stand] { figure.play("attack", false, stand); }),
+                            eased(ease::in, moveTo(0.6 * action, ahead)), delay(120ms), eased(ease::inOut, moveTo(260ms, soldier.home))),
+                   Striking);
+    }
+}
+
+void BaseLegion::cheer()
+{
+    int number = 0;
+    for (const Soldier& soldier : soldiers_)
+        if (soldier.stands) {
+            soldier.figure->play("victory");
+            soldier.figure->run(sequence(delay(70ms * double(number++ % 5)), forever(sequence(jumpBy(340ms, Vec2{}, 14), delay(200ms)))), Striking);
+        }
+}

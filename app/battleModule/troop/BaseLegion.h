@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/effect/Figure.h"
+#include "engine/using.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace engine {
+class ProgressBar;
+}
+
+// One army of one kind of soldiers on the field: a dozen figures who stand for all of them, and how many those are. Its
+// position is the middle of its front. Whoever falls stays where he fell.
+class BaseLegion final : public Node {
+public:
+    BaseLegion(int troop, std::int64_t count, bool isOwn, int figures) : BaseLegion(troop, count, isOwn, figures, isOwn) {}
+    BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, bool looksRight);
+
+    static std::string figureOf(int troop, bool isOwn);
+    static float heightOf(int troop);  // of the lane that it needs, before it is scaled
+    bool isShooter() const { return isShooter_; }
+    bool isRiding() const { return isRiding_; }
+
+    void setCount(std::int64_t count);
+    std::int64_t count() const { return count_; }
+    void hidePlate();
+
+    void walkTo(float x, Seconds time);  // riders gather speed
+    // The blow falls, or the shots land, when this time is over.
+    void strike(BaseLegion& enemy, Seconds until);
+    void cheer();
+    std::function<void()> charged;  // riders have reached the enemy
+
+private:
+    struct Soldier {
+        Figure* figure;
+        Vec2 home;
+        bool stands = true;
+    };
+    Vec2 someChest() const;  // in the block's parent
+    void shootAt(const BaseLegion& enemy, const Soldier& soldier, Seconds time);
+
+    int troop_;
+    std::int64_t count_, full_;
+    float side_;  // 1 where the enemy is on the right
+    bool isShooter_ = false, isRiding_ = false;
+    std::vector<Soldier> soldiers_;
+    Node* plate_;
+    Label* lab_count_;
+    ProgressBar* bar_;
+};

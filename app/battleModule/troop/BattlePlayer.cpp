@@ -1,0 +1,275 @@
+#include "app/battleModule/troop/BattlePlayer.h"
+
+#include "app/battleModule/BattleSounds.h"
+#include "app/battleModule/troop/BaseLegion.h"
+#include "app/config/Text.h"
+#include "app/constant/WholeDefineCity.h"
+#include "app/util/NumberTexts.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+using BattleAction = BattleDirector::Action;
+
+namespace {
+
+constexpr int attackers = 0;
+constexpr float lines = 200;
+constexpr float firstLine = 196, lastLine = 444, toTheFront = 30;
+constexpr float headRoom = 150, footRoom = 24;
+constexpr float tallestLane = 1.25f;  // how much larger than painted
+constexpr Seconds blowFalls = 1100ms;
+
+// Close fighters stand in the middle, where they meet each other.
+std::vector<BaseLegion*> inLanes(std::vector<BaseLegion*> side)
+{
+    std::stable_partition(side.begin(), side.end(), [](const BaseLegion* block) { return !block->isShooter(); });
+    std::vector<BaseLegion*> lanes;
+    for (std::size_t i = 0; i < side.size(); ++i)
+        lanes.insert(i % 2 == 0 ? lanes.end() : lanes.begin(), side[i]);
+    return lanes;
+}
+
+}
+
+BattlePlayer::BattlePlayer(BattleDirector::Script script, int ownCamp) : script_(std::move(script)), ownCamp_(ownCamp), land_(add<Image>())
+{
+    setName("troop_field");
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    setUpright(true);
+    land_.setOrder(-100'000);
+    for (const auto& creature : script_.creatures) {
+        Army& army = armies_.emplace_back(Army{.creature = creature, .left = creature.hp});
+        constexpr int fewest = 4;
+        army.block = &add<BaseLegion>(creature.id, creature.hp, creature.camp == ownCamp_, std::max(creature.showNum, fewest), creature.camp == attackers);
+        army.block->setName("army_" + std::to_string(creature.index));
+        army.block->charged = [this] {
+            if (shaken)
+                shaken(0.5f);
+        };
+        if (!creature.showHead)
+            army.block->hidePlate();
+    }
+}
+
+void BattlePlayer::setLand(std::string_view picture)
+{
+    land_.setPicture(picture);
+}
+
+void BattlePlayer::buildWall()
+{
+    const bool hasTraps = std::ranges::any_of(script_.creatures, [](const auto& creature) { return creature.troopType == TroopType::Trap; });
+    if (!hasTraps)
+        return;
+    wall_ = &add<Image>("SecenBackGroundCityWall");
+    wall_->setOrder(-90'000);
+    isArranged_ = false;
+    invalidateLayout();
+}
+
+void BattlePlayer::layOut()
+{
+    Node::layOut();
+    if (!std::exchange(isArranged_, true))
+        arrange();
+}
+
+// Each side fills the height, whoever has fewer armies with more room between them.
+void BattlePlayer::arrange()
+{
+    const float across = std::max(width(), height() * 0.6f) * 1.15f;
+    land_.setSize({across, height() * 1.2f});  // also behind the bar at the foot, which comes last
+    land_.setPosition({width() / 2, height() / 2});
+    if (wall_)
+        wall_->setPosition({lastLine + toTheFront, height() / 2});
+    for (const int camp : {0, 1}) {
+        std::vector<BaseLegion*> side;
+        float wanted = 0;
+        for (Army& army : armies_)
+            if (army.creature.camp == camp) {
+                side.push_back(army.block);
+                wanted += BaseLegion::heightOf(army.creature.id);
+            }
+        if (side.empty())
+            continue;
+        const float room = height() - headRoom - footRoom;
+        const float scale = std::min(tallestLane, room / wanted);
+        const float spare = (room - wanted * scale) / float(side.size() + 1);
+        float top = height() - headRoom - spare;
+        for (BaseLegion* const block : inLanes(side)) {
+            const auto army = std::ranges::find(armies_, block, &Army::block);
+            const float lane = BaseLegion::heightOf(army->creature.id) * scale;
+            block->setScale(scale);
+            block->setPosition({frontOf(*army, army->creature.line), top - lane * 0.72f});
+            block->setOrder(int(height() - block->position().y));
+            top -= lane + spare;
+        }
+    }
+}
+
+float BattlePlayer::frontOf(const Army& army, int line) const
+{
+    const float at = firstLine + (lastLine - firstLine) * float(line) / lines;
+    return army.creature.camp == attackers ? at - toTheFront : at + toTheFront;
+}
+
+std::int64_t BattlePlayer::troopsLeft(int camp) const
+{
+    std::int64_t sum = 0;
+    for (const Army& army : armies_)
+        if (army.creature.camp == camp)
+            sum += army.left;
+    return sum;
+}
+
+std::vector<BattlePlayer::Fate> BattlePlayer::fates(int camp) const
+{
+    std::vector<Fate> found;
+    for (const Army& army : armies_)
+        if (army.creature.camp == camp)
+            found.push_back({army.creature.id, army.creature.troopLv, army.creature.hp, army.left});
+    return found;
+}
+
+// Rounds ------------------------------------------------------------------------------------------------------------------
+
+void BattlePlayer::play()
+{
+    if (!std::exchange(isArranged_, true))  // nothing has been drawn yet
+        arrange();
+    round_ = 0;
+    nextRound();
+}
+
+void BattlePlayer::nextRound()
+{
+    if (round_ == script_.rounds.size())
+        return end();
+    ++round_;
+    if (roundBegan)
+        roundBegan(int(round_));
+    busy_ = armies_.size();
+    for (std::size_t i = 0; i < armies_.size(); ++i)
+        act(i, 0);
+}
+
+const BattleDirector::Actions& BattlePlayer::actionsOf(std::size_t army) const
+{
+    return script_.rounds[round_ - 1][army];
+}
+
+void BattlePlayer::act(std::size_t index, std::size_t number)
+{
+    Army& army = armies_[index];
+    const BattleAction& action = actionsOf(index)[number];
+    if (action.type == BattleAction::End) {
+        if (--busy_ > 0)
+            return;
+        // Whoever hears of it may end the battle, so this comes after everybody's last step.
+        run(sequence(delay(10ms), call([this] { roundEnded ? roundEnded([this] { nextRound(); }) : nextRound(); })));
+        return;
+    }
+    if (action.type == BattleAction::Walk)
+        army.block->walkTo(frontOf(army, action.line + action.value), Seconds{action.time});
+    else if (action.type == BattleAction::Attack)
+        strike(army, action);
+    run(sequence(delay(Seconds{action.time}), call([this, index, number] { act(index, number + 1); })));
+}
+
+void BattlePlayer::strike(Army& army, const BattleAction& action)
+{
+    Army* enemy = action.targets.empty() ? nullptr : &armies_[std::size_t(action.targets.front().first) - 1];
+    if (!enemy)  // a blow without a mark goes to whoever stands opposite
+        for (Army& other : armies_)
+            if (other.creature.camp != army.creature.camp && other.left > 0 &&
+                (!enemy || std::abs(other.block->position().y - army.block->position().y) < std::abs(enemy->block->position().y - army.block->position().y)))
+                enemy = &other;
+    if (!enemy || army.left == 0)
+        return;
+    army.block->strike(*enemy->block, blowFalls);
+    const bool isTrap = army.creature.troopType == TroopType::Trap || enemy->creature.troopType == TroopType::Trap;
+    run(sequence(delay(blowFalls), call([this, &action, isTrap] {
+                     land(action);
+                     if (isTrap)
+                         breakWall();
+                 })));
+}
+
+void BattlePlayer::land(const BattleAction& action)
+{
+    for (const auto& [target, loss] : action.targets)
+        lose(armies_[std::size_t(target) - 1], loss);
+    for (const auto& effect : action.result)
+        say(armies_[std::size_t(effect.target) - 1], textOf("battle_buff_" + std::to_string(effect.type)));
+}
+
+void BattlePlayer::lose(Army& army, std::int64_t loss)
+{
+    if (loss <= 0)
+        return;
+    army.left = std::max<std::int64_t>(0, army.left - loss);
+    army.block->setCount(army.left);
+    playBattleSound("fight_fall");
+
+    constexpr auto oneBlow = 500ms;
+    const auto now = scheduler().now();
+    const bool isOne = army.number && now - army.numberTime < oneBlow;
+    army.numberSum = isOne ? army.numberSum + loss : loss;
+    army.numberTime = now;
+    const std::string text = "−" + functionCommon::convertkDecimalStyle(army.numberSum);
+    if (isOne) {
+        army.number->setText(text);
+    } else {
+        constexpr float margin = 62;
+        auto& number = add<Label>(text, 28.f);
+        applyStyle(number, "label.battle");
+        number.setFontSize(28);
+        number.setColor(army.creature.camp == ownCamp_ ? Color::hex(0xFFB3A2) : Color::hex(0xFFD27A));
+        number.setPosition({army.creature.camp == attackers ? margin : width() - margin, army.block->position().y - 8});
+        number.setOrder(50'000);
+        number.setScale(0.6f);
+        number.run(sequence(eased(ease::backOut, scaleTo(160ms, 1)), delay(1200ms), fadeOut(340ms), removeSelf()));
+        army.number = number;
+    }
+    if (changed)
+        changed();
+}
+
+void BattlePlayer::say(const Army& over, const std::string& text)
+{
+    auto& word = add<Label>(text, 22.f);
+    applyStyle(word, "label.outlined");
+    word.setPosition(over.block->position() + Vec2{0, 70});
+    word.setOrder(50'001);
+    word.run(sequence(eased(ease::out, moveBy(900ms, Vec2{0, 24})), fadeOut(250ms), removeSelf()));
+}
+
+void BattlePlayer::breakWall()
+{
+    if (!wall_ || std::exchange(isWallHit_, true))
+        return;
+    constexpr Seconds stands = 3s, lies = 3s;
+    wall_->run(sequence(delay(stands), call([this] {
+                            wall_->setPicture("SecenDamagedCityWall");
+                            if (shaken)
+                                shaken(1);
+                        }),
+                        delay(lies), fadeOut(500ms), call([this] { std::exchange(wall_, nullptr)->remove(); })));
+}
+
+void BattlePlayer::end()
+{
+    if (script_.winArmy)
+        for (const Army& army : armies_)
+            if (army.creature.camp == *script_.winArmy && army.left > 0)
+                army.block->cheer();
+    run(sequence(delay(1s), call([this] {
+                     if (ended)
+                         ended();
+                 })));
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "app/logic/battle/BattleDirector.h"
+#include "engine/using.h"
+
+#include <chrono>
+#include <cstdint>
+#include <functional>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+class Image;
+class Label;
+}
+class BaseLegion;
+
+// Plays a battle of troops. Every army has a lane of its own, its front stands where its line is, and its losses are read in
+// the margin beside it.
+class BattlePlayer final : public Node {
+public:
+    explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0);  // that camp wears blue
+
+    void setLand(std::string_view picture);
+    void buildWall();  // before a city that has traps
+    void play();
+
+    struct Fate {
+        int troop;
+        int lv;
+        std::int64_t count;
+        std::int64_t left;
+    };
+    std::int64_t troopsLeft(int camp) const;
+    std::vector<Fate> fates(int camp) const;  // army by army, as far as the battle has come
+
+    std::function<void()> changed;  // somebody has lost soldiers
+    std::function<void(int round)> roundBegan;
+    std::function<void(std::function<void()> next)> roundEnded;  // the next one begins with its call; by itself without this
+    std::function<void()> ended;
+    std::function<void(float strength)> shaken;
+
+protected:
+    void layOut() override;
+
+private:
+    struct Army {
+        BattleDirector::Creature creature;
+        BaseLegion* block = nullptr;
+        std::int64_t left = 0;
+        // Losses that fall together are one number.
+        NodeRef<Label> number{};
+        std::int64_t numberSum = 0;
+        engine::Duration numberTime{};
+    };
+
+    void arrange();
+    void nextRound();
+    void act(std::size_t army, std::size_t action);
+    void strike(Army& army, const BattleDirector::Action& action);
+    void land(const BattleDirector::Action& action);
+    void lose(Army& army, std::int64_t loss);
+    void say(const Army& over, const std::string& text);
+    void breakWall();
+    void end();
+    float frontOf(const Army& army, int line) const;
+    const BattleDirector::Actions& actionsOf(std::size_t army) const;
+
+    BattleDirector::Script script_;
+    int ownCamp_;
+    Image& land_;
+    Image* wall_ = nullptr;
+    bool isWallHit_ = false;
+    std::vector<Army> armies_;
+    std::size_t round_ = 0;  // the one that is being played, from 1
+    std::size_t busy_ = 0;   // armies that still act in it
+    bool isArranged_ = false;
+};

@@ -1,0 +1,169 @@
+#include "app/controllers/battle/BattleLayer.h"
+
+#include "app/battleModule/troop/BattlePlayer.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/objectCateID.h"
+#include "app/controllers/base/ScreenList.h"
+#include "app/controllers/battle/BattleScenes.h"
+#include "app/controllers/battle/TroopBattleResult.h"
+#include "app/controllers/battle/TroopBattleSides.h"
+#include "app/controllers/trials/TrialsChapterSelectLayer.h"
+#include "app/core/Landscape.h"
+#include "app/logic/general/ItemLibClassify.h"
+#include "app/logic/general/TextRules.h"
+#include "app/logic/trials/TrialsLogic.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/util/Scenes.h"
+#include "app/util/Windows.h"
+#include "app/views/mail/MailBattleDetailLayer.h"
+#include "app/views/overlay/CloudLayer.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/node/Input.h"
+#include "engine/node/Pace.h"
+#include "engine/widget/Button.h"
+#include "engine/widget/Label.h"
+#include "engine/widget/ProgressBar.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int attackers = 0, defenders = 1;
+constexpr int slowRounds = 3;
+constexpr float laterPace = 1.7f;
+enum Tag : int { Shaking = 1 };
+
+const app::SceneLayer layer{"BattleModuleScene",
+                            [] { return std::make_unique<BattleLayer>(gModuleMgr.sharedMgr<ReplayMgr>().replay()); }};
+const ListedScreens listed{[](ScreenList& list) {
+    list.add<BattleLayer>("BattleLayer", [] {
+        return std::make_unique<BattleLayer>(ReplayMgr::Replay{.report = exampleReport(true), .battles = exampleRecord()});
+    });
+}};
+
+// Trials are fought where their chapter lies.
+std::string_view landOf(const tutorial::MailBattleResultPB& report)
+{
+    const int zone = int(report.definfo().id());
+    if (ItemLibClassify::GetCateIDOID(zone) != objectCateID::ZONE)
+        return landscapePicture(2);
+    return battleLand(TrialsLogic::getPVPMapIndexByChapter(TrialsLogic::changePVPZoneIdToChapter(zone)));
+}
+
+// A trial or a monster of the city is watched to its end when it has just been fought.
+bool mustBeWatched(const ReplayMgr::Replay& replay)
+{
+    const int enemy = ItemLibClassify::GetCateIDOID(int(replay.report.definfo().id()));
+    return replay.isFirstTime && (enemy == objectCateID::ZONE || enemy == objectCateID::CITYMONSTER);
+}
+
+}
+
+BattleLayer::BattleLayer(ReplayMgr::Replay replay) : replay_(std::move(replay))
+{
+    setName("troop_battle");
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    Node& layout = addChild(loadLayout("troop_battle"));
+    bindNodes(layout, {{"panel_field", panel_field}, {"panel_foot", panel_foot}, {"lab_own_count", lab_own_count}, {"lab_foe_count", lab_foe_count},
+                       {"lab_round", lab_round}, {"bar_own", bar_own}, {"bar_foe", bar_foe}, {"btn_replay", btn_replay}, {"btn_book", btn_book},
+                       {"btn_quit", btn_quit}});
+    const auto& report = replay_.report;
+    showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
+    showPicture(layout.get<ItemIcon>("icon_own"), report.atkinfo());
+    showPicture(layout.get<ItemIcon>("icon_foe"), report.definfo());
+    if (ownCamp() != attackers) {
+        applyStyle(*bar_own, "bar.red");
+        applyStyle(*bar_foe, "bar.blue");
+    }
+    btn_replay->onTap([this] { replayBattle(); });
+    btn_book->onTap([this] { functionCommon::addWidgetToCurWindow(std::make_unique<MailBattleDetailLayer>(replay_)); });
+    btn_quit->onTap([this] { btnQuitCallBack(); });
+    keep(input().onBack([this] {
+        if (!gViewEvent.dispatchSecondLastEvent() && panel_foot->isVisible())  // the newest window first
+            btnQuitCallBack();
+        return true;
+    }));
+    setButtonVisible(!mustBeWatched(replay_));
+    addPlayer();
+}
+
+int BattleLayer::ownCamp() const
+{
+    return replay_.report.armycate() == attackers ? attackers : defenders;
+}
+
+void BattleLayer::setButtonVisible(bool isVisible)
+{
+    panel_foot->setVisible(isVisible);
+}
+
+void BattleLayer::addPlayer()
+{
+    panel_field->removeChildren();
+    field_ = &panel_field->add<BattlePlayer>(BattleDirector::playByData(replay_.battles.battlerecordlistpb(int(position_))), ownCamp());
+    field_->setLand(landOf(replay_.report));
+    field_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 86});
+    if (position_ == 0)
+        field_->buildWall();
+    fullOwn_ = std::max<std::int64_t>(1, field_->troopsLeft(attackers));
+    fullFoe_ = std::max<std::int64_t>(1, field_->troopsLeft(defenders));
+    field_->changed = [this] { refresh(); };
+    field_->shaken = [this](float strength) { shake(strength); };
+    field_->roundBegan = [this](int round) {
+        field_->setName("round_" + std::to_string(round));
+        lab_round->setText(textOf("battle_round_title", {{"round", round}}));
+        setPace(*field_, round <= slowRounds ? 1.f : laterPace);
+    };
+    field_->ended = [this] { playNextPersion(); };
+    field_->run(sequence(delay(500ms), call([this] { field_->play(); })));
+    refresh();
+}
+
+void BattleLayer::refresh()
+{
+    const std::int64_t own = field_->troopsLeft(attackers), foe = field_->troopsLeft(defenders);
+    lab_own_count->setText(functionCommon::convertkDecimalStyle(own));
+    lab_foe_count->setText(functionCommon::convertkDecimalStyle(foe));
+    bar_own->setPercent(100 * float(own) / float(fullOwn_));
+    bar_foe->setPercent(100 * float(foe) / float(fullFoe_));
+}
+
+void BattleLayer::playNextPersion()
+{
+    if (int(position_) + 1 >= replay_.battles.battlerecordlistpb_size())
+        return showEnd();
+    ++position_;
+    addPlayer();
+}
+
+void BattleLayer::replayBattle()
+{
+    position_ = 0;
+    addPlayer();
+}
+
+void BattleLayer::showEnd()
+{
+    setButtonVisible(true);
+    functionCommon::addWidgetToCurWindow(std::make_unique<TroopBattleResult>(replay_.report, [this] { btnQuitCallBack(); }));
+}
+
+void BattleLayer::shake(float strength)
+{
+    const float way = 10 * strength;
+    panel_field->stopActions(Shaking);
+    panel_field->setPosition({});
+    panel_field->run(sequence(moveBy(35ms, Vec2{way, way / 2}), moveBy(50ms, Vec2{-2 * way, -way}), moveBy(45ms, Vec2{way, way / 2})), Shaking);
+}
+
+void BattleLayer::btnQuitCallBack()
+{
+    if (!std::exchange(isLeaving_, true))
+        leaveBattle();
+}

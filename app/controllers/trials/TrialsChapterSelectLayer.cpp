@@ -1,0 +1,160 @@
+#include "app/controllers/trials/TrialsChapterSelectLayer.h"
+
+#include "app/core/ChapterFigure.h"
+#include "app/core/Landscape.h"
+#include "app/views/widget/ItemIcon.h"
+#include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/Label.h"
+#include "engine/widget/ScrollView.h"
+
+#include <algorithm>
+#include <array>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr Size landSize{640, 1500};
+constexpr float figureScale = 1.9f;
+constexpr Vec2 besideCaptain{84, -30};
+
+int quarterOf(int mapIndex)
+{
+    return std::clamp((mapIndex + 1) / 2, 1, 4) - 1;
+}
+
+// The captain stands on his place, so whoever comes stops a little before it.
+Vec2 standAt(int order)
+{
+    constexpr int captainEach = 3;
+    const Vec2 point = chapterPoint(order);
+    if (order % captainEach != 0)
+        return point + Vec2{0, 10};
+    return point + (point.x > landSize.width / 2 ? Vec2{-besideCaptain.x, besideCaptain.y} : besideCaptain);
+}
+
+}
+
+// To and fro, three places a row, from the lower edge upwards. tools/art draws the road through the same points.
+Vec2 chapterPoint(int order)
+{
+    constexpr std::array across{118.f, 322.f, 520.f};
+    constexpr float lowest = 1330, row = 216, bend = 26;
+    const int line = (order - 1) / 3, place = (order - 1) % 3;
+    const bool isForth = line % 2 == 0;
+    const float down = lowest - row * float(line) + (place == 1 ? (isForth ? -bend : bend) : 0);
+    return {across[std::size_t(isForth ? place : 2 - place)], landSize.height - down};
+}
+
+std::string_view chapterLand(int mapIndex)
+{
+    constexpr std::array<std::string_view, 4> lands{"chapter_desert", "chapter_forest", "chapter_snow", "chapter_grave"};
+    return lands[std::size_t(quarterOf(mapIndex))];
+}
+
+std::string_view battleLand(int mapIndex)
+{
+    return landscapePicture(quarterOf(mapIndex) + 1);
+}
+
+TrialsChapterSelectLayer::TrialsChapterSelectLayer(std::string_view land)
+{
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    setUpright(true);
+    scroll_ = &add<ScrollView>();
+    scroll_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    scroll_->setInnerSize(landSize);
+    auto& picture = scroll_->content().add<Image>(land);
+    picture.setSize(landSize);
+    picture.placeAt({});
+    ground_ = &scroll_->content().add<Node>();
+}
+
+void TrialsChapterSelectLayer::clear()
+{
+    ground_->removeChildren();
+}
+
+void TrialsChapterSelectLayer::addPlace(const Place& place)
+{
+    Node& holder = ground_->add<Node>();
+    holder.setSize({100, 130});
+    holder.setName("zone_" + std::to_string(place.zone));
+    const Vec2 point = chapterPoint(place.order);
+    constexpr Vec2 stone{50, 46};  // of the layout
+    holder.placeAt(point - stone);
+    holder.setOrder(-int(point.y));
+    Node& layout = holder.addChild(loadLayout("chapter_place"));
+    const bool isClosed = place.state == Place::Closed;
+    if (place.captain) {
+        Node& panel = layout.get("panel_captain");
+        panel.setVisible(true);
+        auto& head = panel.add<ItemIcon>(place.captain, 92.f);
+        head.closeTip();
+        head.setPlacement({.left = 0, .top = 0});
+        head.setGrey(isClosed);
+        layout.get("panel_stone").setVisible(false);
+        layout.get("panel_number").setVisible(true);
+        layout.get<Label>("lab_captain").setText(place.number);
+    } else {
+        layout.get<Label>("lab_number").setText(place.state == Place::Won ? "" : place.number);
+        layout.get("img_won").setVisible(place.state == Place::Won);
+        layout.get("panel_stone").setOpacity(isClosed ? 0.75f : 1);
+    }
+    layout.get("row_stars").setVisible(place.stars >= 0);
+    for (int star = 1; star <= 3; ++star)
+        if (star > place.stars)
+            layout.get<Image>("img_star_" + std::to_string(star)).setPicture("lv_star_empty");
+    if (place.tapped)
+        holder.onTap(place.tapped);
+}
+
+void TrialsChapterSelectLayer::markNext(int order)
+{
+    auto& circle = ground_->add<Image>("rune_circle");
+    circle.setSize({150, 84});
+    circle.setPosition(chapterPoint(order) + Vec2{0, -14});
+    circle.setTint(Color::hex(0x7FE0B0, 170));
+    circle.setOrder(-landSize.height);
+    circle.run(forever(sequence(fadeTo(900ms, 0.35f), fadeTo(900ms, 0.8f))));
+    auto& arrow = ground_->add<Image>("sign_arrow_down_bold");
+    arrow.setSize({34, 34});
+    arrow.setPosition(chapterPoint(order) + Vec2{0, order % 3 == 0 ? 112.f : 62.f});
+    arrow.setTint(Color::hex(0xF7C95A));
+    arrow.setOrder(1);
+    arrow.setTouchable(false);
+    beginMoveUp(arrow);
+}
+
+void TrialsChapterSelectLayer::addWalker(int hero, int order, bool comesFromBefore, int before)
+{
+    markNext(order);
+    const Vec2 place = standAt(order);
+    auto& walker = ground_->add<ChapterFigure>(std::to_string(hero));
+    walker.setName("walker");
+    walker.setScale(figureScale);
+    walker.setOrder(2);
+    walker.setTouchable(false);
+    walker.initAnimation();
+    if (!comesFromBefore) {
+        walker.setPosition(place);
+        walker.setModelFaceing(chapterPoint(order), place);
+        return;
+    }
+    constexpr Seconds leg = 900ms;
+    walker.setPosition(standAt(before));
+    std::vector<Vec2> way;
+    for (int point = before + 1; point < order; ++point)
+        way.push_back(standAt(point));
+    way.push_back(place);
+    // The clouds have to part first.
+    constexpr Seconds clouds = 1600ms;
+    walker.rest(clouds, [&walker, leg, way] { walker.runToNextPosWithLine(leg, way); });
+}
+
+void TrialsChapterSelectLayer::showPlace(int order, bool isSlow)
+{
+    scroll_->showPoint({landSize.width / 2, chapterPoint(order).y + 60}, isSlow ? Seconds{0.8} : Seconds{});
+}

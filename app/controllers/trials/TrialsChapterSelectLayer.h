@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/node/Node.h"
+#include "engine/using.h"
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace engine {
+class ScrollView;
+}
+class ChapterFigure;
+
+Vec2 chapterPoint(int order);                // of a place on every chapter's map, 1 to 18, from its lower left
+std::string_view chapterLand(int mapIndex);  // the picture of a chapter, by the number that TrialsLogic gives it
+std::string_view battleLand(int mapIndex);   // where its battles are fought
+
+// A chapter of the trials as a road through a land. Whoever owns it says what stands at which place.
+class TrialsChapterSelectLayer final : public Node {
+public:
+    struct Place {
+        int order = 1;  // of the point on the road
+        int zone = 0;   // also its name: "zone_340002"
+        std::string number{};
+        int captain = 0;  // whose head marks it; 0: a plain stone
+        enum State { Closed, Next, Won } state = Closed;
+        int stars = -1;  // none are shown below 0
+        std::function<void()> tapped{};
+    };
+    explicit TrialsChapterSelectLayer(std::string_view land);
+
+    void clear();
+    void addPlace(const Place& place);
+    // Who goes this way. He comes from the place before when he has just won it.
+    void addWalker(int hero, int order, bool comesFromBefore, int before);
+    void markNext(int order);  // a circle and an arrow for whatever stands there; the walker brings them along
+    void showPlace(int order, bool isSlow = false);
+
+    Node& ground() { return *ground_; }
+
+private:
+    ScrollView* scroll_;
+    Node* ground_;
+};

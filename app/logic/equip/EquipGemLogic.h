@@ -1,0 +1,24 @@
+#pragma once
+
+#include "app/constant/WholeDefineHero.h"
+#include "app/logic/general/GeneralLogic.h"
+
+#include <map>
+#include <optional>
+#include <vector>
+
+// What the smith makes of materials. Any colour of a material will do; the better they are, the likelier the piece is better.
+namespace EquipGemLogic {
+
+using Materials = std::vector<int>;  // one entry a unit
+
+Colors GetColor(int object);
+std::optional<int> recipeOf(const Materials& materials);  // which these make, no more and no less
+std::map<int, double> odds(const Materials& materials);   // of each colour that the piece may have
+
+// The best that the player has for a recipe; what is missing stands there in white.
+Materials best(int recipe, const GoodsView& owned);
+PairList others(int recipe);  // what it asks besides: silver, and how experienced the best hero is
+std::int64_t seconds(int recipe, double faster);
+
+}

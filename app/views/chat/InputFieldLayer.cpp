@@ -1,0 +1,89 @@
+#include "app/views/chat/InputFieldLayer.h"
+
+#include "app/component/DeviceTime.h"
+#include "app/component/events/ChatEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
+#include "app/constant/ShopGoods.h"
+#include "app/logic/chat/ChatRules.h"
+#include "app/models/base/ErrHandle.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/chat/ChatMgr.h"
+#include "app/models/city/CityMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/util/TimeTexts.h"
+#include "app/util/Windows.h"
+#include "app/views/bag/PropWindow.h"
+#include "app/views/chat/SendRules.h"
+#include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
+
+namespace {
+
+ChatMgr& chat()
+{
+    return gModuleMgr.sharedMgr<ChatMgr>();
+}
+
+int castleLevel()
+{
+    return gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
+}
+
+}
+
+InputFieldLayer::InputFieldLayer(Param param) : param_(std::move(param))
+{
+    Node& layout = addChild(loadLayout("talk_input"));
+    setHeight(layout.height());
+    bindNodes(*this, {{"edit", edit}});
+    get<Button>("btn_send").onTap([this] { send(); });
+    get("btn_voice_change").setVisible(param_.hasHorn);
+    get<Button>("btn_voice_change").onTap([this] { toggleHorn(); });
+    get("btn_expression").setVisible(param_.openFaces != nullptr);
+    get<Button>("btn_expression").onTap([this] {
+        if (castleLevel() < ChatRules::speakingCastle)
+            return ErrHandle::PopupTip({.title = textOf("tip_error_title"), .content = textOf("lab_low_lv")});
+        param_.openFaces();
+    });
+    keep(gViewEvent.addEventListener<event_chat_ban>([](const event_chat_ban& event) {
+        if (event.playerID != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+            return;
+        const ChatBan& ban = chat().GetChatBan();
+        ErrHandle::PopupTip({.content = textOf("chat_ban", {{"begintime", functionCommon::localTime(ban.beginTime)}, {"endtime", functionCommon::localTime(ban.endTime)}})});
+    }));
+}
+
+void InputFieldLayer::setFacesOpen(bool isOpen)
+{
+    get<Image>("img_expression").setPicture(isOpen ? "sign_face_down" : "sign_emoticon");
+}
+
+void InputFieldLayer::toggleHorn()
+{
+    isMarqueeChat_ = !isMarqueeChat_;
+    get<Image>("img_horn_sign").setPicture(isMarqueeChat_ ? "sign_volume_high" : "sign_volume_off");
+}
+
+void InputFieldLayer::send()
+{
+    std::string text = edit->text();
+    if (const auto refusal = refuseToSay(text, castleLevel(), isMarqueeChat_))
+        return ErrHandle::PopupTip({.title = refusal->title, .content = refusal->text});
+    chat().pace.said(deviceTime());
+    if (isMarqueeChat_)
+        return cry(text);
+    edit->setText("");
+    param_.send(text);
+}
+
+void InputFieldLayer::cry(const std::string& text)
+{
+    const auto sendWith = [bar = engine::NodeRef<InputFieldLayer>(*this), text](int good) {
+        if (bar)
+            bar->edit->setText("");
+        chat().SendMarqueeChatMsg(text, good);
+    };
+    functionCommon::addWidgetToCurWindow(std::make_unique<PropWindow>(PropWindow::Param{
+        .item = GoodsID::MarqueeHorn, .use = [=] { sendWith(0); }, .buyAndUse = [=] { sendWith(ChatRules::hornGood); }}));
+}

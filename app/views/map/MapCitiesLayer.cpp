@@ -1,0 +1,143 @@
+#include "app/views/map/MapCitiesLayer.h"
+
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/views/map/MapGrid.h"
+#include "app/views/map/MapGround.h"
+#include "app/views/map/MapMark.h"
+#include "engine/widget/Image.h"
+
+namespace {
+
+constexpr float aroundView = 140;  // beside it, nodes stand ready
+constexpr float belowView = 220;   // towers reach up into it
+
+WorldMapMgr& world()
+{
+    return gModuleMgr.sharedMgr<WorldMapMgr>();
+}
+
+}
+
+bool isThere(const BlockPtr& block)
+{
+    return block && !block->isIdle() && block->GetBlockCate() != MapBlockCate::Block_ProtectBlock;
+}
+
+MapCitiesLayer::MapCitiesLayer(int kingdom, Node& plates, std::function<void(const Tile&)> tapped)
+    : kingdom_(kingdom), plates_(plates), tapped_(std::move(tapped))
+{
+}
+
+CitiesLayer* MapCitiesLayer::at(const Tile& tile) const
+{
+    const auto city = cities_.find(tile);
+    return city == cities_.end() ? nullptr : city->second.get();
+}
+
+void MapCitiesLayer::refreshPlatesOf(std::int64_t player)
+{
+    for (const auto& [tile, city] : cities_)
+        if (city && (city->block().ownerID() == player || city->block().data().thronedata().occupantkingid() == player))
+            city->refreshPlate();
+}
+
+void MapCitiesLayer::removeGone(const std::vector<tutorial::MapPointPB>& tiles)
+{
+    for (const auto& point : tiles) {
+        const Tile tile{point};
+        const BlockPtr block = world().GetPointData(tile);
+        if (const auto city = cities_.find(tile); city != cities_.end() && !isThere(block)) {
+            if (city->second && city->second->block().GetBlockCate() == MapBlockCate::Block_Monster)
+                city->second->playDeathAnimation();
+            else if (city->second)
+                city->second->remove();
+            cities_.erase(city);
+        }
+    }
+}
+
+bool MapCitiesLayer::isShaded(const Tile& tile) const
+{
+    for (int dx = -1; dx <= 1; ++dx)
+        for (int dy = -1; dy <= 1; ++dy)
+            if (const BlockPtr block = world().GetPointData(Tile{kingdom_, tile.x + dx, tile.y + dy}); isThere(block)) {
+                const bool isLarge = block->GetBlockCate() == MapBlockCate::Block_City || block->isThroneSite();
+                if (isLarge || (dx >= 0 && dy >= 0 && dx + dy < 2))
+                    return true;
+            }
+    return false;
+}
+
+bool MapCitiesLayer::show(const Tile& tile)
+{
+    const BlockPtr block = world().GetPointData(tile);
+    if (!isThere(block))
+        return false;
+    // A city waits for its lord.
+    if (block->GetBlockCate() == MapBlockCate::Block_City && !block->GetCityData())
+        return false;
+    auto& city = cities_[tile];
+    if (city) {
+        city->refreshLayer(block);
+        return true;
+    }
+    auto view = std::make_unique<CitiesLayer>(block, plates_);
+    view->setPosition(MapGrid::placeOf(tile));
+    view->refreshPlate();
+    view->onTap([this, tile] { tapped_(tile); });
+    city = addChild(std::move(view), tile.x + tile.y + 10);
+    return true;
+}
+
+// What only this player sees. It may come, go or move at any time.
+void MapCitiesLayer::showMarks()
+{
+    for (const MapMark* const mark : MapMark::all()) {
+        const auto place = mark->find();
+        NodeRef<>& node = marks_[mark];
+        if (!place || place->kingdom() != kingdom_) {
+            if (node)
+                node->remove();
+            continue;
+        }
+        const Tile tile{*place};
+        if (!node) {
+            Node& picture = add<Image>(mark->picture);
+            picture.setName(std::string{mark->name});
+            picture.setAnchor({0.5f, 0.3f});
+            picture.onTap(mark->tap);
+            node = picture;
+        }
+        node->setPosition(MapGrid::placeOf(tile));
+        node->setOrder(tile.x + tile.y + 11);
+    }
+}
+
+void MapCitiesLayer::show(const Rect& view)
+{
+    const Rect area{view.x - aroundView, view.y - belowView, view.width + 2 * aroundView, view.height + belowView + aroundView};
+    std::erase_if(cities_, [&](auto& entry) {
+        if (entry.second && !area.contains(MapGrid::placeOf(entry.first)))
+            entry.second->remove();
+        return !entry.second || !area.contains(MapGrid::placeOf(entry.first));
+    });
+    std::set<Tile> bare;
+    MapGrid::forTilesIn(area, [&](int x, int y) {
+        const Tile tile{kingdom_, x, y};
+        if (tile.isOnMap() && !show(tile) && !isShaded(tile))
+            bare.insert(tile);
+    });
+    std::erase_if(scenery_, [&](auto& entry) {
+        const bool goes = !bare.contains(entry.first);
+        if (goes && entry.second)
+            entry.second->remove();
+        return goes;
+    });
+    for (const Tile& tile : bare)
+        if (const auto [entry, isNew] = scenery_.try_emplace(tile, nullptr); isNew)
+            if (NodePtr<> scenery = makeScenery(tile.x, tile.y)) {
+                scenery->setPosition(MapGrid::placeOf(tile));
+                entry->second = &addChild(std::move(scenery), tile.x + tile.y + 10);
+            }
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "app/views/map/CitiesLayer.h"
+#include "engine/using.h"
+
+#include <functional>
+#include <map>
+#include <vector>
+
+struct MapMark;
+
+bool isThere(const BlockPtr& block);  // more than land
+
+// What stands on the map: cities, fields, monsters, trees. Only what the player sees exists as nodes.
+class MapCitiesLayer final : public Node {
+public:
+    MapCitiesLayer(int kingdom, Node& plates, std::function<void(const Tile&)> tapped);
+
+    void show(const Rect& view);  // and no longer what has left it
+    void showMarks();
+    void removeGone(const std::vector<tutorial::MapPointPB>& tiles);
+    void refreshPlatesOf(std::int64_t player);
+    CitiesLayer* at(const Tile& tile) const;  // nothing out of view
+
+private:
+    bool show(const Tile& tile);
+    bool isShaded(const Tile& tile) const;  // something large stands beside it, and trees would hide it
+
+    int kingdom_;
+    Node& plates_;
+    std::function<void(const Tile&)> tapped_;
+    std::map<Tile, NodeRef<CitiesLayer>> cities_;
+    std::map<Tile, Node*> scenery_;  // nothing for bare land
+    std::map<const MapMark*, NodeRef<>> marks_;
+};

@@ -1,0 +1,266 @@
+#include "app/views/map/MapLayer.h"
+
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/events/PlayerEvents.h"
+#include "app/component/gViewEvent.h"
+#include "app/controllers/base/MakerOf.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
+#include "app/models/world/WorldMapMgr.h"
+#include "app/views/main/MainLayer.h"
+#include "app/views/map/MapGrid.h"
+#include "app/views/map/MapGround.h"
+#include "app/views/map/MapMark.h"
+#include "app/views/world/TileWindow.h"
+#include "app/views/world/WorldIntroducedWindow.h"
+#include "engine/Preferences.h"
+#include "engine/base/Scheduler.h"
+#include "engine/node/Action.h"
+#include "engine/node/Input.h"
+#include "engine/node/Screen.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const MakerOf<WorldMapWish, WorldMapView> maps{[](const WorldMapWish& wish) { return std::make_unique<MapLayer>(wish); }};
+
+constexpr std::string_view zoomKey = "MAP_USER_SCALE";
+constexpr double firstZoom = 1.2;
+constexpr float leastZoom = 0.9f, mostZoom = 1.6f;
+constexpr float nodesFor = 60;  // how far the map may move before nodes are chosen anew
+
+WorldMapMgr& world()
+{
+    return gModuleMgr.sharedMgr<WorldMapMgr>();
+}
+
+// Lights up where the player has tapped.
+class TileLight final : public Node {
+    void draw(Canvas& canvas, const Paint& paint) override
+    {
+        const float x = MapGrid::tileSize.width / 2, y = MapGrid::tileSize.height / 2;
+        const engine::Color gold = engine::Color::hex(0xF7E3AE, 110);
+        const auto corner = [&](float across, float up) { return engine::Vertex{{across, up}, {}, gold}; };
+        const std::array corners{corner(-x, 0), corner(0, y), corner(x, 0), corner(-x, 0), corner(x, 0), corner(0, -y)};
+        canvas.triangles(nullptr, corners, paint);
+    }
+};
+
+}
+
+MapLayer::MapLayer(const WorldMapWish& wish)
+    : mainLayer_(wish.mainLayer), start_(wish.tile), kingdom_(gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom())
+{
+    setName("map");
+    setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    scroll_ = &add<ScrollView>();
+    scroll_->setName("scroll_map");
+    scroll_->setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    scroll_->setDirection(ScrollArea::Direction::Both);
+    scroll_->setBounces(false);
+    scroll_->setShowsBar(false);
+    scroll_->setUpright(true);
+    scroll_->setInnerSize({MapGrid::mapSize.width, MapGrid::mapSize.height + 3 * MapGrid::tileSize.height});
+    scroll_->setZoomLimits(leastZoom, mostZoom);
+    scroll_->setZoom(float(engine::preferences().number(zoomKey, firstZoom)));
+
+    Node& content = scroll_->content();
+    content.add<MapGround>(*scroll_);
+    Node& plates = content.add<Node>();
+    plates.setOrder(1);  // above all roads
+    objects_ = &content.add<MapCitiesLayer>(kingdom_, plates, [this](const Tile& tile) { interactPosition(tile); });
+    marches_ = &content.add<MarchesOnMap>();
+    content.setSwallows(false);
+    content.onTouch({.began = [](const Touch&) { return true; },
+                     .moved = {},
+                     .ended =
+                         [this](const Touch& touch) {
+                             if (!touch.wandered())
+                                 interactPosition(MapGrid::tilePosFromLocation(kingdom_, scroll_->content().convertToNode(touch.point)));
+                         },
+                     .cancelled = {}});
+
+    keep(scroll_->scrolled().connect([this] { scrolled(); }));
+    keep(scroll_->zoomed().connect([this] { shownAt_.reset(); }));
+    keep(scroll_->movementEnded().connect([this] { showNearby(); }));
+    keep(gViewEvent.addEventListener<event_worldmap_data>([this](const event_worldmap_data& news) { mapdataCallBack(news); }));
+    keep(gViewEvent.addEventListener<event_march_stop>([this] { marches_->refresh(); }));
+    keep(gViewEvent.addEventListener<event_march_speedup>([this] { marches_->refresh(); }));
+    keep(gViewEvent.addEventListener<event_callback_army>([this] { marches_->refresh(); }));
+    keep(gViewEvent.addEventListener<event_investigate_success>([this](const event_investigate_success& scouted) {
+        if (CitiesLayer* const city = objects_->at(Tile{scouted.point}))
+            city->playZhencha();
+    }));
+    keep(gModuleMgr.sharedMgr<OtherMgr>().addModuleEventListener([this](const PlayerEvent& event) { objects_->refreshPlatesOf(event.PlayerID); }));
+    keep(gViewEvent.addEventListener<event_other_city_data_receive>([this] { showNearby(); }));
+    keep(engine::scheduler().every(1s, [this] {
+        marches_->fight();
+        objects_->showMarks();
+    }));
+    keep(engine::scheduler().every(5s, [this] {
+        if (!scroll_->isMoving())
+            world().ClearBlockData();
+    }));
+}
+
+// The bars around the map come a moment later.
+void MapLayer::onEnter()
+{
+    keep(engine::scheduler().after(1ms, [this] {
+        if (shownAt_)
+            return;
+        if (start_)
+            jumpToTilePos(*start_);
+        else
+            jumpToHome();
+        WorldIntroducedWindow::showOnce();
+    }));
+}
+
+void MapLayer::onExit()
+{
+    engine::preferences().set(zoomKey, std::clamp(double(scroll_->zoom()), 1.0, 1.5));
+    world().RemoveCenterPoint();
+}
+
+Tile MapLayer::middle() const
+{
+    return MapGrid::tilePosFromLocation(kingdom_, scroll_->shownPoint());
+}
+
+void MapLayer::jumpToTilePos(const tutorial::MapPointPB& tile)
+{
+    scroll_->stopScrolling();
+    scroll_->showPoint(MapGrid::mapPosFromTilePos(tile.x(), tile.y()));
+    askedAt_.reset();
+    shownAt_.reset();
+    told_.reset();
+    scrolled();
+}
+
+void MapLayer::jumpToHome()
+{
+    if (const auto home = world().GetCurrentCityPoint())
+        jumpToTilePos(*home);
+}
+
+void MapLayer::gotoArmyPos(std::int64_t queueID)
+{
+    if (const auto place = marches_->placeOf(queueID))
+        return jumpToTilePos(MapGrid::tilePosFromLocation(kingdom_, *place).point());
+    // It is too far away to be known here: where it goes.
+    for (const MarchPtr& march : world().GetCityBattleQueue())
+        if (march->queueid() == queueID)
+            return jumpToTilePos(march->target());
+}
+
+void MapLayer::scrolled()
+{
+    keepInside();
+    const Vec2 point = scroll_->shownPoint();
+    if (const Tile tile = middle(); !told_ || *told_ != tile) {
+        told_ = tile;
+        mainLayer_.setPosLabel(tile.x, tile.y);
+        refreshHomeArrow();
+    }
+    if (!shownAt_ || (point - *shownAt_).length() > nodesFor)
+        showNearby();
+    const Size view = scroll_->size();
+    if (!askedAt_ || std::abs(point.x - askedAt_->x) * scroll_->zoom() > view.width / 2 ||
+        std::abs(point.y - askedAt_->y) * scroll_->zoom() > view.height / 2)
+        askForLand();
+}
+
+// The middle of the view stays on the lozenge of the map.
+void MapLayer::keepInside()
+{
+    if (keepsInside_)
+        return;
+    const Vec2 place = MapGrid::tilesAt(scroll_->shownPoint());
+    const auto most = float(MapGrid::tiles - 1);
+    const Vec2 inside{std::clamp(place.x, 0.0f, most), std::clamp(place.y, 0.0f, most)};
+    if (inside == place)
+        return;
+    keepsInside_ = true;
+    scroll_->showPoint({(MapGrid::tiles / 2.0f - (inside.x - inside.y) / 2) * MapGrid::tileSize.width,
+                        (MapGrid::tiles - (inside.x + inside.y) / 2) * MapGrid::tileSize.height});
+    keepsInside_ = false;
+}
+
+void MapLayer::askForLand()
+{
+    const Tile tile = middle();
+    if (!tile.isOnMap())
+        return;
+    askedAt_ = scroll_->shownPoint();
+    world().SetCenterPoint(tile.point());
+}
+
+// At the edge of the view, on the way home.
+void MapLayer::refreshHomeArrow()
+{
+    Button* const arrow = mainLayer_.backButton;
+    const auto home = world().GetCurrentCityPoint();
+    if (!arrow || !home)
+        return;
+    const Vec2 way = MapGrid::mapPosFromTilePos(home->x(), home->y()) - scroll_->shownPoint();
+    const Size view = scroll_->size();
+    const float zoom = scroll_->zoom();
+    const Vec2 room{view.width / 2 - 46, view.height / 2 - 300};  // above the news
+    const bool isFar = std::abs(way.x) * zoom > view.width / 2 || std::abs(way.y) * zoom > view.height / 2 - 150;
+    arrow->setVisible(isFar);
+    if (!isFar)
+        return;
+    const float share = std::min(room.x / std::max(1.0f, std::abs(way.x)), room.y / std::max(1.0f, std::abs(way.y)));
+    Vec2 place{view.width / 2 + way.x * share, view.height / 2 + way.y * share};
+    // The map's buttons stand in the upper right corner.
+    if (place.y > view.height - 470)
+        place.x = std::min(place.x, view.width - 110);
+    arrow->setPosition(place);
+}
+
+void MapLayer::mapdataCallBack(const event_worldmap_data& news)
+{
+    objects_->removeGone(news.pointList);
+    if (!news.pointList.empty())
+        showNearby();
+    if (!news.pointList.empty() || news.push_state)
+        marches_->refresh();
+}
+
+void MapLayer::showNearby()
+{
+    const Rect view = shownArea(*scroll_);
+    shownAt_ = view.middle();
+    objects_->show(view);
+}
+
+void MapLayer::interactPosition(const Tile& tapped)
+{
+    if (scroll_->isMoving() || !tapped.isOnMap())
+        return;
+    for (const MapMark* const mark : MapMark::all())
+        if (const auto place = mark->find(); place && Tile{*place} == tapped)
+            return mark->tap();
+    Tile tile = tapped;
+    const auto throne = world().getThronePos(Thorne::Throne);
+    const bool isThrone = throne && std::abs(throne->x() - tile.x) <= 1 && std::abs(throne->y() - tile.y) <= 1;
+    if (isThrone)
+        tile = Tile{kingdom_, throne->x(), throne->y()};
+    if (light_)
+        light_->remove();
+    Node& light = scroll_->content().add<TileLight>();
+    light_ = light;
+    light.setPosition(MapGrid::placeOf(tile));
+    light.setScale(isThrone ? 3.0f : 1.0f);
+    light.setOpacity(0);
+    light.run(sequence(fadeTo(300ms, 1), fadeTo(300ms, 0), call([this, tile] {
+                           light_->remove();
+                           showTileWindow(tile.point());
+                       })));
+}

@@ -1,0 +1,55 @@
+#include "app/views/troop/TroopCellLayer.h"
+
+#include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
+#include "app/config/troop/TroopLT.h"
+#include "app/models/troop/BarracksMgr.h"
+#include "app/util/NumberTexts.h"
+#include "app/views/troop/TroopStep.h"
+
+#include <array>
+
+std::string_view raceEmblem(int troop)
+{
+    static constexpr std::array<std::string_view, 6> emblems{"icon_shield_steel", "icon_orc_roundshield",  "icon_tunic_elven",
+                                                           "icon_book2",        "attack_hammer_dwarven", "icon_skull_ring"};
+    return emblems.at(std::size_t(TroopLT::GetTroopRace(troop).value_or(0)));
+}
+
+TroopCard TroopCard::ofPlayer(int troop)
+{
+    const auto& barracks = gModuleMgr.sharedMgr<BarracksMgr>();
+    return {.troop = troop,
+            .level = barracks.getTroopLv(troop),
+            .count = barracks.GetIdleTroopCount(troop),
+            .isLocked = !barracks.CheckTroopLock(troop),
+            .isReady = TroopStep::of(troop).isReady};
+}
+
+TroopCellLayer::TroopCellLayer() : Row("troop_cell")
+{
+    bindNodes(*this, {{"panel", panel}, {"img_race", img_race}, {"img_lock", img_lock}, {"img_ready", img_ready}, {"icon", icon},
+                      {"lab_lv", lab_lv}, {"lab_name", lab_name}, {"lab_count", lab_count}, {"lab_more", lab_more}});
+    get("img_bk").onTap([this] {
+        if (tapped_)
+            tapped_();
+    });
+}
+
+void TroopCellLayer::setData(const TroopCard& card)
+{
+    tapped_ = card.tapped;
+    panel->setName("troop_" + std::to_string(card.troop));
+    icon->setIconByOid(card.troop);
+    icon->setGrey(card.isLocked);
+    img_race->setPicture(raceEmblem(card.troop));
+    img_lock->setVisible(card.isLocked && !card.isReady);
+    img_ready->setVisible(card.isReady);
+    lab_lv->setText(textOf("recharge_lv", {{"lv", card.level}}));
+    lab_name->setText(DescriptionLT::GetName(card.troop));
+    lab_count->setText(card.isLocked ? textOf("troop_lock")
+                       : card.count  ? functionCommon::convertkDecimalStyle(*card.count)
+                                     : "");
+    lab_more->setVisible(card.more > 0);
+    lab_more->setText("+" + functionCommon::convertkDecimalStyle(card.more));
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "app/views/widget/ItemIcon.h"
+#include "engine/widget/Image.h"
+#include "engine/widget/ListView.h"
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+
+// A kind of soldiers or traps, as lists show it.
+struct TroopCard {
+    int troop;
+    int level = 1;
+    std::optional<std::int64_t> count{};
+    std::int64_t more = 0;  // beside it: who is chosen, or being healed
+    bool isLocked = false;
+    bool isReady = false;  // can be opened or raised now
+    std::function<void()> tapped{};
+
+    static TroopCard ofPlayer(int troop);  // who is at home
+};
+
+// Its cells stand three to a row: {"kind": "list", "columns": 3}. Lessons find one as troop_80000.
+class TroopCellLayer final : public engine::Row {
+public:
+    TroopCellLayer();
+
+    static int rowId(const TroopCard& card) { return card.troop; }
+    void setData(const TroopCard& card);
+
+private:
+    std::function<void()> tapped_;
+    Node* panel = nullptr;
+    Image* img_race = nullptr;
+    Node* img_lock = nullptr;
+    Node* img_ready = nullptr;
+    ItemIcon* icon = nullptr;
+    Label* lab_lv = nullptr;
+    Label* lab_name = nullptr;
+    Label* lab_count = nullptr;
+    Label* lab_more = nullptr;
+};
+
+std::string_view raceEmblem(int troop);  // the sign of its people
