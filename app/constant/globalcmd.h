@@ -746,3 +746,9 @@ enum CommandAction : int {
     STC_ADD_ARMY = 1705,
     STC_BACK_CITY_ARMY = 1706,
 };
+
+// A question's answer comes in its group, under the number after its own.
+constexpr int answerOf(int question)
+{
+    return question + 1;
+}
