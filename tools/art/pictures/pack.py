@@ -9,10 +9,10 @@ import pathlib
 import pickle
 
 from . import atlas, canvas, dyes, files, images, recipe, scenes
-from . import countryside, effects, faces, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
+from . import chapters, countryside, court, effects, faces, farmland, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
 
 COMMON = (canvas, recipe, images)
-NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"chapter", "countryside"}
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "chapter", "countryside", "court", "trodden"}
 
 
 def digest(*parts):
