@@ -9,7 +9,7 @@ import pathlib
 import pickle
 
 from . import atlas, canvas, dyes, files, images, recipe, scenes
-from . import countryside, effects, faces, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
+from . import carpentry, countryside, effects, faces, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
 
 COMMON = (canvas, recipe, images)
 NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"chapter", "countryside"}
@@ -126,7 +126,7 @@ class Packer:
         return [
             page
             for page in written.get(group, {}).get("pages", [])
-            if self.keys[group].get(page["alone"]) == page["key"]
+            if "alone" in page and self.keys[group].get(page["alone"]) == page["key"]
         ]
 
     def _cached(self, group):
