@@ -5,7 +5,7 @@ import re
 
 import cairo
 
-from .canvas import BRASS, INK, SIGN, Canvas, lozenge, octagon
+from .canvas import BRASS, INK, SIGN, Canvas, hexagon, lozenge, octagon
 from .recipe import Picture, recipe
 
 SIGN_NAMES = "/usr/share/fonts-materialdesignicons-webfont/css/materialdesignicons.css"
@@ -43,6 +43,22 @@ def sign(glyph, size=32, room=None, fill=SIGN, outline=INK, shadow=True):
     pen.move_to(x, y)
     pen.text_path(letter)
     canvas.fill(fill)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def level_sign(glyph, width=40, height=28):
+    """A level plate with a sign in place of its number."""
+    canvas = Canvas(width, height)
+    for inset, paint in ((0, INK), (0.7, "#D0A050"), (2.4, "#0F1B1F")):
+        canvas.points(hexagon(width, height, inset, 8)).fill(paint)
+    letter = sign_letters()[glyph]
+    canvas.pen.select_font_face("Material Design Icons")
+    canvas.pen.set_font_size(18)
+    left, top, wide, high, _, _ = canvas.pen.text_extents(letter)
+    canvas.pen.move_to((width - wide) / 2 - left, (height - high) / 2 - top)
+    canvas.pen.text_path(letter)
+    canvas.fill("#F7E3AE")
     return Picture(canvas.pixels())
 
 
