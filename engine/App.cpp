@@ -63,6 +63,7 @@ void App::run()
     while (!quitting_) {
         const auto wait = std::chrono::ceil<std::chrono::milliseconds>(untilNextFrame());
         somethingCame_ |= window_->handleEvents(screen(), wait);
+        sound().pause(window_->isHidden());
         if (untilNextFrame() <= Duration::zero())
             frame();
         if (window_->takeWantsToClose() && mayClose_())

@@ -20,7 +20,6 @@ public:
     {
         setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
         functionCommon::addTouchEffect(*this);
-        functionCommon::stopBackgroundMusic();
         functionCommon::playWorldBackgroudMusic();
         constexpr int layerTag = 100;
         addChild(app::makeSceneLayer(name)).setTag(layerTag);

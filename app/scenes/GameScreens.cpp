@@ -118,8 +118,3 @@ void GameScreens::playSound(std::string_view key)
 {
     functionCommon::playSoundDeffect(key);
 }
-
-void GameScreens::playBackgroundMusic()
-{
-    functionCommon::playBackgroudMusic();
-}

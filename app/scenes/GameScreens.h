@@ -24,7 +24,6 @@ public:
     void chooseRole(const NCLogin::LoginPB& reply, std::function<void(const NCLogin::LoginRolePB&)> chosen) override;
     void loadStartTextures(std::function<void()> done, Progress progress) override;
     void stopLoadingTextures() override;
-    void playBackgroundMusic() override;
     void playSound(std::string_view key) override;
 
 private:

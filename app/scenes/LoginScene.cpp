@@ -1,5 +1,6 @@
 #include "app/component/Screens.h"
 #include "app/util/Scenes.h"
+#include "app/util/Sounds.h"
 #include "app/views/login/EnterForegroundLayer.h"
 #include "app/views/login/LoginLayer.h"
 
@@ -7,6 +8,7 @@ namespace {
 
 const app::SceneKind login{"LoginScene", [] {
     screens().popToRootViewController();
+    functionCommon::playBackgroudMusic();
     return app::makeSceneLayer("LoginScene");
 }};
 const app::SceneLayer loginLayer{"LoginScene", [] { return std::make_unique<LoginLayer>(); }};

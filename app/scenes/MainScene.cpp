@@ -6,6 +6,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Scenes.h"
+#include "app/util/Sounds.h"
 #include "app/util/Taps.h"
 #include "app/views/login/ExitQuestion.h"
 #include "engine/node/Input.h"
@@ -21,6 +22,7 @@ public:
         setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
         functionCommon::addTouchEffect(*this);
         addChild(app::makeSceneLayer("MainScene"));
+        functionCommon::playMusicOfView();
         global.gameStatus = gameStatusEnum::Home;
         keep(input().onBack([this] {
             goBack();

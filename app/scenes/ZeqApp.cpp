@@ -10,7 +10,6 @@
 #include "app/models/platform/ErrorReport.h"
 #include "app/models/platform/sdkmodule.h"
 #include "app/util/Scenes.h"
-#include "app/util/Sounds.h"
 #include "app/util/Taps.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
@@ -52,5 +51,4 @@ void ZeqApp::run()
     app::enterScene("LoginScene");
     if (isGuest)
         nativeLogin().GuestLogin();
-    functionCommon::playBackgroudMusic();
 }

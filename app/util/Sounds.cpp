@@ -1,5 +1,8 @@
 #include "app/util/Sounds.h"
 
+#include "app/constant/WholeDefineSystem.h"
+#include "app/models/base/ModuleMgr.h"
+#include "app/models/player/PlayerMgr.h"
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
 #include "engine/sound/Sound.h"
@@ -84,6 +87,12 @@ void playWorldBackgroudMusic()
 void playMovieBackgroudMusic()
 {
     playMusic(SoundFile::Music_Movie);
+}
+
+void playMusicOfView()
+{
+    const bool isMap = gModuleMgr.sharedMgr<PlayerMgr>().getMainCityViewType() == MainCityViewType::kViewMap;
+    isMap ? playWorldBackgroudMusic() : playBackgroudMusic();
 }
 
 void stopBackgroundMusic()

@@ -16,6 +16,7 @@ void stopAllDeffect();
 void playBackgroudMusic();
 void playWorldBackgroudMusic();
 void playMovieBackgroudMusic();
+void playMusicOfView();  // the city's or the world's, whichever is in front
 void stopBackgroundMusic();
 
 bool isSoundOn();

@@ -6,6 +6,7 @@
 #include "engine/base/Scheduler.h"
 #include "engine/node/Inspect.h"
 #include "engine/node/Play.h"
+#include "engine/sound/Sound.h"
 #include "host/event/Calendar.h"
 #include "programs/realm/Session.h"
 
@@ -140,7 +141,9 @@ void playByCommands(engine::App& app, Session& session)
         {"background",
          [&](std::istream& words) {
              sdkmodule::enterBackgroundCallBack();
+             engine::sound().pause(true);
              wait(read<double>(words));
+             engine::sound().pause(false);
              sdkmodule::enterForegroundCallBack();
          }},
         {"restart-host", [&](std::istream&) { session.restartHost(); }},

@@ -18,6 +18,7 @@ public:
 
 struct Options {
     bool isControl = false;
+    bool hasSound = false;
     bool hasFilm = false;
     FirstCity firstCity = FirstCity::New;
     std::string server;  // where the host is; empty: a world of one's own, inside this program

@@ -7,6 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "engine/graphics/Window.h"
+#include "engine/sound/Sound.h"
 #include "native/NativeLogin.h"
 #include "programs/realm/Control.h"
 #include "programs/realm/Session.h"
@@ -22,6 +23,7 @@ constexpr const char* usage = R"(realm [OPTION]...
   --control         plays without a display, by commands on standard input
   --grown-city      new players have a city that has seen some years, and nobody teaches them
   --film            with --control: the opening film isn't left out
+  --sound           with --control: it is heard, or recorded; time must pass by itself, as it does with --server
   --server ADDRESS  plays at a host elsewhere, as 192.168.1.5 or 192.168.1.5:18081; without it the game has a world of its own
 )";
 
@@ -38,6 +40,8 @@ Options read(int count, char** words)
             options.firstCity = FirstCity::Grown;
         else if (word == "--film")
             options.hasFilm = true;
+        else if (word == "--sound")
+            options.hasSound = true;
         else if (word == "--server" && i + 1 < count)
             options.server = words[++i];
         else
@@ -75,6 +79,8 @@ void play(const Options& options)
     nativeLogin().whenExiting([&app] { app.quit(); });
     if (options.isControl && !options.hasFilm)
         engine::preferences().set("hasPlayMovie", "true");
+    if (options.hasSound)
+        engine::sound().enable();
     Session session{options};
     if (options.isControl)
         return playByCommands(app, session);

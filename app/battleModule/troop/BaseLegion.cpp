@@ -1,6 +1,5 @@
 #include "app/battleModule/troop/BaseLegion.h"
 
-#include "app/battleModule/BattleSounds.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/troop/TroopLT.h"
 #include "app/constant/WholeDefineCity.h"
@@ -174,7 +173,6 @@ void BaseLegion::shootAt(const BaseLegion& enemy, const Soldier& soldier, Second
 
 void BaseLegion::strike(BaseLegion& enemy, Seconds until)
 {
-    playBattleSound(isShooter_ ? "fight_shot" : "fight_blow");
     int number = 0;
     for (const Soldier& soldier : soldiers_) {
         constexpr int mostStrike = 2 * rows;  // those in front

@@ -4,6 +4,7 @@
 #include "app/battleModule/troop/BaseLegion.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineCity.h"
+#include "app/constant/WholeDefineSound.h"
 #include "app/util/NumberTexts.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
@@ -11,6 +12,7 @@
 #include "engine/widget/Label.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace std::chrono_literals;
 using BattleAction = BattleDirector::Action;
@@ -23,6 +25,19 @@ constexpr float firstLine = 196, lastLine = 444, toTheFront = 30;
 constexpr float headRoom = 150, footRoom = 24;
 constexpr float tallestLane = 1.25f;  // how much larger than painted
 constexpr Seconds blowFalls = 1100ms;
+constexpr int noiseTag = 1;
+
+std::string_view noiseOf(int troopType)
+{
+    switch (troopType) {
+    case TroopType::Infantry: return SoundFile::Battle_Infantry;
+    case TroopType::Cavalry: return SoundFile::Battle_Cavalry;
+    case TroopType::Ranged: return SoundFile::Battle_Ranged;
+    case TroopType::Siege: return SoundFile::Battle_Siege;
+    case TroopType::Flight: return SoundFile::Battle_Flight;
+    default: return {};
+    }
+}
 
 // Close fighters stand in the middle, where they meet each other.
 std::vector<BaseLegion*> inLanes(std::vector<BaseLegion*> side)
@@ -143,6 +158,7 @@ void BattlePlayer::play()
     if (!std::exchange(isArranged_, true))  // nothing has been drawn yet
         arrange();
     round_ = 0;
+    run(forever(sequence(call([this] { makeNoise(); }), delay(900ms))), noiseTag);
     nextRound();
 }
 
@@ -174,6 +190,8 @@ void BattlePlayer::act(std::size_t index, std::size_t number)
         run(sequence(delay(10ms), call([this] { roundEnded ? roundEnded([this] { nextRound(); }) : nextRound(); })));
         return;
     }
+    if (action.type == BattleAction::Walk || action.type == BattleAction::Attack)
+        army.strikes = action.type == BattleAction::Attack;
     if (action.type == BattleAction::Walk)
         army.block->walkTo(frontOf(army, action.line + action.value), Seconds{action.time});
     else if (action.type == BattleAction::Attack)
@@ -214,7 +232,6 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
         return;
     army.left = std::max<std::int64_t>(0, army.left - loss);
     army.block->setCount(army.left);
-    playBattleSound("fight_fall");
 
     constexpr auto oneBlow = 500ms;
     const auto now = scheduler().now();
@@ -262,8 +279,23 @@ void BattlePlayer::breakWall()
                         delay(lies), fadeOut(500ms), call([this] { std::exchange(wall_, nullptr)->remove(); })));
 }
 
+// As long as an arm strikes, it is heard: all its armies together make one noise.
+void BattlePlayer::makeNoise()
+{
+    std::set<int> arms;
+    for (const Army& army : armies_)
+        if (army.strikes && army.left > 0)
+            arms.insert(army.creature.troopType);
+    Seconds late{};
+    for (const int arm : arms) {
+        run(sequence(delay(late), call([arm] { playBattleSound(noiseOf(arm)); })), noiseTag);
+        late += 200ms;
+    }
+}
+
 void BattlePlayer::end()
 {
+    stopActions(noiseTag);
     if (script_.winArmy)
         for (const Army& army : armies_)
             if (army.creature.camp == *script_.winArmy && army.left > 0)

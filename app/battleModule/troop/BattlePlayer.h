@@ -48,6 +48,7 @@ private:
         BattleDirector::Creature creature;
         BaseLegion* block = nullptr;
         std::int64_t left = 0;
+        bool strikes = false;
         // Losses that fall together are one number.
         NodeRef<Label> number{};
         std::int64_t numberSum = 0;
@@ -62,6 +63,7 @@ private:
     void lose(Army& army, std::int64_t loss);
     void say(const Army& over, const std::string& text);
     void breakWall();
+    void makeNoise();
     void end();
     float frontOf(const Army& army, int line) const;
     const BattleDirector::Actions& actionsOf(std::size_t army) const;

@@ -102,7 +102,7 @@ void openBuildingByOidPid(ObjectId building)
     const BuildingItem* const item = city ? city->GetBuilding(building) : nullptr;
     if (!gNavigationController || !item)
         return;
-    playSoundDeffect(std::to_string(kind));
+    playSoundDeffect(std::to_string(plainKind(kind)));
     if (item->blockState() == BlockState::BuildingLock) {
         showTip(DescriptionLT::GetName(kind), textOf("tip_errdefine_3009"));
         return;

@@ -46,10 +46,6 @@ BattlePauseWindow::BattlePauseWindow(std::function<void()> goOn, std::function<v
     });
     btn_music->onTap([this] {
         functionCommon::setMusicOn(!functionCommon::isMusicOn());
-        if (functionCommon::isMusicOn())
-            functionCommon::playWorldBackgroudMusic();
-        else
-            functionCommon::stopBackgroundMusic();
         refresh();
     });
     refresh();

@@ -207,7 +207,7 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
                 closeWindow();
                 ErrHandle::SureTip({.content = textOf("gem_break_sure"), .lBtnCallback = [=] {
                                         WaitingView::startWaiting();
-                                        functionCommon::playSoundDeffect(Sound::PutIntoBag);
+                                        functionCommon::playSoundDeffect(Sound::PUT_BAG);
                                         equipment().UnloadGem(piece, gem, socket, breaks);
                                     }});
             });
@@ -229,7 +229,7 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
             if (owned == 0 && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::GOLD) < gold)
                 return ErrHandle::PopGoToRecharge();
             WaitingView::startWaiting();
-            functionCommon::playSoundDeffect(Sound::PutIntoBag);
+            functionCommon::playSoundDeffect(Sound::PUT_BAG);
             equipment().UnloadGem(piece, gem, socket, way, owned > 0 ? 0 : good);
         });
     }

@@ -14,6 +14,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Sounds.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/TabBar/TabBar.h"
@@ -214,6 +215,8 @@ void HeroPage::viewDidLoad()
             showCaptor(*item);
     });
     switchLine(line_);
+    speak();
+    whenExited([this] { functionCommon::stopSoundDeffectEx(voice_); });
 }
 
 const HeroMgr::Heroes& HeroPage::all() const
@@ -402,7 +405,7 @@ void HeroPage::turnTo(ObjectId id)
         return;
     id_ = id;
     power_ = 0;
-    ::screens().playSound(fmt::format("battle_pve_{}", id.ObjectID));
+    speak();
     refreshViewdata();
     Node& picture = get("img_hero");
     picture.setOpacity(0);
@@ -410,6 +413,13 @@ void HeroPage::turnTo(ObjectId id)
     const auto& heroes = all();
     const auto at = std::ranges::find(heroes, id_, &HeroItem::id) - heroes.begin();
     list_heroes->scrollToRow(static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, at - 2)), std::chrono::milliseconds{200});
+}
+
+// Whoever spoke before him falls silent.
+void HeroPage::speak()
+{
+    functionCommon::stopAllDeffect();
+    voice_ = functionCommon::playSoundDeffectEx(fmt::format("{}{}", SoundFile::Hero_Voice, id_.ObjectID));
 }
 
 void HeroPage::turn(int by)

@@ -40,6 +40,7 @@ private:
     const HeroItem* hero() const;
     const HeroMgr::Heroes& all() const;
     void turnTo(ObjectId hero);
+    void speak();
     void turn(int by);
     void swipe(float by);
     void switchLine(HeroLine line);
@@ -56,6 +57,7 @@ private:
     ObjectId id_;
     std::int64_t owner_;
     int tab_;
+    int voice_ = -1;
     std::int64_t power_ = 0;  // as last shown, to see it rise
     float touchedAt_ = 0;
     Listener clock_;

@@ -13,6 +13,7 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/Taps.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/TabBar/TabBar.h"
@@ -225,6 +226,7 @@ void StepPage::showWay(int place, const Step::Way* way)
     button.setPictures(way->style, way->style + "_pressed", "button_off");
     button.setEnabled(way->isEnabled);
     button.onTap(way->run);
+    functionCommon::setTapSound(button, way->sound);
     panel.get<Label>("lab_title").setText(way->title);
     const bool hasPrice = way->currency != 0;
     panel.get("panel_price").setVisible(hasPrice);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/constant/WholeDefineSound.h"
 #include "app/controllers/base/SimpleControllerBase.h"
 #include "app/logic/general/GeneralLogic.h"
 #include "app/models/time/TimeInfo.h"
@@ -8,6 +9,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 class TabBar;
@@ -48,6 +50,7 @@ struct Step {
         std::int64_t price = 0;
         bool isEnabled = true;
         std::function<void()> run;
+        std::string_view sound = ::Sound::BUTTON_COMMON;
     };
     std::vector<Way> ways{};  // one or two
     TimeInfoPtr job{};        // what runs already, with its countdown

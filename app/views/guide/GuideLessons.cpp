@@ -14,6 +14,7 @@
 #include "app/views/task/TaskWay.h"
 #include "engine/node/Pace.h"
 #include "engine/node/Play.h"
+#include "engine/sound/Sound.h"
 
 #include <algorithm>
 #include <array>
@@ -98,6 +99,7 @@ void GuidePlayer::begin(int guide)
     waited_ = {};
     hint_ = nullptr;
     guide_ = guide;
+    engine::sound().setMusicVolume(0.8f);
     goTo(0);
     gViewEvent.dispatchEvent(event_guide{});
 }
@@ -132,6 +134,7 @@ void GuidePlayer::holdFight(bool isHeld)
 void GuidePlayer::end()
 {
     const int finished = std::exchange(guide_, 0);
+    engine::sound().setMusicVolume(1);
     goTo(0);
     overlay_.showSkip({});
     guideMgr_.FinishGuideStep({finished});

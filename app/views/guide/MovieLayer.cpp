@@ -126,7 +126,6 @@ void MovieLayer::finish()
     preferences().remove("city_located_x");  // the film has moved the view
     preferences().remove("city_located_y");
     removeCity();
-    functionCommon::playBackgroudMusic();
     // The button that ends it goes with it.
     timer_ = scheduler().after({}, [] { app::enterScene("MainScene"); });
 }

@@ -165,13 +165,10 @@ void MainBottomLayer::change(int view, const Tile& tile)
     loadResourceFinish = false;
     gotoTilePos_ = tile;
     gModuleMgr.sharedMgr<PlayerMgr>().setBackKeyTag(true);
-    functionCommon::stopBackgroundMusic();
     setViewType(view);
+    functionCommon::playMusicOfView();
     const bool isToMap = view == MainCityViewType::kViewMap;
-    if (isToMap) {
-        functionCommon::playWorldBackgroudMusic();
-    } else {
-        functionCommon::playBackgroudMusic();
+    if (!isToMap) {
         stopActions();
         setPlacement({.left = 0, .right = 0, .bottom = 0});  // the map may have slid it away
     }
