@@ -12,7 +12,7 @@ from . import atlas, canvas, dyes, files, images, recipe, scenes
 from . import carpentry, countryside, effects, faces, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
 
 COMMON = (canvas, recipe, images)
-NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"chapter", "countryside"}
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"chapter", "countryside", "clearing", "workshop"}
 
 
 def digest(*parts):
