@@ -9,10 +9,12 @@ import pathlib
 import pickle
 
 from . import atlas, canvas, dyes, files, images, recipe, scenes
-from . import carpentry, countryside, effects, faces, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
+# Their recipes enrol themselves.
+from . import carpentry, chapters, countryside, court, effects, faces, farmland, fields  # noqa: F401
+from . import frames, horizon, shields, signs, treasures  # noqa: F401
 
 COMMON = (canvas, recipe, images)
-NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"chapter", "countryside", "clearing", "workshop"}
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "chapter", "clearing", "countryside", "court", "trodden", "workshop"}
 
 
 def digest(*parts):

@@ -481,7 +481,7 @@ def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of
 
 @recipe
 def mountain(stem, layers=3, scale=1.0):
-    """A mountain of the map, its layers laid over one another and its foot faded into the ground."""
+    """A mountain of the map, its layers laid over one another and its slopes lost in the ground below the ridge."""
     parts = [images.load(f"terrain/mountains/{stem}_{i}") for i in range(1, layers + 1)]
     image = Image.new("RGBA", parts[0].size)
     for part in parts:
@@ -491,9 +491,11 @@ def mountain(stem, layers=3, scale=1.0):
     roomy.paste(image.crop(box), (12, 12))
     (image,) = yield [(roomy, scale)]
     alpha = image.getchannel("A")
-    soft = alpha.filter(ImageFilter.MinFilter(13)).filter(ImageFilter.GaussianBlur(7))
-    down = numpy.mgrid[0 : image.height, 0 : image.width][0] / image.height
-    image.putalpha(Image.composite(soft, alpha, images.mask(down - 0.38 - 0.125, 4)))
+    inside = numpy.array(alpha.filter(ImageFilter.MinFilter(9)).filter(ImageFilter.GaussianBlur(11))).astype(numpy.float32) / 255
+    slopes = images.mask(inside + (images.noise(*image.size, 14, layers) - 0.5) * 0.5 - 0.7, 2.4)
+    solid_pixels = numpy.array(alpha) > 128
+    below_ridge = numpy.mgrid[0 : image.height, 0 : image.width][0] - numpy.where(solid_pixels.any(0), solid_pixels.argmax(0), image.height)
+    image.putalpha(Image.composite(ImageChops.darker(slopes, alpha), alpha, images.mask(below_ridge / 50 - 0.75, 1.3)))
     return Picture(premultiplied(image), foot=(image.width // 2, image.height - 40))
 
 
