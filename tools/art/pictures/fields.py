@@ -128,7 +128,7 @@ def battlefield(land, width=640, height=1136, seed=8):
     return solid(Image.fromarray(numpy.clip(numpy.array(image) * shade[:, :, None], 0, 255).astype(numpy.uint8)))
 
 @recipe
-def clearing(land, width=640, height=1136, seed=8):
+def duel(land, width=640, height=1136, seed=8):
     """Where heroes fight: trodden ground with woods, rocks and bones around it, in the half-dark."""
     look, choose = LANDS[land], random.Random(seed)
 
@@ -228,6 +228,21 @@ def cellar(width=640, height=560, seed=5):
     lamp = numpy.exp(-((xs - 0.86) ** 2 / 0.16 + (ys - 0.34) ** 2 / 0.2))[:, :, None]
     light = 0.3 + lamp * numpy.array([1.35, 1.06, 0.72])
     return solid(Image.fromarray(numpy.clip(pixels * light, 0, 255).astype(numpy.uint8)))
+
+
+@recipe
+def workshop(things, width=640, height=380, floor=150):
+    """Below the vault: the smith's place, lit by his fires. `things` are [file, x, y, scale]."""
+    wall = Image.fromarray(cellar(width, floor + 30).pixels, "RGBa").convert("RGB")
+    ground = images.ground("interior/stone-regular", ("", "2", "3", "4"), width, height, 1.6, 3, 0.3)
+    ground.paste(wall.crop((0, 30, width, floor + 30)), (0, 0))
+    stage = Stage(ground)
+    for name, x, y, scale in things:
+        stage.stand(name, x, y, scale, 20, "blue" if name.startswith("units") else None)
+    pixels = numpy.array((yield from stage.compose()).convert("RGB")).astype(numpy.float32)
+    down, across = numpy.mgrid[0:height, 0:width]
+    fire = numpy.exp(-(((across - 320) / 210) ** 2 + ((down - 130) / 120) ** 2))[:, :, None]
+    return solid(Image.fromarray(numpy.clip(pixels * (0.32 + fire * numpy.array([1.25, 0.95, 0.68])), 0, 255).astype(numpy.uint8)))
 
 
 @recipe
