@@ -3,6 +3,7 @@
 #include "app/command/HttpCmd.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ObjectId.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/login/AccountProof.h"
@@ -13,6 +14,7 @@
 #include "engine/base/Scheduler.h"
 #include "host/LocalHost.h"
 #include "host/core/Goods.h"
+#include "host/player/Players.h"
 #include "net/LNetCenter.h"
 #include "proto/BuildPB.pb.h"
 
@@ -83,6 +85,15 @@ public:
     void give(int object, double count)
     {
         onHost([&](Request& request) { Goods{request}.change(object, count); });
+    }
+
+    // Else its screen would greet the player in the city.
+    void fetchDailyGift()
+    {
+        host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [](Request& request) {
+            request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, 1, ?)", request.player,
+                             DailyLoginCate::DailyLogin_Bonus, players::dayOf(request.now));
+        });
     }
 
     void cutLine() { reachable_ = false; }
