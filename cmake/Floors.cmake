@@ -63,8 +63,10 @@ function(realm_proto name)
     add_custom_command(
       OUTPUT ${base}.cc ${base}.h
       COMMAND ${CMAKE_COMMAND} -E make_directory ${CMAKE_BINARY_DIR}/generated
-      COMMAND protobuf::protoc -I ${CMAKE_SOURCE_DIR} --cpp_out=${CMAKE_BINARY_DIR}/generated ${schema}
-      DEPENDS ${schemas}
+      COMMAND protobuf::protoc -I ${CMAKE_SOURCE_DIR} --cpp_out=${CMAKE_BINARY_DIR}/generated
+              --dependency_out=${base}.d ${schema}
+      DEPENDS ${schema}
+      DEPFILE ${base}.d
       VERBATIM)
     list(APPEND generated ${base}.cc)
     list(APPEND headers ${base}.h)
