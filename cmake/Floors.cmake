@@ -116,8 +116,9 @@ function(realm_program name)
 endfunction()
 
 # realm_tests(battle LINKS battle): the .cpp files of this folder as battle-tests. Without LINKS they have the whole game.
+# With PROCESSES 4 they run in four, each with a share of the cases: the slowest one sets the time of all tests.
 function(realm_tests name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER" "")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER;PROCESSES" "")
   file(GLOB files CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${arg_FOLDER}/*.cpp)
   set(precompiled pch-screens-test)
   if(LINKS IN_LIST ARGN)

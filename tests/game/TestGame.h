@@ -75,6 +75,12 @@ public:
 
     // First everything that is under way arrives, then time goes on.
     void advance(engine::Duration span) { engine::scheduler().advance(span); }
+    // A minute in the city costs the machine half a second, so nobody waits for longer than needed.
+    void advanceUntil(const std::function<bool()>& isSo, engine::Duration longest = std::chrono::hours{1})
+    {
+        for (const auto end = engine::scheduler().now() + longest; !isSo() && engine::scheduler().now() < end;)
+            advance(std::chrono::seconds{1});
+    }
 
     // Changes the world behind the player's back, as others would.
     void onHost(const std::function<void(Request&)>& action)
