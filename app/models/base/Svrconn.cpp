@@ -3,8 +3,11 @@
 #include "app/component/Screens.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
+#include "app/constant/globalcmd.h"
 #include "engine/base/Scheduler.h"
 #include "net/LNetCenter.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -58,6 +61,7 @@ void Svrconn::close()
         return;
     state_.fire("shutdown");
     resetRestore();
+    forgetQuestions();
     isFirstConnect_ = true;
     ncstate_ = SOCKETUNDEFINED;  // a line that was down already must be reported once more
 }
@@ -108,6 +112,23 @@ void Svrconn::sendcmd(const CommandMessage& message)
     net_.sendCmdP(message);
 }
 
+void Svrconn::ask(const CommandMessage& question, CommandCallback answered)
+{
+    questions_.push_back({asked_++, question.Cmd(), answerOf(question.Action()), std::move(answered)});
+    sendcmd(question);
+}
+
+bool Svrconn::isAnswered(int first, int end) const
+{
+    return std::ranges::none_of(questions_, [=](const Question& question) { return first <= question.number && question.number < end; });
+}
+
+void Svrconn::forgetQuestions()
+{
+    questions_.clear();
+    ANSWERED.dispatch();
+}
+
 void Svrconn::update()
 {
     // What arrived before a drop is delivered before the drop is acted on.
@@ -131,6 +152,16 @@ void Svrconn::cmdupdate()
 
 void Svrconn::dispatchcmd(CommandMessage& message)
 {
+    // The host answers questions of one kind in their order.
+    const auto question = std::ranges::find_if(
+        questions_, [&](const Question& asked) { return asked.cmd == message.Cmd() && asked.answer == message.Action(); });
+    if (question != questions_.end()) {
+        const CommandCallback answered = std::move(question->answered);
+        questions_.erase(question);
+        ANSWERED.dispatch();
+        if (answered)
+            return answered(message);
+    }
     const auto found = cmdcb_.find({message.Cmd(), message.Action()});
     const auto handler = found == cmdcb_.end() ? nullptr : found->second.lock();
     if (!handler) {
@@ -202,6 +233,7 @@ void Svrconn::failed()
 {
     if (isFirstConnect_) {
         resetRestore();
+        forgetQuestions();
         port_ = 0;
         SERVER_BLOCKED.dispatch();
         return;

@@ -44,10 +44,15 @@ public:
     }
 
     void sendcmd(const CommandMessage& message);
-    void dispatchcmd(CommandMessage& message);  // hands a message to its callback as if it had just come
+    // Without a function of its own an answer goes to whoever has enrolled for that message.
+    void ask(const CommandMessage& question, CommandCallback answered);
+    int asked() const { return asked_; }         // how many questions so far
+    bool isAnswered(int first, int end) const;   // are all of those answered, in which they are numbered from 0?
+    void dispatchcmd(CommandMessage& message);   // hands a message to its callback as if it had just come
 
     std::vector<std::shared_ptr<const CommandHandler>> commands() const;  // all that somebody answers
 
+    engine::Signal<> ANSWERED;                      // a question has its answer, or can't get one any more
     engine::Signal<> MESSAGES_TAKEN;                // the managers have heard everything that has come
     engine::Signal<> SERVER_CONNECTED;              // a fresh connection stands
     engine::Signal<> SERVER_BLOCKED;                // given up, or closed
@@ -66,6 +71,14 @@ private:
     void giveUp();
     void resetRestore();
 
+    struct Question {
+        int number;
+        int cmd;
+        int answer;
+        CommandCallback answered;
+    };
+    void forgetQuestions();
+
     LNetCenter& net_;
     StateMachine state_;
     std::string host_;
@@ -79,6 +92,8 @@ private:
     std::optional<engine::Duration> lastTip_;
 
     std::map<std::pair<int, int>, std::weak_ptr<const CommandHandler>> cmdcb_;
+    std::vector<Question> questions_;  // without an answer so far
+    int asked_ = 0;
     engine::Listener restoring_;
     engine::Listener polling_;
 };

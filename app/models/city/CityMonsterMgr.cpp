@@ -1,10 +1,10 @@
 #include "app/models/city/CityMonsterMgr.h"
 
-#include "app/command/citybuildingcmd.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 
 #include <algorithm>
@@ -20,13 +20,6 @@ bool isBeaten(const std::vector<tutorial::CityMonsterPB>& monsters, int monster)
 
 }
 
-CityMonsterMgr::CityMonsterMgr(Svrconn& svrconn)
-{
-    callbacks_ = svrconn.addcmdcbtable({
-        {CMD_CITY_MODULE, STC_GET_CITYMONSTER_DATA_BACK, this, &CityMonsterMgr::ReqCityMonsterDataRsp},
-    });
-}
-
 void CityMonsterMgr::Refresh()
 {
     monsterData_.clear();
@@ -35,17 +28,13 @@ void CityMonsterMgr::Refresh()
 
 void CityMonsterMgr::ReqCityMonsterData()
 {
-    citybuildingcmd::sendCityMonsterData();
-}
-
-void CityMonsterMgr::ReqCityMonsterDataRsp(const tutorial::CityMonsterListPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        return;
-    monsterData_.assign(reply.citymonster().begin(), reply.citymonster().end());
-    if (oldMonsterData_.empty())
-        saveMonsterData();
-    gViewEvent.dispatchEvent(event_city_monster_data{});
+    const auto take = [this](const tutorial::CityMonsterListPB& reply) {
+        monsterData_.assign(reply.citymonster().begin(), reply.citymonster().end());
+        if (oldMonsterData_.empty())
+            saveMonsterData();
+        gViewEvent.dispatchEvent(event_city_monster_data{});
+    };
+    CmdPB::ask<tutorial::CityMonsterListPB>(CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA, take, [] {});
 }
 
 bool CityMonsterMgr::isWinByMonsterID(int monster) const

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/models/base/Svrconn.h"
 #include "proto/BuildPB.pb.h"
 
 #include <vector>
@@ -8,7 +7,6 @@
 // Monsters on the city's ground. Beaten ones leave room for buildings.
 class CityMonsterMgr {
 public:
-    explicit CityMonsterMgr(Svrconn& svrconn);
     void Refresh();
 
     void ReqCityMonsterData();
@@ -18,9 +16,6 @@ public:
     bool resultChangeByMonsterID(int monster) const;            // beaten since then
 
 private:
-    void ReqCityMonsterDataRsp(const tutorial::CityMonsterListPB& reply);
-
     std::vector<tutorial::CityMonsterPB> monsterData_;
     std::vector<tutorial::CityMonsterPB> oldMonsterData_;
-    CommandCallbacks callbacks_;
 };

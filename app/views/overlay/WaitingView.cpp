@@ -1,16 +1,27 @@
 #include "app/views/overlay/WaitingView.h"
 
 #include "app/component/global.h"
+#include "app/models/base/CmdPB.h"
+#include "app/models/base/Svrconn.h"
 #include "app/util/Windows.h"
 #include "engine/base/Scheduler.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
+
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
 namespace {
 
 constexpr std::chrono::duration<double> longestWait = 15s;
+
+Rect around(Rect one, Rect other)
+{
+    const float x = std::min(one.x, other.x);
+    const float y = std::min(one.y, other.y);
+    return {x, y, std::max(one.right(), other.right()) - x, std::max(one.top(), other.top()) - y};
+}
 
 class Overlay final : public Node {
 public:
@@ -21,12 +32,21 @@ public:
         setSwallows(true);
     }
 
-    void cover(Rect area, bool locksButtons)
+    // A brief lock leaves a wait for answers as it is; a second wait for answers adds to the first.
+    void begin(Rect area, WaitingView::Time time, bool locksButtons)
     {
+        if (first_ && time)
+            return;
+        if (first_)
+            area = around(area, {position().x, position().y, width(), height()});
         setPosition({area.x, area.y});
         setSize({area.width, area.height});
         setVisible(true);
-        lock_ = locksButtons ? global.btnStatus.lock() : nullptr;
+        if (locksButtons)
+            lock_ = global.btnStatus.lock();
+        endIn(time.value_or(longestWait));
+        if (!time)
+            waitForAnswers();
     }
 
     void endIn(std::chrono::duration<double> time)
@@ -44,18 +64,47 @@ public:
 
     void hide()
     {
+        first_.reset();
+        counting_.end();
+        answered_.end();
         timeout_.end();
         lock_.reset();
         removeChildren();
         setVisible(false);
     }
 
+    bool isForAnswers() const { return first_.has_value(); }
+
 protected:
     void onCleanup() override { lock_.reset(); }
 
 private:
+    void waitForAnswers()
+    {
+        Svrconn* const svrconn = CmdPB::getSvrConn();
+        if (!first_)
+            first_ = svrconn ? svrconn->asked() : 0;
+        end_.reset();
+        if (svrconn)
+            answered_ = svrconn->ANSWERED.connect([this] { look(); });
+        // By then the tap has been dealt with.
+        counting_ = scheduler().after(0ms, [this] {
+            const Svrconn* const asked = CmdPB::getSvrConn();
+            end_ = asked ? asked->asked() : 0;
+            look();
+        });
+    }
+
+    void look()
+    {
+        const Svrconn* const svrconn = CmdPB::getSvrConn();
+        if (end_ && (!svrconn || svrconn->isAnswered(*first_, *end_)))
+            hide();
+    }
+
+    std::optional<int> first_, end_;  // the questions that it waits for, by their numbers
+    Listener counting_, answered_, timeout_;
     TapSwitch::Lock lock_;
-    Listener timeout_;
 };
 
 NodeRef<Overlay> current;
@@ -65,8 +114,7 @@ void wait(Rect area, WaitingView::Time time, bool locksButtons = true)
     if (!current)
         current = NodeRef<Overlay>(
             functionCommon::addWidgetToCurWindow(std::make_unique<Overlay>(), SceneOrder::Order_Waiting));
-    current->cover(area, locksButtons);
-    current->endIn(time.value_or(longestWait));
+    current->begin(area, time, locksButtons);
 }
 
 Rect wholeScreen()
@@ -107,7 +155,7 @@ void WaitingView::setWaitingTime(std::chrono::duration<double> time)
 
 void WaitingView::stopWaiting()
 {
-    if (current)
+    if (current && !current->isForAnswers())
         current->hide();
 }
 
