@@ -1,6 +1,5 @@
 #include "app/models/httpnet/ServerMgr.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
@@ -8,6 +7,7 @@
 #include "app/constant/DrawingOrder.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"
 #include "launcher/Launcher.h"

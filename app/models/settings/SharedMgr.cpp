@@ -1,12 +1,12 @@
 #include "app/models/settings/SharedMgr.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/logic/general/GeneralLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/platform/SignedForm.h"
 #include "app/models/platform/platform.h"
