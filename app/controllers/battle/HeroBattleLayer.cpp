@@ -224,11 +224,10 @@ tutorial::PVEBattlePB HeroBattleLayer::report() const
 
 void HeroBattleLayer::sendReport()
 {
-    WaitingView::startWaiting();
     // Nobody is kept here by a line that is down. The manager has the report, and the result comes later.
     constexpr auto longEnough = 15s;
+    WaitingView::startWaiting(nullptr, longEnough);
     patience_ = scheduler().after(longEnough, [this] {
-        WaitingView::stopWaiting();
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
             .content = textOf("battle_end_slow"), .callback = [this] { btnQuitCallBack(); }, .needCloseCallback = true}));
     });

@@ -11,6 +11,8 @@
 #include "engine/widget/Button.h"
 #include "native/NativeLogin.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 
 enum Binding { Unbound = 0, ToBeFetched = 1, Fetched = 3 };
@@ -34,6 +36,7 @@ BundingEmailController::BundingEmailController()
 void BundingEmailController::viewDidLoad()
 {
     redrawOn(services());
+    keep(services().answered.connect(WaitingView::stopWaiting));
     services().requestBundingEmailRewardList();
     refreshViewdata();
 }
@@ -50,7 +53,7 @@ void BundingEmailController::refreshViewdata()
 void BundingEmailController::bind()
 {
     if (services().getBundingEmailStatus() == ToBeFetched) {
-        WaitingView::startWaiting(&get("btn_bind"));
+        WaitingView::startWaiting(&get("btn_bind"), 15s);
         return services().getBundingEmailReward();
     }
     nativeLogin().UserCenter();

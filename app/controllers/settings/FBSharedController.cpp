@@ -14,6 +14,8 @@
 
 #include <algorithm>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 const ListedScreens listed{[](ScreenList& list) { list.add<FBSharedController>("FBSharedController"); }};
@@ -41,7 +43,7 @@ FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ?
     keep(field.changed().connect(check));
     check();
     button.onTap([&field, &button] {
-        WaitingView::startWaiting(&button);
+        WaitingView::startWaiting(&button, 15s);
         friends().sendCode(field.text());
     });
 }
@@ -49,6 +51,7 @@ FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ?
 void FBSharedController::viewDidLoad()
 {
     redrawOn(friends());
+    keep(friends().answered.connect(WaitingView::stopWaiting));
     friends().requestRewardList();
     showTab(tab_);
 }
@@ -85,7 +88,7 @@ void FBSharedController::showPrizes()
         button.setTitle(textOf(tier.status == 2 ? "tip_repeat_get" : "get_reward"));
         button.setEnabled(tier.status == 1);
         button.onTap([&button, name = tier.name] {
-            WaitingView::startWaiting(&button);
+            WaitingView::startWaiting(&button, 15s);
             friends().getInviteReward(name);
         });
     }

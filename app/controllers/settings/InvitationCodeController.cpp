@@ -7,6 +7,8 @@
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
+using namespace std::chrono_literals;
+
 namespace {
 const ListedScreens listed{[](ScreenList& list) { list.add<InvitationCodeController>("InvitationCodeController"); }};
 }
@@ -17,11 +19,12 @@ InvitationCodeController::InvitationCodeController()
     addChild(loadLayout("gift_code"));
     bindNodes(*this, {{"field_code", field_code}});
     get("btn_redeem").onTap([this] { redeem(); });
+    keep(gModuleMgr.sharedMgr<SharedMgr>().answered.connect(WaitingView::stopWaiting));
 }
 
 void InvitationCodeController::redeem()
 {
-    WaitingView::startWaiting(&get("btn_redeem"));
+    WaitingView::startWaiting(&get("btn_redeem"), 15s);
     // Where no service answers, the code stays: it is tried again later.
     gModuleMgr.sharedMgr<SharedMgr>().getInvitationCodeReward(field_code->text(), [field = NodeRef<EditBox>(*field_code)] {
         if (field)

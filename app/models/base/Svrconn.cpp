@@ -152,9 +152,12 @@ void Svrconn::cmdupdate()
 
 void Svrconn::dispatchcmd(CommandMessage& message)
 {
-    // The host answers questions of one kind in their order.
-    const auto question = std::ranges::find_if(
-        questions_, [&](const Question& asked) { return asked.cmd == message.Cmd() && asked.answer == message.Action(); });
+    const auto found = cmdcb_.find({message.Cmd(), message.Action()});
+    const auto handler = found == cmdcb_.end() ? nullptr : found->second.lock();
+    // The host answers questions of one kind in their order, and those about the great wheel in another group.
+    const auto question = std::ranges::find_if(questions_, [&](const Question& asked) {
+        return asked.answer == message.Action() && (asked.cmd == message.Cmd() || !handler);
+    });
     if (question != questions_.end()) {
         const CommandCallback answered = std::move(question->answered);
         questions_.erase(question);
@@ -162,8 +165,6 @@ void Svrconn::dispatchcmd(CommandMessage& message)
         if (answered)
             return answered(message);
     }
-    const auto found = cmdcb_.find({message.Cmd(), message.Action()});
-    const auto handler = found == cmdcb_.end() ? nullptr : found->second.lock();
     if (!handler) {
         engine::logInfo("Svrconn:dispatchcmd cmd={:x}, action={:x} is ignored", message.Cmd(), message.Action());
         return;

@@ -1,12 +1,12 @@
 #include "app/models/settings/SharedMgr.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/logic/general/GeneralLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/platform/SignedForm.h"
 #include "app/models/platform/platform.h"
@@ -72,7 +72,7 @@ void ask(std::string (*address)(std::string_view data), const std::string& quest
 {
     const auto form = signedForm(question, gModuleMgr.getObject<GameTop>().account());
     HttpCmd::request(address(form[0].second), {form[1]}, [heard = std::move(heard), unanswered = std::move(unanswered)](const HttpCmd::Reply& reply) {
-        screens().stopWaiting();
+        gModuleMgr.sharedMgr<SharedMgr>().answered.dispatch();
         const Json answer = Json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
         answer.is_object() ? heard(answer) : unanswered();
     });
@@ -153,7 +153,7 @@ void SharedMgr::sendCode(const std::string& code)
     if (code.empty())
         return;
     if (code.find('_') != std::string::npos) {
-        screens().stopWaiting();
+        answered.dispatch();
         return tell(ofFriendsCode, 0);
     }
     const int castle = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
@@ -198,7 +198,7 @@ void SharedMgr::getInvitationCodeReward(const std::string& code, std::function<v
 {
     constexpr int unknown = 2;
     if (code.find('@') != std::string::npos) {
-        screens().stopWaiting();
+        answered.dispatch();
         return tell(ofGiftCode, unknown, std::move(told));
     }
     ask(gNetAddress::REQUEST_INVITATION_CODE,

@@ -2,6 +2,7 @@
 
 #include "app/component/ModuleEvent.h"
 #include "app/component/Screens.h"
+#include "engine/base/Signal.h"
 
 #include <functional>
 #include <string>
@@ -39,6 +40,8 @@ public:
     void requestBundingEmailRewardList();
     void getBundingEmailReward();
     void getInvitationCodeReward(const std::string& code, std::function<void()> told = {});
+
+    engine::Signal<> answered;  // the service, or nobody: it is no use to wait any longer
 
 private:
     struct Known {
