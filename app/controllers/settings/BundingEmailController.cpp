@@ -11,8 +11,6 @@
 #include "engine/widget/Button.h"
 #include "native/NativeLogin.h"
 
-using namespace std::chrono_literals;
-
 namespace {
 
 enum Binding { Unbound = 0, ToBeFetched = 1, Fetched = 3 };
@@ -36,7 +34,6 @@ BundingEmailController::BundingEmailController()
 void BundingEmailController::viewDidLoad()
 {
     redrawOn(services());
-    keep(services().answered.connect(WaitingView::stopWaiting));
     services().requestBundingEmailRewardList();
     refreshViewdata();
 }
@@ -53,7 +50,7 @@ void BundingEmailController::refreshViewdata()
 void BundingEmailController::bind()
 {
     if (services().getBundingEmailStatus() == ToBeFetched) {
-        WaitingView::startWaiting(&get("btn_bind"), 15s);
+        WaitingView::startWaiting(&get("btn_bind"));
         return services().getBundingEmailReward();
     }
     nativeLogin().UserCenter();

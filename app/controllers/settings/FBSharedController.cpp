@@ -14,8 +14,6 @@
 
 #include <algorithm>
 
-using namespace std::chrono_literals;
-
 namespace {
 
 const ListedScreens listed{[](ScreenList& list) { list.add<FBSharedController>("FBSharedController"); }};
@@ -43,7 +41,7 @@ FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ?
     keep(field.changed().connect(check));
     check();
     button.onTap([&field, &button] {
-        WaitingView::startWaiting(&button, 15s);
+        WaitingView::startWaiting(&button);
         friends().sendCode(field.text());
     });
 }
@@ -51,7 +49,6 @@ FBSharedController::FBSharedController(int tab) : tab_(tab == Enum_Tab::REWARD ?
 void FBSharedController::viewDidLoad()
 {
     redrawOn(friends());
-    keep(friends().answered.connect(WaitingView::stopWaiting));
     friends().requestRewardList();
     showTab(tab_);
 }
@@ -88,7 +85,7 @@ void FBSharedController::showPrizes()
         button.setTitle(textOf(tier.status == 2 ? "tip_repeat_get" : "get_reward"));
         button.setEnabled(tier.status == 1);
         button.onTap([&button, name = tier.name] {
-            WaitingView::startWaiting(&button, 15s);
+            WaitingView::startWaiting(&button);
             friends().getInviteReward(name);
         });
     }

@@ -7,8 +7,6 @@
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
-using namespace std::chrono_literals;
-
 namespace {
 const ListedScreens listed{[](ScreenList& list) { list.add<InvitationCodeController>("InvitationCodeController"); }};
 }
@@ -19,12 +17,11 @@ InvitationCodeController::InvitationCodeController()
     addChild(loadLayout("gift_code"));
     bindNodes(*this, {{"field_code", field_code}});
     get("btn_redeem").onTap([this] { redeem(); });
-    keep(gModuleMgr.sharedMgr<SharedMgr>().answered.connect(WaitingView::stopWaiting));
 }
 
 void InvitationCodeController::redeem()
 {
-    WaitingView::startWaiting(&get("btn_redeem"), 15s);
+    WaitingView::startWaiting(&get("btn_redeem"));
     // Where no service answers, the code stays: it is tried again later.
     gModuleMgr.sharedMgr<SharedMgr>().getInvitationCodeReward(field_code->text(), [field = NodeRef<EditBox>(*field_code)] {
         if (field)

@@ -82,14 +82,15 @@ CommandCallback answering(Follows<Reply> worked, Follows<Reply> refused)
 template <class Reply>
 void ask(int cmd, int question, const google::protobuf::MessageLite& wish, Follows<Reply> worked = {}, Follows<Reply> refused = {})
 {
-    ask(cmd, question, [&](CommandMessage& message) { message.WritePb(wish); }, answering(std::move(worked), std::move(refused)));
+    ask(cmd, question, [&](CommandMessage& message) { message.WritePb(wish); }, answering(std::move(worked), std::move(refused)),
+        Reply::descriptor());
 }
 
 // A question that says everything by its number.
 template <class Reply>
 void ask(int cmd, int question, Follows<Reply> worked = {}, Follows<Reply> refused = {})
 {
-    ask(cmd, question, [](CommandMessage&) {}, answering(std::move(worked), std::move(refused)));
+    ask(cmd, question, [](CommandMessage&) {}, answering(std::move(worked), std::move(refused)), Reply::descriptor());
 }
 
 } // namespace CmdPB

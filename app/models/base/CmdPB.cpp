@@ -84,10 +84,10 @@ void CmdPB::setTargetID(std::int64_t playerId)
     targetID = playerId;
 }
 
-void CmdPB::ask(int cmd, int question, const Writer& write, CommandCallback answered)
+void CmdPB::ask(int cmd, int question, const Writer& write, CommandCallback answered, const google::protobuf::Descriptor* record)
 {
     const CommandMessage message = written(cmd, question, write);
-    connection->ask(message, std::move(answered));
+    connection->ask(message, std::move(answered), record);
 }
 
 void CmdPB::ask(int cmd, int question)
@@ -110,9 +110,4 @@ void CmdPB::sendpbtable(int cmd, int action, const google::protobuf::MessageLite
 {
     const CommandMessage message = written(cmd, action, [&](CommandMessage& fields) { fields.WritePb(body); });
     connection->sendcmd(message);
-}
-
-Svrconn* CmdPB::getSvrConn()
-{
-    return connection;
 }

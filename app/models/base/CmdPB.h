@@ -28,7 +28,7 @@ using Writer = std::function<void(CommandMessage&)>;
 
 // Asks the host. Its answer, and no other, ends the player's wait, if he waits for it (see WaitingView), and is handed to
 // `answered`. Nearly all questions are asked through `ask` in Ask.h, which reads the answer's record and shows its error.
-void ask(int cmd, int question, const Writer& write, CommandCallback answered);
+void ask(int cmd, int question, const Writer& write, CommandCallback answered, const google::protobuf::Descriptor* record = nullptr);
 // What the host tells unasked, too, goes to whoever has enrolled for answerOf(question).
 void ask(int cmd, int question);
 void ask(int cmd, int question, const google::protobuf::MessageLite& wish);
@@ -36,8 +36,6 @@ void ask(int cmd, int question, const google::protobuf::MessageLite& wish);
 // Tells the host something that it doesn't answer.
 void sendpbtable(int cmd, int action);
 void sendpbtable(int cmd, int action, const google::protobuf::MessageLite& body);
-
-Svrconn* getSvrConn();  // nothing before the game has one, and after its end
 
 // Throws BadMessage for a number that no count or time of the game comes near: behind this edge nobody has to fear that
 // a sum overflows.

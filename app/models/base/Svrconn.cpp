@@ -4,10 +4,12 @@
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/constant/globalcmd.h"
+#include "app/models/base/Questions.h"
 #include "engine/base/Scheduler.h"
 #include "net/LNetCenter.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -103,6 +105,9 @@ std::vector<std::shared_ptr<const CommandHandler>> Svrconn::commands() const
     for (const auto& [command, slot] : cmdcb_)
         if (auto handler = slot.lock())
             answered.push_back(std::move(handler));
+    for (const Question& question : open_)
+        if (question.answer->callback)
+            answered.push_back(question.answer);
     return answered;
 }
 
@@ -112,21 +117,18 @@ void Svrconn::sendcmd(const CommandMessage& message)
     net_.sendCmdP(message);
 }
 
-void Svrconn::ask(const CommandMessage& question, CommandCallback answered)
+void Svrconn::ask(const CommandMessage& question, CommandCallback answered, const google::protobuf::Descriptor* record)
 {
-    questions_.push_back({asked_++, question.Cmd(), answerOf(question.Action()), std::move(answered)});
+    const auto answer = std::make_shared<CommandHandler>(question.Cmd(), answerOf(question.Action()), std::move(answered));
+    answer->record = record;
+    open_.push_back({questions().begin(), answer});
     sendcmd(question);
-}
-
-bool Svrconn::isAnswered(int first, int end) const
-{
-    return std::ranges::none_of(questions_, [=](const Question& question) { return first <= question.number && question.number < end; });
 }
 
 void Svrconn::forgetQuestions()
 {
-    questions_.clear();
-    ANSWERED.dispatch();
+    for (const Question& question : std::exchange(open_, {}))
+        questions().end(question.number);
 }
 
 void Svrconn::update()
@@ -152,19 +154,17 @@ void Svrconn::cmdupdate()
 
 void Svrconn::dispatchcmd(CommandMessage& message)
 {
+    // The host answers questions of one kind in their order. Their numbers tell them apart in all groups.
+    const auto question = std::ranges::find_if(open_, [&](const Question& asked) { return asked.answer->action == message.Action(); });
+    if (question != open_.end()) {
+        const Question asked = std::move(*question);
+        open_.erase(question);
+        questions().end(asked.number);
+        if (asked.answer->callback)
+            return asked.answer->callback(message);
+    }
     const auto found = cmdcb_.find({message.Cmd(), message.Action()});
     const auto handler = found == cmdcb_.end() ? nullptr : found->second.lock();
-    // The host answers questions of one kind in their order, and those about the great wheel in another group.
-    const auto question = std::ranges::find_if(questions_, [&](const Question& asked) {
-        return asked.answer == message.Action() && (asked.cmd == message.Cmd() || !handler);
-    });
-    if (question != questions_.end()) {
-        const CommandCallback answered = std::move(question->answered);
-        questions_.erase(question);
-        ANSWERED.dispatch();
-        if (answered)
-            return answered(message);
-    }
     if (!handler) {
         engine::logInfo("Svrconn:dispatchcmd cmd={:x}, action={:x} is ignored", message.Cmd(), message.Action());
         return;

@@ -45,14 +45,11 @@ public:
 
     void sendcmd(const CommandMessage& message);
     // Without a function of its own an answer goes to whoever has enrolled for that message.
-    void ask(const CommandMessage& question, CommandCallback answered);
-    int asked() const { return asked_; }         // how many questions so far
-    bool isAnswered(int first, int end) const;   // are all of those answered, in which they are numbered from 0?
-    void dispatchcmd(CommandMessage& message);   // hands a message to its callback as if it had just come
+    void ask(const CommandMessage& question, CommandCallback answered, const google::protobuf::Descriptor* record);
+    void dispatchcmd(CommandMessage& message);  // hands a message to its callback as if it had just come
 
-    std::vector<std::shared_ptr<const CommandHandler>> commands() const;  // all that somebody answers
+    std::vector<std::shared_ptr<const CommandHandler>> commands() const;  // all that somebody listens to at this moment
 
-    engine::Signal<> ANSWERED;                      // a question has its answer, or can't get one any more
     engine::Signal<> MESSAGES_TAKEN;                // the managers have heard everything that has come
     engine::Signal<> SERVER_CONNECTED;              // a fresh connection stands
     engine::Signal<> SERVER_BLOCKED;                // given up, or closed
@@ -72,10 +69,8 @@ private:
     void resetRestore();
 
     struct Question {
-        int number;
-        int cmd;
-        int answer;
-        CommandCallback answered;
+        int number;  // among all Questions
+        std::shared_ptr<const CommandHandler> answer;
     };
     void forgetQuestions();
 
@@ -92,8 +87,7 @@ private:
     std::optional<engine::Duration> lastTip_;
 
     std::map<std::pair<int, int>, std::weak_ptr<const CommandHandler>> cmdcb_;
-    std::vector<Question> questions_;  // without an answer so far
-    int asked_ = 0;
+    std::vector<Question> open_;  // in the order of asking
     engine::Listener restoring_;
     engine::Listener polling_;
 };

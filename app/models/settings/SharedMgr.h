@@ -41,8 +41,6 @@ public:
     void getBundingEmailReward();
     void getInvitationCodeReward(const std::string& code, std::function<void()> told = {});
 
-    engine::Signal<> answered;  // the service, or nobody: it is no use to wait any longer
-
 private:
     struct Known {
         bool hasEntered = true;

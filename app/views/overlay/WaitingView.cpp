@@ -1,8 +1,7 @@
 #include "app/views/overlay/WaitingView.h"
 
 #include "app/component/global.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/Svrconn.h"
+#include "app/models/base/Questions.h"
 #include "app/util/Windows.h"
 #include "engine/base/Scheduler.h"
 #include "engine/node/Action.h"
@@ -81,24 +80,20 @@ protected:
 private:
     void waitForAnswers()
     {
-        Svrconn* const svrconn = CmdPB::getSvrConn();
         if (!first_)
-            first_ = svrconn ? svrconn->asked() : 0;
+            first_ = questions().asked();
         end_.reset();
-        if (svrconn)
-            answered_ = svrconn->ANSWERED.connect([this] { look(); });
+        answered_ = questions().ANSWERED.connect([this] { look(); });
         // By then the tap has been dealt with.
         counting_ = scheduler().after(0ms, [this] {
-            const Svrconn* const asked = CmdPB::getSvrConn();
-            end_ = asked ? asked->asked() : 0;
+            end_ = questions().asked();
             look();
         });
     }
 
     void look()
     {
-        const Svrconn* const svrconn = CmdPB::getSvrConn();
-        if (end_ && (!svrconn || svrconn->isAnswered(*first_, *end_)))
+        if (end_ && questions().areAnswered(*first_, *end_))
             hide();
     }
 
