@@ -4,7 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/Ask.h"
+#include "app/models/base/CmdPB.h"
 #include "app/models/base/ModuleMgr.h"
 
 #include <algorithm>
@@ -20,6 +20,13 @@ bool isBeaten(const std::vector<tutorial::CityMonsterPB>& monsters, int monster)
 
 }
 
+CityMonsterMgr::CityMonsterMgr(Svrconn& svrconn)
+{
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_CITY_MODULE, answerOf(CTS_GET_CITYMONSTER_DATA), this, &CityMonsterMgr::take},
+    });
+}
+
 void CityMonsterMgr::Refresh()
 {
     monsterData_.clear();
@@ -28,13 +35,17 @@ void CityMonsterMgr::Refresh()
 
 void CityMonsterMgr::ReqCityMonsterData()
 {
-    const auto take = [this](const tutorial::CityMonsterListPB& reply) {
-        monsterData_.assign(reply.citymonster().begin(), reply.citymonster().end());
-        if (oldMonsterData_.empty())
-            saveMonsterData();
-        gViewEvent.dispatchEvent(event_city_monster_data{});
-    };
-    CmdPB::ask<tutorial::CityMonsterListPB>(CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA, take, [] {});
+    CmdPB::ask(CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA);
+}
+
+void CityMonsterMgr::take(const tutorial::CityMonsterListPB& list)
+{
+    if (list.err() != ErrDefine::Err_None)
+        return;
+    monsterData_.assign(list.citymonster().begin(), list.citymonster().end());
+    if (oldMonsterData_.empty())
+        saveMonsterData();
+    gViewEvent.dispatchEvent(event_city_monster_data{});
 }
 
 bool CityMonsterMgr::isWinByMonsterID(int monster) const

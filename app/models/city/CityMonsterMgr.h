@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/models/base/Svrconn.h"
 #include "proto/BuildPB.pb.h"
 
 #include <vector>
@@ -7,6 +8,7 @@
 // Monsters on the city's ground. Beaten ones leave room for buildings.
 class CityMonsterMgr {
 public:
+    explicit CityMonsterMgr(Svrconn& svrconn);
     void Refresh();
 
     void ReqCityMonsterData();
@@ -16,6 +18,9 @@ public:
     bool resultChangeByMonsterID(int monster) const;            // beaten since then
 
 private:
+    void take(const tutorial::CityMonsterListPB& list);
+
     std::vector<tutorial::CityMonsterPB> monsterData_;
     std::vector<tutorial::CityMonsterPB> oldMonsterData_;
+    CommandCallbacks callbacks_;
 };
