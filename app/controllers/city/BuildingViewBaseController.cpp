@@ -1,11 +1,8 @@
 #include "app/controllers/city/BuildingViewBaseController.h"
 
-#include "app/config/city/BuildLT.h"
-#include "app/constant/BuildCate.h"
+#include "app/views/city/BuildingScene.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "engine/layout/Layout.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -21,9 +18,7 @@ BuildingViewBaseController::BuildingViewBaseController()
 
 void BuildingViewBaseController::showBuilding(int kind, int lv)
 {
-    const bool isOutside = kind >= Build_Cate::Build_Farm && kind <= Build_Cate::Build_Gold;
-    get<Image>("img_yard").setPicture(isOutside ? "countryside" : "yard");
-    get<Image>("img_building").setPicture(BuildLT::GetModelID(kind, std::max(lv, 1)) + "_large");
+    showBuildingScene(*this, kind, lv);
 }
 
 void BuildingViewBaseController::showLevel(const std::string& level, const std::string& next)

@@ -16,6 +16,7 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/city/BuildingScene.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
@@ -74,7 +75,7 @@ bool isWorn(const tutorial::EquipPB& piece)
 ForgeController::ForgeController(ObjectId building) : BuildingBaseController(building)
 {
     hasMoreInfo = true;
-    addChild(loadLayout("smithy"));
+    showBuildingScene(addChild(loadLayout("smithy")), building);
     Node& menu = get("menu");
     for (const Entry& entry : entries) {
         Node& row = menu.addChild(loadLayout("smithy_entry"));

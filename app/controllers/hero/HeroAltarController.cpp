@@ -11,9 +11,9 @@
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/city/BuildingScene.h"
 #include "app/views/widget/DescriptionWidget.h"
 #include "engine/layout/Layout.h"
-#include "engine/widget/Image.h"
 
 #include <string>
 #include <utility>
@@ -47,7 +47,7 @@ void HeroAltarController::refreshViewdata()
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     const BuildingItem* const item = city ? city->GetBuilding(building_) : nullptr;
     const int lv = item ? item->lv() : 1;
-    get<Image>("img_building").setPicture(BuildLT::GetModelID(building_.ObjectID, lv) + "_large");
+    showBuildingScene(*this, building_.ObjectID, lv);
     const PairList* const product = BuildLT::GetProductReward(building_.ObjectID, lv);
     const std::pair<const char*, std::string> facts[]{
         {"hero_altar_title_add",

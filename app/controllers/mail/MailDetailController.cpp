@@ -69,6 +69,23 @@ std::string titleOf(const tutorial::Mail& letter)
     }
 }
 
+// What the letter tells about, as a strip above its words.
+std::string_view sceneOf(const tutorial::Mail& letter)
+{
+    switch (letter.messagetype()) {
+    case MessageType::MAIL_CHAT: return "letter_friend";
+    case MessageType::MAIL_INVESTIGATE:
+    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: return "letter_scouts";
+    case MessageType::MAIL_ALLIANCE_HELP:
+    case MessageType::MAIL_RECALL_ALLIANCE_HELP:
+    case MessageType::MAIL_SENDBACK_ALLIANCE_HELP:
+    case MessageType::MAIL_SYN_BATTLE: return "letter_friends";
+    case MessageType::MAIL_GATHER: return "letter_carts";
+    case MessageType::MAIL_TROOP_DEATH: return "letter_fallen";
+    default: return "letter_herald";
+    }
+}
+
 std::string avatarOf(std::int64_t player)
 {
     return PlayerLT::GetIcon(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(player).player->icon());
@@ -142,8 +159,10 @@ void MailDetailController::viewDidLoad()
     get<Button>("btn_translate").onTap([this] { translate(); });
     if (letter_->has_battleresult())
         showBattle();
-    if (letter_->messagetype() == MessageType::MAIL_EARLYWARN)
+    else if (letter_->messagetype() == MessageType::MAIL_EARLYWARN)
         head->add<MailEarlywarnLayer>(letter_->earlywarn().armydata(), mailSections::seesKinds(letter_->earlywarn()));
+    else
+        head->addChild(loadLayout("mail_scene")).get<Image>("img_scene").setPicture(sceneOf(*letter_));
     refreshViewdata();
 }
 

@@ -14,6 +14,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/views/city/BuildingScene.h"
 #include "app/views/march/ArmyWindow.h"
 #include "app/views/player/PlayerRow.h"
 #include "engine/layout/Layout.h"
@@ -48,7 +49,7 @@ EmbassyController::EmbassyController(ObjectId embassy) : BuildingBaseController(
 {
     title = DescriptionLT::GetName(embassy.ObjectID);
     hasMoreInfo = true;
-    addChild(loadLayout("embassy"));
+    showBuildingScene(addChild(loadLayout("embassy")), embassy);
     bindNodes(*this, {{"list", list}});
 }
 

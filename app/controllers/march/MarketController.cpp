@@ -19,6 +19,7 @@
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/TimeTexts.h"
+#include "app/views/city/BuildingScene.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
@@ -115,7 +116,7 @@ MarketController::MarketController(ObjectId market) : BuildingBaseController(mar
         inviteToAlliance(*this, market.ObjectID);
         return;
     }
-    addChild(loadLayout("market"));
+    showBuildingScene(addChild(loadLayout("market")), market);
     bindNodes(*this, {{"list", list}});
     for (const int resource : resources) {
         Button& kind = get("kinds").add<Button>();

@@ -15,6 +15,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
+#include "app/views/city/BuildingScene.h"
 #include "app/views/march/WarViews.h"
 #include "app/views/world/TileWindow.h"
 #include "engine/layout/Layout.h"
@@ -104,7 +105,7 @@ PalaceOfWarController::PalaceOfWarController(ObjectId hall) : BuildingBaseContro
         inviteToAlliance(*this, hall.ObjectID);
         return;
     }
-    addChild(loadLayout("war_hall"));
+    showBuildingScene(addChild(loadLayout("war_hall")), hall);
     bindNodes(*this, {{"list", list}});
     tabs_ = &add<TabBarTwoBtnLayer>();
     tabs_->setTitle({textOf("war_atk"), textOf("war_def")}, [this](int tag) {
@@ -136,6 +137,6 @@ void PalaceOfWarController::refreshViewdata()
     for (const WarMgr::War& war : isDefence ? wars.GetBeDeclareList() : wars.GetDeclareList())
         entries.push_back({war, isDefence});
     get<Label>("lab_none").setText(textOf(isDefence ? "war_none_def" : "war_none_atk"));
-    get("lab_none").setVisible(entries.empty());
+    get("panel_none").setVisible(entries.empty());
     list->show<PalaceOfWarCell>(std::move(entries));
 }

@@ -14,6 +14,7 @@
 #include "app/models/time/TimeQueueMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
+#include "app/views/city/BuildingScene.h"
 #include "app/views/city/MoreInfoLogic.h"
 #include "engine/layout/Layout.h"
 
@@ -106,7 +107,7 @@ AcademyViewController::AcademyViewController(ObjectId institute) : institute_(in
 {
     title = DescriptionLT::GetName(Build_Institute);
     hasMoreInfo = true;
-    addChild(loadLayout("academy"));
+    showBuildingScene(addChild(loadLayout("academy")), institute);
     bindNodes(*this, {{"panel_job", panel_job}});
     categories_.emplace(get<ListView>("listView"));
 }

@@ -11,6 +11,7 @@
 #include "app/util/Windows.h"
 #include "app/views/WindowView/MoreInformation.h"
 #include "app/views/city/MoreInfoTables.h"
+#include "app/views/widget/ItemIcon.h"
 
 namespace {
 
@@ -54,7 +55,10 @@ void TechnologyUpgradeViewController::showJob()
     const TechnologyItem* const item = institute().GetTechnologyByID(id);
     if (!item)
         return;
-    get<Image>("img_building").setPicture(DescriptionLT::GetIcon(id));
+    get<Image>("img_yard").setPicture("yard_20009");
+    get("img_building").setVisible(false);
+    get("icon_job").setVisible(true);
+    get<ItemIcon>("icon_job").setIconByOid(id);
     showLevel(textOf("level") + " " + std::to_string(item->lv()) + "/" + std::to_string(item->MaxLv()));
     showEffects(item->lv());
 }

@@ -33,7 +33,9 @@
 #include "app/views/world/DetectCostWindow.h"
 #include "app/views/world/PlaceView.h"
 #include "app/views/world/TileWindow.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
 #include "engine/widget/Image.h"
 
 #include <algorithm>
@@ -192,6 +194,15 @@ bool ThroneAttackController::isWar() const
     return throne && throne->data().thronedata().status() == ThroneState::ThroneState_ActivityStart;
 }
 
+bool ThroneAttackController::isMarchedOn(int site) const
+{
+    const auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+    const auto place = map.getThronePos(site);
+    return place && std::ranges::any_of(map.GetCityBattleQueue(), [&](const MarchPtr& march) {
+        return ::isRunning(timeOf(march)) && Tile{march->target()} == Tile{*place};
+    });
+}
+
 bool ThroneAttackController::isOurs(int site) const
 {
     const BlockPtr block = blockOf(site);
@@ -215,11 +226,7 @@ Vec2 ThroneAttackController::placeOf(const tutorial::MapPointPB& point) const
 
 void ThroneAttackController::drawLand()
 {
-    showPlace(*panel_scene, {});
-    Image& light = panel_scene->add<Image>("glow_gold");
-    light.setSize({300, 300});
-    light.setPosition({panel_scene->width() * 0.5f, panel_scene->height() * 0.5f});
-    light.setOpacity(0.5f);
+    panel_scene->add<Image>("throne_court").setPosition({panel_scene->width() * 0.5f, panel_scene->height() * 0.5f});
     const auto home = gModuleMgr.sharedMgr<WorldMapMgr>().GetCurrentCityPoint();
     if (const BlockPtr city = home ? gModuleMgr.sharedMgr<WorldMapMgr>().GetPointData(*home) : nullptr)
         home_ = &addPlace("site_home", placeLook(*city).picture, placeOf(*home), [this] { callHome(); });
@@ -256,12 +263,32 @@ engine::Node& ThroneAttackController::addPlace(const std::string& name, std::str
     place.setPosition(at);
     place.setOrder(300 - int(100 * at.y / panel_scene->height()));
     layout.get<Image>("img_site").setPicture(picture);
+    layout.get("img_banner").run(forever(sequence(eased(ease::inOut, rotateTo(900ms, 5)), eased(ease::inOut, rotateTo(900ms, -5)))));
+    layout.get("img_fought").run(forever(sequence(fadeTo(700ms, 1), fadeTo(700ms, 0.45f))));
     place.onTap(std::move(tap));
     return place;
 }
 
+// Fires burn around the throne for as long as it is fought for.
+void ThroneAttackController::lightFires()
+{
+    if (isWar() == (fires_ != nullptr))
+        return;
+    if (fires_)
+        return std::exchange(fires_, nullptr)->remove();
+    fires_ = &panel_scene->add<Node>();
+    fires_->setOrder(90);
+    for (const Vec2 brazier : {Vec2{0.36f, 0.57f}, Vec2{0.64f, 0.57f}, Vec2{0.36f, 0.3f}, Vec2{0.64f, 0.3f}}) {
+        Effect& fire = fires_->add<Effect>("fire").loop();
+        fire.setAnchor({0.5f, 0.2f});
+        fire.setScale(0.6f);
+        fire.setPosition({panel_scene->width() * brazier.x, panel_scene->height() * brazier.y});
+    }
+}
+
 void ThroneAttackController::refreshViewdata()
 {
+    lightFires();
     showSites();
     showMarches();
     showChosen();
@@ -280,6 +307,9 @@ void ThroneAttackController::showSites()
         auto& holder = place->get<Label>("lab_holder");
         holder.setText(lord ? lord->alliancetay() : textOf(isWar() ? "throne_state_des3" : "throne_closed"));
         applyStyle(holder, !lord ? "label.small" : isOurs(site) ? "label.own" : enemyStyle);
+        place->get("img_banner").setVisible(lord != nullptr);
+        place->get<Image>("img_banner").setPicture(isOurs(site) ? "pennant_blue" : "pennant_red");
+        place->get("img_fought").setVisible(isWar() && isMarchedOn(site));
         const auto own = std::ranges::count(state.thronearmydata(), ownID(), &tutorial::ArmyOwnerPB::playerid);
         place->get("img_own").setVisible(own > 0);
         place->get<Label>("lab_armies").setText(state.thronearmydata().empty() ? "" : std::to_string(state.thronearmydata_size()));

@@ -25,6 +25,7 @@ private:
 
     void askForNews();
     void drawLand();
+    void lightFires();
     void showSites();
     void showMarches();
     void showChosen();
@@ -38,6 +39,7 @@ private:
     BlockPtr blockOf(int site) const;
     bool isWar() const;
     bool isOurs(int site) const;
+    bool isMarchedOn(int site) const;
     engine::Vec2 placeOf(const tutorial::MapPointPB& point) const;  // in the scene; the own city for whatever is no site
 
     int site_;
@@ -47,6 +49,7 @@ private:
     engine::Node* home_ = nullptr;
     Node* panel_scene = nullptr;
     Node* marches_ = nullptr;
+    Node* fires_ = nullptr;  // while the war runs
     ListView* list = nullptr;
     Listener timer_, news_;
 };

@@ -13,6 +13,7 @@
 #include "app/models/troop/BarracksMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
+#include "app/views/city/BuildingScene.h"
 #include "app/views/main/ResourceBarLayer.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/troop/SelectHealCountLayer.h"
@@ -55,7 +56,7 @@ const CityItem& city()
 HospitalViewController::HospitalViewController(ObjectId hospital) : BuildingBaseController(hospital)
 {
     hasMoreInfo = true;
-    addChild(loadLayout("yi_yuan"));
+    showBuildingScene(addChild(loadLayout("yi_yuan")), hospital);
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = belowTitleBar});
     bindNodes(*this, {{"list", list}, {"btn_heal", btn_heal}, {"btn_instant_heal", btn_instant_heal}});
     get("panel_job").add<TroopJobBar>(QueueType::CureProQue, textOf("hospital_cancel_heal_tip"));
@@ -104,6 +105,7 @@ void HospitalViewController::refresh()
                          .tapped = [this, troop = wounded.ObjectID] { choose(troop); }});
     }
     get("lab_none").setVisible(patients == 0);
+    get("panel_scene").setVisible(cards.empty());  // the wounded need its room
     get("panel_choice").setVisible(!cards.empty());
     get("img_hospital_bottom").setVisible(!cards.empty());
     list->show<TroopCellLayer>(std::move(cards));

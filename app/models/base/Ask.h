@@ -21,6 +21,8 @@ int errorOf(const Reply& reply)
         return reply.error();
     else if constexpr (requires { { reply.result() } -> std::same_as<std::int32_t>; })
         return reply.result();
+    else if constexpr (requires { reply.actionback(); })
+        return reply.actionback();
     else
         return 0;
 }

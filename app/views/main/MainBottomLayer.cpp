@@ -282,7 +282,9 @@ void MainBottomLayer::refreshBadge(int part)
     case MainPart::Alliance: return BadgeLayer::show(*btn_more, MainNews::count(part));
     case MainPart::Trials: {
         const int vitality = isHeroTrialsLogo_ ? objectCateID::PVE_HERO_VITALITY : objectCateID::Vitality;
-        return BadgeLayer::show(*btn_trials, static_cast<int>(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(vitality)));
+        const auto left = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(vitality);
+        btn_trials->get("img_vitality").setVisible(left > 0);  // on the plate of levels: it is nothing that waits
+        return btn_trials->get<Label>("lab_vitality").setText(std::to_string(left));
     }
     case MainPart::Chat:
         BadgeLayer::show(*img_chat, MainNews::count(part), {.right = 2, .top = -8});

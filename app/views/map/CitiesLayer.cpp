@@ -6,11 +6,11 @@
 #include "app/constant/WholeDefineActivity.h"
 #include "app/core/Shaders.h"
 #include "app/logic/general/TextRules.h"
-#include "app/logic/world/Terrain.h"
 #include "app/models/alliance/OwnAlliance.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/TimeTexts.h"
+#include "app/views/alliance/AllianceTexts.h"
 #include "app/views/map/MapGrid.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
@@ -54,6 +54,15 @@ std::string levelOf(const BlockData& block)
     case MapBlockCate::Block_City: return block.GetCityData() ? std::to_string(cityLevel(block)) : std::string{};
     default: return {};
     }
+}
+
+// From above, as if the sun had chosen the place.
+void shineOn(Node& place, float width)
+{
+    Image& light = place.add<Image>("glow_gold");
+    light.setSize({width, width * 0.6f});
+    light.setBlend(engine::Blend::Add);
+    light.setOpacity(0.4f);
 }
 
 struct Name {
@@ -100,50 +109,6 @@ Name lordOf(const BlockData& block)
     return {text, player->aid() != 0 && player->aid() == ownAlliance::id() ? "label.enough" : "label"};
 }
 
-// Woods and mountains: pictures at places of their own, drawn in one go.
-class Scenery final : public Node {
-public:
-    struct Piece {
-        std::string_view picture;
-        Vec2 place;
-        float scale;
-    };
-    explicit Scenery(const std::vector<Piece>& pieces)
-    {
-        for (const Piece& piece : pieces) {
-            const engine::Frame& frame = engine::pictures().frame(piece.picture);
-            const Vec2 foot = frame.foot == Vec2{} ? Vec2{frame.size.width / 2, frame.size.height / 2} : frame.foot;
-            pieces_.push_back({&frame, {piece.place.x - foot.x * piece.scale, piece.place.y - foot.y * piece.scale,
-                                        frame.size.width * piece.scale, frame.size.height * piece.scale}});
-        }
-    }
-
-private:
-    void draw(Canvas& canvas, const Paint& paint) override
-    {
-        for (const auto& [frame, area] : pieces_)
-            canvas.picture(*frame, area, paint);
-    }
-    std::vector<std::pair<const engine::Frame*, Rect>> pieces_;
-};
-
-// The same luck for the same tile, whenever it comes into view.
-class TileLuck {
-public:
-    TileLuck(int x, int y) : state_(std::uint32_t(x) * 0x9E3779B1u ^ std::uint32_t(y) * 0x85EBCA77u ^ 0x27D4EB2Fu) {}
-    std::uint32_t upTo(std::uint32_t count)
-    {
-        state_ ^= state_ << 13;
-        state_ ^= state_ >> 17;
-        state_ ^= state_ << 5;
-        return state_ % count;
-    }
-    float between(float least, float most) { return least + (most - least) * float(upTo(1000)) / 1000; }
-
-private:
-    std::uint32_t state_;
-};
-
 }
 
 CitiesLayer::CitiesLayer(BlockPtr block, Node& plates) : block_(std::move(block)), plates_(plates)
@@ -180,6 +145,10 @@ void CitiesLayer::build()
         look_ = look;
         body_ = &add<Node>();
         body_->setPosition({width() / 2, height() / 2});
+        if (block_->GetBlockCate() == MapBlockCate::Block_City)
+            layOutSuburb(engine::pictures().frame(look.picture).size.width / 2);
+        if (block_->isThroneSite())
+            shineOn(*body_, block_->GetBlockCate() == MapBlockCate::Block_Throne ? 620.f : 300.f);
         if (!look.picture.empty())
             body_->add<Image>(look.picture).setPosition({0, pictureUp});
         if (!look.figure.empty())
@@ -188,6 +157,18 @@ void CitiesLayer::build()
     showState();
     refreshPlate();
     timer_ = isRestingGuardian(*block_) ? engine::scheduler().every(1s, [this] { refreshPlate(); }) : Listener{};
+}
+
+// Not everybody finds room within the walls.
+void CitiesLayer::layOutSuburb(float wall)
+{
+    struct House {
+        std::string_view picture;
+        float beside, up;
+    };
+    body_->add<Image>("map_trodden").setPosition({0, pictureUp - 50});  // its path leads out of the gate
+    for (const House& house : {House{"map_cottage", -wall - 22, 16}, House{"map_hut", wall + 26, 24}, House{"map_cottage2", wall + 34, -20}})
+        body_->add<Image>(house.picture).setPosition({house.beside, house.up});
 }
 
 void CitiesLayer::muster(const PlaceLook& look)
@@ -206,6 +187,8 @@ void CitiesLayer::muster(const PlaceLook& look)
 
 void CitiesLayer::showState()
 {
+    if (block_->isThroneSite())
+        return;
     if (state_)
         std::exchange(state_, nullptr)->remove();
     if (block_->GetBlockCate() != MapBlockCate::Block_City)
@@ -232,10 +215,33 @@ void CitiesLayer::showState()
     }
 }
 
+// The alliance that holds a site shows its badge on both sides of the gate.
+void CitiesLayer::hangBanners()
+{
+    if (state_)
+        std::exchange(state_, nullptr)->remove();
+    const auto& site = block_->data().thronedata();
+    if (site.occupant() == 0)
+        return;
+    state_ = &body_->add<Node>();
+    const PlayerRecordPtr king = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(site.occupantkingid()).player;
+    const float beside = engine::pictures().frame(look_.picture).size.width / 2 + 16;
+    for (const float x : {-beside, beside}) {
+        Image& banner = state_->add<Image>(site.occupant() == ownAlliance::id() ? "pennant_blue" : "pennant_red");
+        banner.setSize({46, 86});
+        banner.setPosition({x, pictureUp});
+        Image& badge = state_->add<Image>(AllianceLogic::badgePicture(king->allheraldrytop()));
+        badge.setSize({34, 34});
+        badge.setPosition({x, pictureUp + 14});
+    }
+}
+
 void CitiesLayer::refreshPlate()
 {
     if (plate_)
         plate_->remove();
+    if (block_->isThroneSite())
+        hangBanners();
     const std::string level = levelOf(*block_);
     const Name name = lordOf(*block_);
     if (level.empty() && name.text.empty())
@@ -276,51 +282,4 @@ void CitiesLayer::playZhencha()
     sign.setPosition({0, 60});
     sign.setScale(1.6f);
     sign.run(sequence(moveBy(700ms, {40, 8}), moveBy(700ms, {-80, 0}), moveBy(700ms, {40, -8}), call([&sign] { sign.remove(); })));
-}
-
-NodePtr<> makeScenery(int x, int y)
-{
-    TileLuck luck{x, y};
-    std::vector<Scenery::Piece> pieces;
-    if (Terrain::landAt(x, y) == Terrain::Land::Mountain) {
-        constexpr std::array mountains{"map_mountain", "map_mountain2", "map_range"};
-        pieces.push_back({mountains[luck.upTo(mountains.size())], {luck.between(-20, 20), luck.between(-10, 10)}, luck.between(0.85f, 1.1f)});
-    } else if (Terrain::hasTrees(x, y)) {
-        constexpr std::array pines{"map_pine", "map_pine2", "map_pine3", "map_mixed"};
-        constexpr std::array leaves{"map_leaves", "map_leaves2", "map_leaves3", "map_mixed2"};
-        // Neighbours mostly belong to one wood.
-        const auto& trees = (x / 9 + y / 7) % 2 == 0 ? pines : leaves;
-        for (const Vec2 place : {Vec2{8, 34}, Vec2{-62, 4}, Vec2{66, 0}, Vec2{-4, -30}})
-            pieces.push_back({trees[luck.upTo(trees.size())], place + Vec2{luck.between(-16, 16), luck.between(-8, 8)}, luck.between(0.85f, 1.05f)});
-    } else {
-        constexpr std::array thicket{"map_pine_small", "map_leaves_small", "map_leaves_small"};
-        constexpr std::array flowers{"map_flowers", "map_flowers2", "map_flowers3"};
-        constexpr std::array stones{"map_pebbles", "map_pebbles2", "map_rocks", "map_rocks2"};
-        constexpr std::array weeds{"map_plant", "map_plant2"};
-        constexpr std::array landmarks{"map_cairn", "map_monolith", "map_well"};
-        const auto scatter = [&](const auto& things, int oneIn) {
-            if (luck.upTo(oneIn) == 0)
-                pieces.push_back({things[luck.upTo(things.size())], {luck.between(-60, 60), luck.between(-26, 26)}, 1});
-        };
-        switch (Terrain::landAt(x, y)) {
-        case Terrain::Land::Grass:
-            scatter(thicket, 3);
-            scatter(thicket, 5);
-            scatter(flowers, 2);
-            scatter(landmarks, 40);
-            break;
-        case Terrain::Land::Dry:
-            scatter(stones, 2);
-            scatter(weeds, 2);
-            scatter(thicket, 5);
-            scatter(landmarks, 25);
-            break;
-        case Terrain::Land::Sand:
-            scatter(weeds, 3);
-            scatter(stones, 4);
-            break;
-        default: break;
-        }
-    }
-    return pieces.empty() ? nullptr : std::make_unique<Scenery>(pieces);
 }

@@ -24,18 +24,17 @@ public:
 private:
     void onCleanup() override;
     void build();
+    void layOutSuburb(float wall);
     void muster(const PlaceLook& look);
     void showState();
+    void hangBanners();
 
     BlockPtr block_;
     Node& plates_;
     PlaceLook look_;
     NodeRef<> plate_;
     Node* body_ = nullptr;
-    Node* state_ = nullptr;  // flames, a dome of peace
+    Node* state_ = nullptr;  // flames, a dome of peace, banners
     std::vector<Figure*> company_;
     Listener timer_;  // of a guardian who rests
 };
-
-// The woods and mountains of a tile on which nothing stands. Nothing where the land is bare.
-NodePtr<> makeScenery(int x, int y);

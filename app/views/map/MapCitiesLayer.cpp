@@ -5,6 +5,7 @@
 #include "app/views/map/MapGrid.h"
 #include "app/views/map/MapGround.h"
 #include "app/views/map/MapMark.h"
+#include "app/views/map/MapScenery.h"
 #include "engine/widget/Image.h"
 
 namespace {
@@ -12,9 +13,17 @@ namespace {
 constexpr float aroundView = 140;  // beside it, nodes stand ready
 constexpr float belowView = 220;   // towers reach up into it
 
+constexpr int belowCity = 20;      // fields lie under the walls of the city behind them
+
 WorldMapMgr& world()
 {
     return gModuleMgr.sharedMgr<WorldMapMgr>();
+}
+
+// Whatever stands further down hides what is behind it.
+int orderAt(Vec2 mapPos)
+{
+    return int(MapGrid::mapSize.height - mapPos.y) / 8;
 }
 
 }
@@ -57,16 +66,19 @@ void MapCitiesLayer::removeGone(const std::vector<tutorial::MapPointPB>& tiles)
     }
 }
 
-bool MapCitiesLayer::isShaded(const Tile& tile) const
+// Nothing large grows beside what the player wants to see and to tap.
+Neighbour MapCitiesLayer::neighbourOf(const Tile& tile) const
 {
+    Neighbour found = Neighbour::None;
     for (int dx = -1; dx <= 1; ++dx)
         for (int dy = -1; dy <= 1; ++dy)
             if (const BlockPtr block = world().GetPointData(Tile{kingdom_, tile.x + dx, tile.y + dy}); isThere(block)) {
-                const bool isLarge = block->GetBlockCate() == MapBlockCate::Block_City || block->isThroneSite();
-                if (isLarge || (dx >= 0 && dy >= 0 && dx + dy < 2))
-                    return true;
+                if (block->GetBlockCate() == MapBlockCate::Block_City)
+                    return Neighbour::City;
+                if (dx == 0 || dy == 0 || dx + dy == -2 || block->isThroneSite())
+                    found = Neighbour::Something;
             }
-    return false;
+    return found;
 }
 
 bool MapCitiesLayer::show(const Tile& tile)
@@ -86,7 +98,7 @@ bool MapCitiesLayer::show(const Tile& tile)
     view->setPosition(MapGrid::placeOf(tile));
     view->refreshPlate();
     view->onTap([this, tile] { tapped_(tile); });
-    city = addChild(std::move(view), tile.x + tile.y + 10);
+    city = addChild(std::move(view), orderAt(MapGrid::placeOf(tile)));
     return true;
 }
 
@@ -110,7 +122,7 @@ void MapCitiesLayer::showMarks()
             node = picture;
         }
         node->setPosition(MapGrid::placeOf(tile));
-        node->setOrder(tile.x + tile.y + 11);
+        node->setOrder(orderAt(MapGrid::placeOf(tile)) + 1);
     }
 }
 
@@ -122,22 +134,23 @@ void MapCitiesLayer::show(const Rect& view)
             entry.second->remove();
         return !entry.second || !area.contains(MapGrid::placeOf(entry.first));
     });
-    std::set<Tile> bare;
+    std::map<Tile, Neighbour> bare;
     MapGrid::forTilesIn(area, [&](int x, int y) {
         const Tile tile{kingdom_, x, y};
-        if (tile.isOnMap() && !show(tile) && !isShaded(tile))
-            bare.insert(tile);
+        if (tile.isOnMap() && !show(tile))
+            bare.emplace(tile, neighbourOf(tile));
     });
     std::erase_if(scenery_, [&](auto& entry) {
-        const bool goes = !bare.contains(entry.first);
-        if (goes && entry.second)
-            entry.second->remove();
+        const auto there = bare.find(entry.first);
+        const bool goes = there == bare.end() || there->second != entry.second.neighbour;
+        if (goes && entry.second.node)
+            entry.second.node->remove();
         return goes;
     });
-    for (const Tile& tile : bare)
-        if (const auto [entry, isNew] = scenery_.try_emplace(tile, nullptr); isNew)
-            if (NodePtr<> scenery = makeScenery(tile.x, tile.y)) {
-                scenery->setPosition(MapGrid::placeOf(tile));
-                entry->second = &addChild(std::move(scenery), tile.x + tile.y + 10);
+    for (const auto& [tile, neighbour] : bare)
+        if (const auto [entry, isNew] = scenery_.try_emplace(tile, Scene{neighbour}); isNew)
+            if (NodePtr<> scenery = makeScenery(tile, neighbour)) {
+                const int order = orderAt(scenery->position()) - (neighbour == Neighbour::City ? belowCity : 0);
+                entry->second.node = &addChild(std::move(scenery), order);
             }
 }

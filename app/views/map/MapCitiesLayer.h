@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/views/map/CitiesLayer.h"
+#include "app/views/map/MapScenery.h"
 #include "engine/using.h"
 
 #include <functional>
@@ -24,12 +25,16 @@ public:
 
 private:
     bool show(const Tile& tile);
-    bool isShaded(const Tile& tile) const;  // something large stands beside it, and trees would hide it
+    Neighbour neighbourOf(const Tile& tile) const;
 
     int kingdom_;
     Node& plates_;
     std::function<void(const Tile&)> tapped_;
     std::map<Tile, NodeRef<CitiesLayer>> cities_;
-    std::map<Tile, Node*> scenery_;  // nothing for bare land
+    struct Scene {
+        Neighbour neighbour;
+        Node* node = nullptr;  // nothing on bare land
+    };
+    std::map<Tile, Scene> scenery_;
     std::map<const MapMark*, NodeRef<>> marks_;
 };

@@ -2,6 +2,8 @@
 
 #include "app/logic/world/Terrain.h"
 #include "app/views/map/MapGrid.h"
+#include "app/views/map/MapNoise.h"
+#include "app/views/map/ThroneCourt.h"
 
 #include <algorithm>
 #include <array>
@@ -9,58 +11,148 @@
 
 namespace {
 
-constexpr float cell = 56;  // how finely the edges of a land are followed
+using enum Terrain::Land;
 
-// 1 in the middle of this land, 0 in the middle of another, and everything in between.
-float shareOf(Terrain::Land land, Vec2 mapPos)
+// 1 in the middle of such tiles, 0 in the middle of others, and everything in between.
+template <class Is>
+float shareOf(Vec2 place, Is&& isThere)
 {
-    const Vec2 place = MapGrid::tilesAt(mapPos);
     const int x = int(std::floor(place.x)), y = int(std::floor(place.y));
     const float right = place.x - float(x), down = place.y - float(y);
-    const auto isHere = [land](int column, int row) { return Terrain::landAt(column, row) == land ? 1.0f : 0.0f; };
-    return (isHere(x, y) * (1 - right) + isHere(x + 1, y) * right) * (1 - down) +
-           (isHere(x, y + 1) * (1 - right) + isHere(x + 1, y + 1) * right) * down;
+    const auto here = [&](int column, int row) { return isThere(column, row) ? 1.0f : 0.0f; };
+    return (here(x, y) * (1 - right) + here(x + 1, y) * right) * (1 - down) +
+           (here(x, y + 1) * (1 - right) + here(x + 1, y + 1) * right) * down;
 }
 
-// Sand under the whole coast, so that grass never touches the water.
-float sandAt(Vec2 mapPos)
+float shareOf(Terrain::Land land, Vec2 place)
 {
-    return std::min(1.0f, shareOf(Terrain::Land::Sand, mapPos) + shareOf(Terrain::Land::Water, mapPos) * 1.4f);
+    return shareOf(place, [land](int x, int y) { return Terrain::landAt(x, y) == land; });
 }
 
-template <class Share>
-void lay(Canvas& canvas, const engine::Frame& frame, const Rect& area, const Paint& paint, Share&& share)
+// Lands end along the lines of the tiles, often dead straight for a whole screen. So each place looks its land up beside itself.
+Vec2 astray(Vec2 place, float far)
 {
+    return place + Vec2{noiseAt(1, place, 5) + noiseAt(2, place, 1.7f) * 0.4f, noiseAt(3, place, 5) + noiseAt(4, place, 1.7f) * 0.4f} * far;
+}
+
+// Bays and spits. The sea only gives way, so that whatever stands on a tile of land stands dry.
+float waterAt(Vec2 place)
+{
+    const Vec2 there = astray(place, 1.1f);
+    float around = shareOf(Water, there) * 0.2f;
+    for (const Vec2 way : {Vec2{1, 0}, Vec2{-1, 0}, Vec2{0, 1}, Vec2{0, -1}})
+        around += shareOf(Water, there + way) * 0.2f;
+    const float wild = around + noiseAt(9, place, 2.6f) * 0.5f + noiseAt(10, place, 1.1f) * 0.18f - 0.32f;
+    return std::clamp(std::min(0.5f + (wild - 0.5f) * 1.8f, shareOf(Water, astray(place, 0.18f))), 0.0f, 1.0f);
+}
+
+// Sand under the whole coast, so that grass doesn't touch the water. It keeps off the woods.
+float sandAt(Vec2 place)
+{
+    const Vec2 there = astray(place, 1.1f);
+    constexpr Vec2 crown{0.7f, 0.7f};  // trees hide the land behind them
+    const float coast = std::max(shareOf(Water, there), shareOf(Water, place)) * 1.4f;
+    const float woods = std::max(shareOf(place, Terrain::hasTrees), shareOf(place + crown, Terrain::hasTrees));
+    return std::clamp(shareOf(Sand, there) + coast - woods, 0.0f, 1.0f);
+}
+
+// How much of a land lies somewhere, and how the light falls on it: brighter or darker, warmer or colder than its picture.
+struct Tone {
+    float share = 1;
+    float light = 0;
+    float warmth = 0;
+};
+
+engine::Color colorOf(const Tone& tone)
+{
+    constexpr float plain = 0.75f;  // the shader makes up for it, so that there is room for more light
+    const auto part = [](float value) { return std::uint8_t(std::clamp(value, 0.0f, 1.0f) * 255); };
+    const float light = plain * (1 + tone.light);
+    return {part(light * (1 + tone.warmth)), part(light * (1 + tone.warmth * 0.3f)), part(light * (1 - tone.warmth)), part(tone.share)};
+}
+
+// Meadows lie in sun and shade. Woods stand on darker ground.
+Tone meadowAt(Vec2 place)
+{
+    const float woods = shareOf(place, Terrain::hasTrees);
+    return {.light = noiseAt(5, place, 4.5f) * 0.2f + noiseAt(6, place, 1.4f) * 0.12f - woods * 0.25f,
+            .warmth = noiseAt(7, place, 6) * 0.22f + noiseAt(8, place, 2) * 0.12f - woods * 0.05f};
+}
+
+Tone dryAt(Vec2 place)
+{
+    return {.share = shareOf(Dry, astray(place, 1.2f)),
+            .light = noiseAt(5, place, 4.5f) * 0.16f + noiseAt(6, place, 1.4f) * 0.1f,
+            .warmth = noiseAt(7, place, 9) * 0.06f};
+}
+
+// They reach a little further than the mountains on them.
+Tone hillsAt(Vec2 place)
+{
+    return {.share = std::min(1.0f, shareOf(Mountain, astray(place, 0.8f)) * 1.5f),
+            .light = noiseAt(5, place, 4.5f) * 0.16f + noiseAt(6, place, 1.4f) * 0.12f,
+            .warmth = noiseAt(7, place, 9) * 0.08f};
+}
+
+Tone beachAt(Vec2 place)
+{
+    return {.share = sandAt(place),
+            .light = noiseAt(5, place, 4.5f) * 0.1f + noiseAt(6, place, 1.4f) * 0.07f - waterAt(place) * 0.3f,
+            .warmth = 0.04f + noiseAt(7, place, 6) * 0.05f};
+}
+
+// Bright and green over the sand, dark where it is deep.
+Tone seaAt(Vec2 place)
+{
+    float deep = 0;
+    for (const Vec2 way : {Vec2{1.6f, 0}, Vec2{-1.6f, 0}, Vec2{0, 1.6f}, Vec2{0, -1.6f}})
+        deep += waterAt(place + way) / 4;
+    return {.share = waterAt(place), .light = 0.33f - deep * 0.55f + noiseAt(5, place, 4.5f) * 0.12f, .warmth = deep * 0.1f - 0.08f};
+}
+
+Tone courtAt(Vec2 place)
+{
+    const Vec2 worn{noiseAt(2, place, 0.8f), noiseAt(4, place, 0.8f)};
+    return {.share = throneCourt::pavedAt(place + worn * 0.12f), .light = noiseAt(6, place, 2) * 0.1f};
+}
+
+}
+
+// `cell` is how finely the edges of a land are followed.
+template <class ToneAt>
+void MapGround::lay(Canvas& canvas, std::string_view picture, const Paint& paint, ToneAt&& toneAt, float cell)
+{
+    const Rect area = shownArea(view_);
+    const engine::Frame& frame = engine::pictures().frame(picture);
     const int columns = std::max(1, int(frame.size.width / cell)), rows = std::max(1, int(frame.size.height / cell));
     const Size piece{frame.size.width / float(columns), frame.size.height / float(rows)};
     const int left = int(std::floor(area.x / piece.width)), right = int(std::ceil(area.right() / piece.width));
     const int low = int(std::floor(area.y / piece.height)), high = int(std::ceil(area.top() / piece.height));
-    const int width = right - left + 1;
-    std::vector<float> shares;
-    for (int row = low; row <= high; ++row)
-        for (int column = left; column <= right; ++column)
-            shares.push_back(share(Vec2{float(column) * piece.width, float(row) * piece.height}));
-
-    std::vector<engine::Vertex> corners;
-    for (int row = low; row < high; ++row)
-        for (int column = left; column < right; ++column) {
-            const auto corner = [&](int dx, int dy) {
-                const float part = shares[std::size_t((row - low + dy) * width + column - left + dx)];
-                const int inColumn = ((column % columns) + columns) % columns, inRow = ((row % rows) + rows) % rows;
-                return engine::Vertex{{float(column + dx) * piece.width, float(row + dy) * piece.height},
-                                      {float(inColumn + dx) / float(columns), float(inRow + dy) / float(rows)},
-                                      engine::Color{255, 255, 255, std::uint8_t(255 * part)}};
-            };
-            const std::array square{corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)};
-            if (std::ranges::all_of(square, [](const engine::Vertex& vertex) { return vertex.color.a == 0; }))
-                continue;
-            for (const int index : {0, 1, 2, 0, 2, 3})
-                corners.push_back(square[std::size_t(index)]);
-        }
-    if (!corners.empty())
-        canvas.triangles(&frame, corners, paint);
-}
-
+    Sheet& sheet = sheets_[picture];
+    if (const std::array cells{left, right, low, high}; sheet.cells != cells) {
+        sheet = {cells, {}};
+        const int width = right - left + 1;
+        std::vector<engine::Color> tones;
+        for (int row = low; row <= high; ++row)
+            for (int column = left; column <= right; ++column)
+                tones.push_back(colorOf(toneAt(MapGrid::tilesAt({float(column) * piece.width, float(row) * piece.height}))));
+        for (int row = low; row < high; ++row)
+            for (int column = left; column < right; ++column) {
+                const auto corner = [&](int dx, int dy) {
+                    const int inColumn = ((column % columns) + columns) % columns, inRow = ((row % rows) + rows) % rows;
+                    return engine::Vertex{{float(column + dx) * piece.width, float(row + dy) * piece.height},
+                                          {float(inColumn + dx) / float(columns), float(inRow + dy) / float(rows)},
+                                          tones[std::size_t((row - low + dy) * width + column - left + dx)]};
+                };
+                const std::array square{corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1)};
+                if (std::ranges::all_of(square, [](const engine::Vertex& vertex) { return vertex.color.a == 0; }))
+                    continue;
+                for (const int index : {0, 1, 2, 0, 2, 3})
+                    sheet.corners.push_back(square[std::size_t(index)]);
+            }
+    }
+    if (!sheet.corners.empty())
+        canvas.triangles(&frame, sheet.corners, paint);
 }
 
 Rect shownArea(const ScrollView& view)
@@ -70,15 +162,23 @@ Rect shownArea(const ScrollView& view)
     return {middle.x - seen.width / 2, middle.y - seen.height / 2, seen.width, seen.height};
 }
 
+MapGround::MapGround(const ScrollView& view) : view_(view)
+{
+    land_.set("foam", 0);  // or it would keep the coast's
+    coast_.set("foam", 1);
+}
+
 void MapGround::draw(Canvas& canvas, const Paint& paint)
 {
-    const Rect area = shownArea(view_);
-    auto& pictures = engine::pictures();
-    canvas.picturePart(pictures.frame("ground_grass"), area, area, paint);
+    constexpr float fine = 24, coarse = 64;
     Paint edged = paint;
     edged.shader = &land_;
-    lay(canvas, pictures.frame("ground_dry"), area, edged, [](Vec2 place) { return shareOf(Terrain::Land::Dry, place); });
-    lay(canvas, pictures.frame("ground_sand"), area, edged, sandAt);
-    edged.shader = &sea_;
-    lay(canvas, pictures.frame("ground_water"), area, edged, [](Vec2 place) { return shareOf(Terrain::Land::Water, place); });
+    lay(canvas, "ground_grass", edged, meadowAt, coarse);
+    lay(canvas, "ground_dry", edged, dryAt);
+    lay(canvas, "ground_hills", edged, hillsAt);
+    if (throneCourt::isNear(MapGrid::tilesAt(view_.shownPoint())))
+        lay(canvas, "ground_cobbles", edged, courtAt, fine);
+    edged.shader = &coast_;
+    lay(canvas, "ground_sand", edged, beachAt);
+    lay(canvas, "ground_water", edged, seaAt);
 }

@@ -4,18 +4,31 @@
 #include "engine/using.h"
 #include "engine/widget/ScrollView.h"
 
+#include <array>
+#include <map>
+#include <string_view>
+#include <vector>
+
 // The land under everything on the map. Only what the player sees is drawn: grass, and over it dry land, sand and sea with
-// rough edges.
+// rough edges, in sun and shade.
 class MapGround final : public Node {
 public:
-    explicit MapGround(const ScrollView& view) : view_(view) { sea_.set("foam", 1); }
+    explicit MapGround(const ScrollView& view);
 
 private:
+    // One land over the view. It stays as it is until the view has moved by a cell.
+    struct Sheet {
+        std::array<int, 4> cells{};
+        std::vector<engine::Vertex> corners;
+    };
+    template <class ToneAt>
+    void lay(Canvas& canvas, std::string_view picture, const Paint& paint, ToneAt&& toneAt, float cell = 44);
     void draw(Canvas& canvas, const Paint& paint) override;
 
     const ScrollView& view_;
+    std::map<std::string_view, Sheet> sheets_;
     engine::Shader land_{"land"};
-    engine::Shader sea_{"land"};
+    engine::Shader coast_{"land"};
 };
 
 engine::Rect shownArea(const ScrollView& view);  // of its content

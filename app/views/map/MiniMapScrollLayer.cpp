@@ -1,6 +1,8 @@
 #include "app/views/map/MiniMapScrollLayer.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
+#include "app/constant/WholeDefineMap.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/Wishes.h"
@@ -79,6 +81,7 @@ MiniMapScrollLayer::MiniMapScrollLayer(Go go) : WindowBase(textOf("minimap_title
                                jump(tile->point());
                        },
                    .cancelled = {}});
+    names_ = &map_->add<Node>();
     zones_ = &map_->add<Node>();
     members_ = &map_->add<Node>();
     auto& switching = layout.get<Button>("btn_zones");
@@ -109,14 +112,34 @@ void MiniMapScrollLayer::onEnter()
             jump(pointOf(zone.places[random() % zone.places.size()]));
         });
     }
+    writeNames();
     showZones(false);
     showMembers();
+}
+
+// Each zone is named below the throne, inside its own ring.
+void MiniMapScrollLayer::writeNames()
+{
+    constexpr int throne = 175, ringWidth = 44;
+    const auto write = [this](const std::string& text, int down, std::string_view style) {
+        Label& name = names_->add<Label>();
+        applyStyle(name, style);
+        name.setText(text);
+        name.setPosition(map_->placeOf(pointOf({throne + down, throne + down})));
+    };
+    Image& castle = names_->add<Image>("30000_3");
+    castle.setScale(0.28f);
+    castle.setPosition(map_->placeOf(pointOf({throne, throne})));
+    write(DescriptionLT::GetName(Thorne::Throne), -22, "label.outlined");
+    for (int ring = 0; ring < int(zones.size()); ++ring)
+        write(textOf("lab_reslv_" + std::to_string(zones.size() - std::size_t(ring))), ringWidth * ring + ringWidth / 2 + 4, "label.caption");
 }
 
 void MiniMapScrollLayer::showZones(bool are)
 {
     zones_->setVisible(are);
     members_->setVisible(!are);
+    names_->setVisible(!are);
     view().get<Button>("btn_zones").setTitle(textOf(are ? "map_members" : "map_zones"));
 }
 

@@ -17,6 +17,7 @@ public:
 
 private:
     void onEnter() override;
+    void writeNames();
     void showMembers();
     void showZones(bool are);
     void mark(const tutorial::MapPointPB& place, std::string_view sign, std::int64_t player);
@@ -24,6 +25,7 @@ private:
 
     Go go_;
     MiniMapview* map_ = nullptr;
+    Node* names_ = nullptr;
     Node* members_ = nullptr;
     Node* zones_ = nullptr;
     Listener redraw_;

@@ -5,8 +5,10 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/world/WorldMapMgr.h"
 #include "app/views/map/MapGrid.h"
+#include "app/views/map/MapNoise.h"
 #include "engine/base/Scheduler.h"
 
+#include <algorithm>
 #include <array>
 #include <vector>
 
@@ -14,19 +16,41 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Squares of tiles, so that a small map costs little. Their corners have the colours, so that one land runs into the next.
-constexpr int step = 7;
-constexpr int squares = (MapGrid::tiles + step - 1) / step;
+struct Shade {
+    float r, g, b;
+};
 
-engine::Color colorOf(Terrain::Land land)
+Shade shadeOf(int x, int y)
 {
-    switch (land) {
-    case Terrain::Land::Water: return engine::Color::hex(0x2A5C86);
-    case Terrain::Land::Sand: return engine::Color::hex(0xB79B66);
-    case Terrain::Land::Dry: return engine::Color::hex(0x83813F);
-    case Terrain::Land::Mountain: return engine::Color::hex(0x8B8B84);
-    default: return engine::Color::hex(0x4C7A2E);
+    switch (Terrain::landAt(x, y)) {
+    case Terrain::Land::Water: return {0x27, 0x58, 0x80};
+    case Terrain::Land::Sand: return {0xC2, 0xA6, 0x6E};
+    case Terrain::Land::Dry: return {0x86, 0x86, 0x42};
+    case Terrain::Land::Mountain: {
+        const float peak = 1 + 0.35f * noiseAt(11, {float(x), float(y)}, 5) + 0.2f * noiseAt(12, {float(x), float(y)}, 2);
+        return {0x90 * peak, 0x8E * peak, 0x86 * peak};
     }
+    default: return Terrain::hasTrees(x, y) ? Shade{0x38, 0x65, 0x2A} : Shade{0x58, 0x86, 0x36};
+    }
+}
+
+// All land around a corner has a say in its colour. Mountains are bright towards the upper right and dark behind.
+engine::Color colorAt(int x, int y, int around)
+{
+    Shade sum{};
+    float light = 0;
+    int count = 0;
+    for (int dx = -around; dx <= around; ++dx)
+        for (int dy = -around; dy <= around; ++dy) {
+            const Shade own = shadeOf(x + dx, y + dy);
+            sum = {sum.r + own.r, sum.g + own.g, sum.b + own.b};
+            if (Terrain::landAt(x + dx, y + dy) == Terrain::Land::Mountain)
+                light += dx > 0 ? 1.0f : dx < 0 ? -1.0f : 0;
+            ++count;
+        }
+    const float slope = 1 + 0.7f * light / float(count);
+    const auto part = [&](float value) { return std::uint8_t(std::min(255.0f, value / float(count) * slope)); };
+    return {part(sum.r), part(sum.g), part(sum.b)};
 }
 
 // The map as it lies on the screen, in a unit square: tile 0,0 at the top.
@@ -35,23 +59,39 @@ Vec2 unitPlace(float x, float y)
     return {0.5f + (y - x) / (2 * MapGrid::tiles), 1 - (x + y) / (2 * MapGrid::tiles)};
 }
 
-const std::vector<engine::Vertex>& land()
+// Squares of `step` tiles, whose corners have the colours, so that one land runs into the next.
+std::vector<engine::Vertex> drawLand(int step)
 {
-    static const std::vector<engine::Vertex> corners = [] {
-        std::vector<engine::Vertex> all;
-        for (int column = 0; column < squares; ++column)
-            for (int row = 0; row < squares; ++row) {
-                const auto corner = [&](int dx, int dy) {
-                    const int x = (column + dx) * step, y = (row + dy) * step;
-                    return engine::Vertex{unitPlace(float(x), float(y)), {}, colorOf(Terrain::landAt(x, y))};
-                };
-                for (const auto& vertex : {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 0), corner(1, 1), corner(0, 1)})
-                    all.push_back(vertex);
-            }
-        return all;
-    }();
-    return corners;
+    const int squares = (MapGrid::tiles + step - 1) / step;
+    std::vector<engine::Vertex> corners;
+    for (int row = 0; row <= squares; ++row)
+        for (int column = 0; column <= squares; ++column) {
+            const int x = std::min(column * step, MapGrid::tiles), y = std::min(row * step, MapGrid::tiles);
+            const engine::Color color = colorAt(std::min(x, MapGrid::tiles - 1), std::min(y, MapGrid::tiles - 1), step / 2);
+            corners.push_back({unitPlace(float(x), float(y)), {}, color});
+        }
+    std::vector<engine::Vertex> all;
+    for (int row = 0; row < squares; ++row)
+        for (int column = 0; column < squares; ++column) {
+            const auto corner = [&](int dx, int dy) { return corners[std::size_t((row + dy) * (squares + 1) + column + dx)]; };
+            for (const auto& vertex : {corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 0), corner(1, 1), corner(0, 1)})
+                all.push_back(vertex);
+        }
+    return all;
 }
+
+// The small one is drawn with every step on the map.
+const std::vector<engine::Vertex>& land(bool isLarge)
+{
+    static const std::vector<engine::Vertex> small = drawLand(7);
+    if (!isLarge)
+        return small;
+    static const std::vector<engine::Vertex> large = drawLand(3);
+    return large;
+}
+
+constexpr float largeFrom = 300;
+constexpr int ringWidth = 44;  // in tiles, see MarchLogic::ringOf
 
 }
 
@@ -80,14 +120,33 @@ std::optional<Tile> MiniMapview::tileAt(Vec2 own) const
     return tile.isOnMap() ? std::optional{tile} : std::nullopt;
 }
 
+// Thin brass where the kingdom ends, and a hint of it where richer land begins.
+void MiniMapview::drawRims(Canvas& canvas, const Paint& paint) const
+{
+    const bool isLarge = width() > largeFrom;
+    const Vec2 middle{width() / 2, height() / 2};
+    std::vector<engine::Vertex> lines;
+    const auto rim = [&](float share, float thickness, std::uint8_t alpha) {
+        const std::array corners{Vec2{-middle.x, 0}, Vec2{0, middle.y}, Vec2{middle.x, 0}, Vec2{0, -middle.y}};
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const Vec2 from = corners[i] * share, to = corners[(i + 1) % corners.size()] * share;
+            const float inside = 1 - thickness / (middle.x * share);
+            for (const Vec2 place : {from, to, to * inside, from, to * inside, from * inside})
+                lines.push_back({middle + place, {}, engine::Color::hex(i < 2 ? 0xE6C27A : 0xB98B45, alpha)});
+        }
+    };
+    rim(1, isLarge ? 3 : 2, 255);
+    for (int ring = 1; isLarge && ring <= 3; ++ring)
+        rim(float(ring * ringWidth) / (float(MapGrid::tiles) / 2), 2, 90);
+    canvas.triangles(nullptr, lines, paint);
+}
+
 void MiniMapview::draw(Canvas& canvas, const Paint& paint)
 {
-    Paint sea = paint;
-    sea.color = paint.color * colorOf(Terrain::Land::Water);
-    canvas.rectangle({0, 0, width(), height()}, sea);
     Paint scaled = paint;
     scaled.transform = paint.transform * engine::Transform{width(), 0, 0, height(), 0, 0};
-    canvas.triangles(nullptr, land(), scaled);
+    canvas.triangles(nullptr, land(width() > largeFrom), scaled);
+    drawRims(canvas, paint);
     const auto mark = [&](Vec2 place, float size, engine::Color color) {
         Paint own = paint;
         own.color = paint.color * color;

@@ -19,6 +19,7 @@ public:
 
 private:
     void draw(Canvas& canvas, const Paint& paint) override;
+    void drawRims(Canvas& canvas, const Paint& paint) const;
 
     std::function<std::optional<tutorial::MapPointPB>()> middle_;
     std::optional<tutorial::MapPointPB> shown_;

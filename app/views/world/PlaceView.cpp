@@ -2,6 +2,7 @@
 
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/objectCateID.h"
+#include "app/logic/world/Terrain.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/Buildings.h"
@@ -19,6 +20,15 @@ std::string cityPicture(const BlockData& block)
 {
     const CityRecordPtr city = block.GetCityData();
     return functionCommon::getCityLook({.surFace = city ? city->surface() : 0, .cityID = {30000, 1}, .cityLv = cityLevel(block)});
+}
+
+// Neither wheat nor pines grow in sand.
+std::string fieldOn(Terrain::Land land, int block)
+{
+    std::string picture = fieldPicture(block);
+    if (land == Terrain::Land::Sand && (picture == "map_farm" || picture == "map_wood"))
+        picture += "_palms";
+    return picture;
 }
 
 void plantTrees(Node& panel)
@@ -78,7 +88,7 @@ PlaceLook placeLook(const BlockData& block)
 {
     switch (block.GetBlockCate()) {
     case MapBlockCate::Block_City: return {.picture = cityPicture(block)};
-    case MapBlockCate::Block_Resources: return {.picture = fieldPicture(block.GetBlockID())};
+    case MapBlockCate::Block_Resources: return {.picture = fieldOn(Terrain::landAt(block.GetPoint().x(), block.GetPoint().y()), block.GetBlockID())};
     case MapBlockCate::Block_BeStationed: return {.picture = "map_camp"};
     case MapBlockCate::Block_Monster: return {.figure = std::to_string(block.GetBlockID()), .isForeign = true};
     case MapBlockCate::Block_Throne: return {.picture = "30000_3"};

@@ -51,6 +51,7 @@ LANDS = {
     "forest": dict(
         ground=("grass/green", 8),
         patches=("grass/semi-dry", 6),
+        shore=("sand/beach", 8),
         path=("flat/dirt", 5),
         trees=[
             "pine",
@@ -66,18 +67,22 @@ LANDS = {
     "desert": dict(
         ground=("sand/desert", 8),
         patches=("flat/desert-road", 3),
+        shore=("sand/beach", 8),
         path=("flat/dirt", 5),
         trees=["great-tree-dead2", "great-tree-dead3", "great-oak-tree-dead"],
     ),
     "snow": dict(
         ground=("frozen/snow", 4),
         patches=("frozen/snow", 4),
+        shore=("frozen/ice", 6),
+        light=(0.8, 0.85, 0.94),
         path=("flat/dirt-dark", 5),
         trees=["snow-forest", "snow-forest2", "snow-forest3", "snow-forest4"],
     ),
     "grave": dict(
         ground=("grass/leaf-litter", 4),
         patches=("flat/dirt-dark", 5),
+        shore=("flat/dirt-dark", 5),
         path=("flat/stone-path", 3),
         trees=["great-tree-dead", "pine", "pine3", "great-tree-dead4"],
     ),
@@ -120,81 +125,6 @@ def battlefield(land, width=640, height=1136, seed=8):
     down, across = numpy.mgrid[0:height, 0:width]
     shade = 1.1 - 0.45 * numpy.clip(((across - 330) / 420) ** 2 + ((down - 560) / 560) ** 2, 0, 1)
     return solid(Image.fromarray(numpy.clip(numpy.array(image) * shade[:, :, None], 0, 255).astype(numpy.uint8)))
-
-
-# The eighteen places of a chapter's map, from the lower edge upwards; the game has them in app/controllers/trials/TrialsChapterSelectLayer.
-CHAPTER_PLACES = [
-    ((118, 322, 520)[place if row % 2 == 0 else 2 - place], 1330 - 216 * row + (0, -26 if row % 2 == 0 else 26, 0)[place])
-    for row in range(6)
-    for place in range(3)
-]
-
-
-def winding(points, steps=24):
-    """A smooth line through all points."""
-    for before, here, there, after in zip([points[0], *points], points, points[1:], [*points[2:], points[-1]]):
-        for step in range(steps):
-            t = step / steps
-            yield tuple(
-                0.5 * (2 * b + (c - a) * t + (2 * a - 5 * b + 4 * c - d) * t * t + (3 * b - a - 3 * c + d) * t * t * t)
-                for a, b, c, d in zip(before, here, there, after)
-            )
-
-
-@recipe
-def chapter(land, pond=False, width=640, height=1500, seed=4):
-    """A land seen from above with a road through eighteen places; the woods stand along the edges and keep off it."""
-    look, choose = LANDS[land], random.Random(seed)
-
-    def texture(stem, count, flat, number):
-        there = [ending for ending in numbers(count) if images.exists(f"terrain/{stem}{ending}")]
-        return images.ground(stem, there, width, height, 1.2, number, flat)
-
-    road = list(winding([(322, height + 40), *CHAPTER_PLACES, (322, -60)]))
-    base = Image.composite(
-        texture(*look["patches"], 0.5, 5),
-        texture(*look["ground"], 0.5, 2),
-        images.mask(images.noise(width, height, 200, 17) - 0.54, 5, 0.85),
-    )
-    trodden = Image.new("L", (width, height))
-    draw = ImageDraw.Draw(trodden)
-    for x, y in road:
-        draw.ellipse((x - 25, y - 20, x + 25, y + 20), fill=255)
-    rough = numpy.array(trodden.filter(ImageFilter.GaussianBlur(9))).astype(numpy.float32) / 255
-    rough += (images.noise(width, height, 46, 5) - 0.5) * 0.5 - 0.5
-    base = Image.composite(texture(*look["path"], 0.4, 3), base, images.mask(rough, 5, 0.85).filter(ImageFilter.GaussianBlur(1.5)))
-    ponds = [(322, 1330 - 216 * row - 108) for row in (1, 4)] if pond else []
-    for x, y in ponds:
-        for size, stem in ((1.16, "sand/beach"), (1, "water/ocean01")):
-            shape = Image.new("L", (width, height))
-            ImageDraw.Draw(shape).ellipse((x - 62 * size, y - 38 * size, x + 62 * size, y + 38 * size), fill=255)
-            rim = numpy.array(shape.filter(ImageFilter.GaussianBlur(6))).astype(numpy.float32) / 255
-            rim += (images.noise(width, height, 30, 9) - 0.5) * 0.3 - 0.5
-            there = [stem] if images.exists("terrain/" + stem) else []
-            if there:
-                base = Image.composite(images.ground(stem, [""], width, height, 1.0, 1, 0.3), base, images.mask(rim, 7, 0.95))
-
-    stage = Stage(base)
-    trees = [name for name in look["trees"] if images.exists("terrain/forest/" + name)]
-    keep_off = [(x, y, 75) for x, y in road[::6]] + [(x, y, 110) for x, y in ponds]
-    places = []
-    while len(places) < 900:
-        places.append((choose.uniform(-20, width + 20), choose.uniform(-10, height + 40)))
-    standing = []
-    for x, y in sorted(places, key=lambda place: place[1]):
-        edge = abs(x - width / 2) / (width / 2)
-        if choose.random() > 0.06 + 0.94 * edge**5:
-            continue
-        if any((x - a) ** 2 + (1.3 * (y - b)) ** 2 < off**2 for a, b, off in keep_off):
-            continue
-        if any((x - a) ** 2 + (y - b) ** 2 < 34**2 for a, b in standing):
-            continue
-        standing.append((x, y))
-        stage.stand("terrain/forest/" + choose.choice(trees), x, y, 1.0, 12, light=0.9)
-    image = sunlight((yield from stage.compose()))
-    across = numpy.abs(numpy.arange(width) - width / 2) / (width / 2)
-    shade = 1.08 - 0.3 * across**3
-    return solid(Image.fromarray(numpy.clip(numpy.array(image) * shade[None, :, None], 0, 255).astype(numpy.uint8)))
 
 
 @recipe
@@ -258,6 +188,21 @@ def cellar(width=640, height=560, seed=5):
     lamp = numpy.exp(-((xs - 0.86) ** 2 / 0.16 + (ys - 0.34) ** 2 / 0.2))[:, :, None]
     light = 0.3 + lamp * numpy.array([1.35, 1.06, 0.72])
     return solid(Image.fromarray(numpy.clip(pixels * light, 0, 255).astype(numpy.uint8)))
+
+
+@recipe
+def workshop(things, width=640, height=380, floor=150):
+    """Below the vault: the smith's place, lit by his fires. `things` are [file, x, y, scale]."""
+    wall = Image.fromarray(cellar(width, floor + 30).pixels, "RGBa").convert("RGB")
+    ground = images.ground("interior/stone-regular", ("", "2", "3", "4"), width, height, 1.6, 3, 0.3)
+    ground.paste(wall.crop((0, 30, width, floor + 30)), (0, 0))
+    stage = Stage(ground)
+    for name, x, y, scale in things:
+        stage.stand(name, x, y, scale, 20, "blue" if name.startswith("units") else None)
+    pixels = numpy.array((yield from stage.compose()).convert("RGB")).astype(numpy.float32)
+    down, across = numpy.mgrid[0:height, 0:width]
+    fire = numpy.exp(-(((across - 320) / 210) ** 2 + ((down - 130) / 120) ** 2))[:, :, None]
+    return solid(Image.fromarray(numpy.clip(pixels * (0.32 + fire * numpy.array([1.25, 0.95, 0.68])), 0, 255).astype(numpy.uint8)))
 
 
 @recipe

@@ -43,6 +43,8 @@ def prepare(entry):
         image = whole
     if "team" in entry:
         image = images.recolour(image, entry["team"])
+    if "cloth" in entry:
+        image = images.dye_cloth(image, entry["cloth"])
     if entry.get("mirror"):
         image = image.transpose(Image.FLIP_LEFT_RIGHT)
     if entry.get("trim"):

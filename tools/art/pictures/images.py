@@ -68,6 +68,15 @@ def recolour(image, team):
     return Image.fromarray(pixels)
 
 
+def dye_cloth(image, team):
+    """Flags come in pure green, which turns into the colour of a side. Their poles stay as they are."""
+    pixels = numpy.array(image).astype(float)
+    red, green, blue = (pixels[:, :, i] for i in range(3))
+    cloth = green > 1.6 * numpy.maximum(red, blue)
+    pixels[cloth, :3] = numpy.clip(numpy.array(TEAM_COLOURS[team]) * (green[cloth] / 190)[:, None], 0, 255)
+    return Image.fromarray(pixels.astype(numpy.uint8))
+
+
 def resize(image, width, height):
     """Smooth scaling that doesn't let the colour of transparent pixels bleed into the edge."""
     return image.convert("RGBa").resize((max(1, round(width)), max(1, round(height))), Image.LANCZOS).convert("RGBA")

@@ -9,10 +9,12 @@ import pathlib
 import pickle
 
 from . import atlas, canvas, dyes, files, images, recipe, scenes
-from . import countryside, effects, faces, fields, frames, horizon, shields, signs, treasures  # noqa: F401  (their recipes enrol themselves)
+# Their recipes enrol themselves.
+from . import carpentry, chapters, countryside, court, effects, faces, farmland, fields  # noqa: F401
+from . import frames, horizon, shields, signs, treasures  # noqa: F401
 
 COMMON = (canvas, recipe, images)
-NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"chapter", "countryside"}
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "chapter", "clearing", "countryside", "court", "trodden", "workshop"}
 
 
 def digest(*parts):
@@ -126,7 +128,7 @@ class Packer:
         return [
             page
             for page in written.get(group, {}).get("pages", [])
-            if self.keys[group].get(page["alone"]) == page["key"]
+            if "alone" in page and self.keys[group].get(page["alone"]) == page["key"]
         ]
 
     def _cached(self, group):

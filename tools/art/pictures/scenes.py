@@ -6,7 +6,6 @@ import numpy
 from PIL import Image, ImageChops, ImageDraw, ImageEnhance, ImageFilter
 
 from . import castle, images
-from .canvas import Canvas
 from .recipe import Picture, premultiplied, recipe
 
 SLOW = {"login_backdrop", "city_ground", "city_floor", "yard", "battlefield"}
@@ -241,29 +240,71 @@ def city_ground():
 FLOOR_AREA = (313, 280, 1033, 1360)
 
 
+# What grows on the places in the city, between its streets.
+GARDENS = {"orc": "grass/dry", "dwarf": "grass/semi-dry", "academy": "grass/semi-dry", "undead": "grass/dry"}
+SQUARES = {(640, 508), (640, 1156), (397, 886), (883, 886), (478, 1048), (802, 1048)}  # boards, statue and gate stand on stone
+
+LAWNS = ((570, 860), (710, 860))  # two in the castle's court
+
+
+def paving(name, tiles, seed=4):
+    """Stone on these hexagons, its edge worn. Some kinds have several stones."""
+    choose = random.Random(seed)
+    stones = [name + end for end in GREEN[:4] if images.exists(name + end)] if images.exists(name + "2") else [name]
+    floor = Image.new("RGBA", (480, 720))
+    for column in range(-1, 8):
+        for row in range(-2, 9):
+            x, y = images.hexagon_place(column, row)
+            images.lay(floor, images.load(choose.choice(stones)), x + 20, y + 80)
+    covered = Image.new("L", floor.size)
+    for tile in tiles:
+        x, y = images.hexagon_place(*tile)
+        covered.paste(255, (x + 20, y + 80), images.load(name).getchannel("A"))
+    return floor, covered
+
+
 @recipe
 def city_floor(people="human"):
     """The city's own ground in its people's stone, with the walls that nothing can stand behind."""
     stage = Stage(Image.new("RGBA", CITY_SIZE))
     kinds = city_kinds()
     keep_floor, castle_floor = castle.STYLES[people][3:]
-    floor = Image.new("RGBA", (480, 720))
-    choose = random.Random(4)
-    for tile, kind in kinds.items():
-        x, y = images.hexagon_place(*tile)
-        stone = f"terrain/{keep_floor if kind == 'K' else castle_floor}"
-        if kind != "K" and images.exists(stone + "2"):
-            stone += choose.choice([end for end in GREEN[:4] if images.exists(stone + end)])
-        images.lay(floor, images.load(stone), x + 20, y + 80)
+    floor, city = paving(f"terrain/{castle_floor}", kinds)
+    court, inner = paving(f"terrain/{keep_floor}", [tile for tile, kind in kinds.items() if kind == "K"])
+    floor = Image.composite(court, floor, ragged(inner, 4, 8, 3, 8, 1))
     floor = images.resize(floor, floor.width * CITY_SCALE, floor.height * CITY_SCALE)
-    floor = images.with_alpha(
-        Image.blend(floor.convert("RGB"), Image.new("RGB", floor.size, (138, 122, 98)), 0.32), floor.getchannel("A")
-    )
+    floor = Image.blend(floor.convert("RGB"), Image.new("RGB", floor.size, (138, 122, 98)), 0.32)
+    floor = Image.composite(garden_ground(people, floor.size), floor, gardens(kinds, floor.size))
+    floor = images.with_alpha(floor, city.resize(floor.size, Image.LANCZOS))
     images.lay(stage.image, floor, *city_point(-20, -80))
+    for x, y in LAWNS:
+        stage.stand("terrain/embellishments/flowers-mixed-small", x, y, 1.1, -30)
     for _, name, (x, y), order in city_walls(people, front=False):
         stage.stand(name, x, y, CITY_SCALE, order - y)
     image = yield from stage.compose()
     return solid(images.with_alpha(sunlight(image), image.getchannel("A")).crop(FLOOR_AREA))
+
+
+def garden_ground(people, size):
+    stem = GARDENS.get(people, "grass/green")
+    grass = images.ground(stem, GREEN[:6], *size, 1.25, 2, 0.5)
+    drier = images.ground("grass/semi-dry", GREEN[:6], *size, 1.25, 5, 0.5)
+    return Image.composite(drier, grass, images.mask(images.noise(*size, 60, 8) - 0.5, 4, 0.8))
+
+
+def gardens(kinds, size):
+    """Grass round the middle of every place, so that the cobbles between them become streets."""
+    mask = Image.new("L", size)
+    pen = ImageDraw.Draw(mask)
+    left, top = city_point(-20, -80)
+    for tile, kind in kinds.items():
+        corner = images.hexagon_place(*tile)
+        x, y = city_point(corner[0] + 36, corner[1] + 36)
+        if kind == "C" and (x, y) not in SQUARES:
+            pen.ellipse((x - left - 50, y - top - 26, x - left + 50, y - top + 40), fill=255)
+    for x, y in LAWNS:
+        pen.ellipse((x - left - 30, y - top - 14, x - left + 30, y - top + 16), fill=255)
+    return ragged(mask, 7, 12, 6, 5, 2).point(lambda v: v * 85 // 100)
 
 
 def city_walls(people, front):
@@ -360,8 +401,9 @@ def strew_meadows(stage, choose, woods):
 
 
 @recipe
-def yard():
-    """Where the building of the upgrade screen stands: cobbles before a piece of the city wall."""
+def yard(things):
+    """Where a building stands on its own screen: cobbles before a piece of the city wall. `things` are those of its trade,
+    each as [file, x, y, scale], beside the 220 in the middle that the building covers."""
     width, height = 640, 300
     grass = images.ground("grass/green", GREEN, width, height, 1.9, 2, 0.5)
     cobbles = images.ground("flat/road", GREEN[:4], width, height, 2.0, 3, 0.3)
@@ -384,18 +426,9 @@ def yard():
             wide, high = images.load(name).size
             x, y = -72 + (corner[0] + wide / 2) * scale, 26 + (corner[1] + high / 2) * scale
             stage.stand(name, x, y, scale, point[1] * scale - 6 - y, light=0.9)
-    for name, x, y, size, foot, team in (
-        ("items/dummy", 508, 186, 1.5, 20, "red"),
-        ("items/archery-target-right", 560, 166, 1.3, 10, None),
-        ("scenery/tent-shop-weapons", 112, 172, 1.55, 20, None),
-        ("units/human-loyalists/spearman", 172, 194, 1.35, 20, "blue"),
-        ("units/human-loyalists/spearman", 222, 180, 1.35, 20, "blue"),
-        ("units/human-loyalists/swordsman", 420, 184, 1.35, 20, "blue"),
-        ("units/human-loyalists/bowman", 462, 200, 1.35, 20, "blue"),
-        ("items/barrel", 66, 210, 1.1, 10, None),
-        ("items/box", 40, 226, 1.1, 12, None),
-    ):
-        stage.stand(name, x, y, size, foot, team)
+    for name, x, y, size in things:
+        is_person = name.startswith("units")
+        stage.stand(name, x, y, size, 20, "blue" if is_person else None, mirror=is_person and x > 320)
     pixels = numpy.array((yield from stage.compose()).convert("RGB")).astype(numpy.float32)
     down, across = numpy.mgrid[0:height, 0:width]
     pixels *= (1.08 - 0.62 * numpy.clip(((across - 330) / 400) ** 2 + ((down - 150) / 200) ** 2, 0, 1))[:, :, None]
@@ -448,7 +481,7 @@ def settlement(parts, size=(300, 320), scale=1.5, zoom=1.0, team=None, castle_of
 
 @recipe
 def mountain(stem, layers=3, scale=1.0):
-    """A mountain of the map, its layers laid over one another and its foot faded into the ground."""
+    """A mountain of the map, its layers laid over one another and its slopes lost in the ground below the ridge."""
     parts = [images.load(f"terrain/mountains/{stem}_{i}") for i in range(1, layers + 1)]
     image = Image.new("RGBA", parts[0].size)
     for part in parts:
@@ -458,9 +491,11 @@ def mountain(stem, layers=3, scale=1.0):
     roomy.paste(image.crop(box), (12, 12))
     (image,) = yield [(roomy, scale)]
     alpha = image.getchannel("A")
-    soft = alpha.filter(ImageFilter.MinFilter(13)).filter(ImageFilter.GaussianBlur(7))
-    down = numpy.mgrid[0 : image.height, 0 : image.width][0] / image.height
-    image.putalpha(Image.composite(soft, alpha, images.mask(down - 0.38 - 0.125, 4)))
+    inside = numpy.array(alpha.filter(ImageFilter.MinFilter(9)).filter(ImageFilter.GaussianBlur(11))).astype(numpy.float32) / 255
+    slopes = images.mask(inside + (images.noise(*image.size, 14, layers) - 0.5) * 0.5 - 0.7, 2.4)
+    solid_pixels = numpy.array(alpha) > 128
+    below_ridge = numpy.mgrid[0 : image.height, 0 : image.width][0] - numpy.where(solid_pixels.any(0), solid_pixels.argmax(0), image.height)
+    image.putalpha(Image.composite(ImageChops.darker(slopes, alpha), alpha, images.mask(below_ridge / 50 - 0.75, 1.3)))
     return Picture(premultiplied(image), foot=(image.width // 2, image.height - 40))
 
 
@@ -504,7 +539,7 @@ def chart(size=108, seed=77):
 def cloud(width=360, height=200, alpha=70):
     """The soft shadow of a cloud that drifts over the city."""
     down, across = numpy.mgrid[-1 : 1 : height * 1j, -1 : 1 : width * 1j]
-    body = 1 - (across**2 + down**2) + (images.noise(width, height, 70, 9) - 0.5) * 1.6
+    body = 1 - (across**2 + down**2) + (images.noise(width, height, width // 5, 9) - 0.5) * 1.6
     pixels = numpy.zeros((height, width, 4), numpy.uint8)
     pixels[:, :, 3] = numpy.clip(body * 2, 0, 1) * numpy.clip((1 - across**2 - down**2) * 4, 0, 1) * alpha
     return Picture(pixels)
@@ -529,28 +564,3 @@ def town(size=108):
     from .files import cut_corners
 
     return Picture(premultiplied(cut_corners(images.resize(image, size, size), 0.15)))
-
-
-@recipe
-def scaffold(width=112, height=104):
-    """Poles and planks before a building that is being built."""
-    canvas = Canvas(width, height)
-    pen = canvas.pen
-
-    def beam(x1, y1, x2, y2, thickness, tone):
-        for wide, paint in ((thickness + 2.4, "#2A1B10"), (thickness, tone)):
-            pen.new_path()
-            pen.move_to(x1, y1)
-            pen.line_to(x2, y2)
-            canvas.stroke(paint, wide)
-
-    poles = (10, 40, 72, 102)
-    for x in poles:
-        beam(x, 8 + (x % 3) * 2, x, height - 6, 3.2, "#8A6238")
-    beam(poles[0], 60, poles[1], 96, 2.2, "#7A5530")
-    beam(poles[2], 96, poles[3], 60, 2.2, "#7A5530")
-    beam(poles[1], 24, poles[2], 58, 2.2, "#7A5530")
-    for y in (26, 60, 94):
-        beam(4, y, width - 4, y - 1, 5, "#B98A54")
-        beam(5, y - 1.6, width - 5, y - 2.6, 1, "#D9B27A")
-    return Picture(canvas.pixels())

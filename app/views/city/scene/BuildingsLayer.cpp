@@ -107,6 +107,12 @@ void showIf(bool isWanted, NodeRef<>& shown, Make make)
 
 }
 
+void standOnFoot(Image& picture)
+{
+    const Frame& frame = *picture.frame();
+    picture.setAnchor({frame.foot.x / frame.size.width, frame.foot.y / frame.size.height});
+}
+
 BuildingWaits::BuildingWaits(int kind, std::function<bool()> waits)
 {
     waitingKinds()[kind] = std::move(waits);
@@ -162,8 +168,7 @@ bool BuildingsLayer::initWidget()
         return false;
     strJson_ = model;
     building_->setPicture(model);
-    const Frame& frame = *building_->frame();
-    building_->setAnchor({frame.foot.x / frame.size.width, frame.foot.y / frame.size.height});
+    standOnFoot(*building_);
     return true;
 }
 
@@ -171,11 +176,11 @@ bool BuildingsLayer::initWidget()
 void BuildingsLayer::updateLv()
 {
     constexpr int levelsOfOneLook = 10;
-    const float growth = Build_Cate::isCastle(buildID_.ObjectID) ? 0.025f : 0.01f;
+    constexpr float growth = 0.01f;
     building_->setScale(1 + growth * float(buildLv_ % levelsOfOneLook));
-    level_->setVisible(buildLv_ > 0);
-    if (buildLv_ > 0)
-        level_->setPicture("b_lv" + std::to_string(buildLv_));
+    level_->setVisible(isLocked_ || buildLv_ > 0);
+    if (level_->isVisible())
+        level_->setPicture(isLocked_ ? "b_lv_lock" : "b_lv" + std::to_string(buildLv_));
 }
 
 // What moves round a building stands in a layout of its own, for the model or else for the kind.
@@ -204,19 +209,24 @@ void BuildingsLayer::initStateMachine()
 {
     fsm_.after("reset", [this] {
         endWork();
-        if (lock_)
-            lock_->remove();
+        setLocked(false);
         addRenwuNormal();
     });
-    fsm_.after("lock", [this] {
-        showIf(true, lock_, [this]() -> Node& { return signs_->add<Image>("block_lock"); });
-    });
+    fsm_.after("lock", [this] { setLocked(true); });
     fsm_.after("build", [this] {
         onBuild_();
         functionCommon::playSoundDeffect(Sound::BUILD);
     });
     fsm_.after("demolish", [this] { onBuild_(); });
     fsm_.after("destroy", [this] { remove(); });
+}
+
+// The lock takes the place of the level, and the house waits in the shade.
+void BuildingsLayer::setLocked(bool isLocked)
+{
+    isLocked_ = isLocked;
+    building_->setTint(isLocked ? Color{172, 178, 186, 255} : Color{255, 255, 255, 255});
+    updateLv();
 }
 
 void BuildingsLayer::onBuild_()

@@ -16,6 +16,9 @@ class ProductScheduleLayer;
 // What a building says over its roof. One at a time; the first that holds.
 enum class BuildingSign { None, Free, Wounded, Research, Training, Recruit, FairyWood, Gold, Gift, Alliance };
 
+// The picture's foot stands on its position.
+void standOnFoot(Image& picture);
+
 // One building of the player's city on its place: its picture, the life round it, the state it is in. What must stand
 // over all roofs, its level and its signs, is a node of its own: the city takes it into a layer above.
 class BuildingsLayer : public Node {
@@ -50,6 +53,7 @@ private:
     bool initWidget();  // the picture for the level; false when it's there already
     void initLastingEffect();
     void initStateMachine();
+    void setLocked(bool isLocked);
     void onBuild_();
     void endWork();
     void updateLv();
@@ -76,7 +80,7 @@ private:
     std::function<void()> signTapped_;
     NodeRef<> signs_;
     Image* level_;
-    NodeRef<> lock_;
+    bool isLocked_ = false;
     NodeRef<> countdown_;
     NodeRef<ProductScheduleLayer> production_;
     NodeRef<> sign_;

@@ -17,6 +17,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr int plotLooks = 7;
+constexpr int fieldLooks = 3;
+constexpr Vec2 markPlace{0, -36};
+
 const CityItem* currentCity()
 {
     return gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
@@ -33,9 +37,13 @@ CityBlocks::CityBlocks(Node& ground, Node& signs, std::function<void(int tag)> t
         button.setSwallows(false);
         button.onTap([tapped, tag] { tapped(tag); });
         button.setVisible(true);  // or it has no place
-        Image& free = ground_.addChild(std::make_unique<Image>("place_free"), button.order() - 1);
+        const std::string look = isInside(tag) ? "plot_" + std::to_string(number * 3 % plotLooks + 1) : "field_" + std::to_string(number % fieldLooks + 1);
+        Image& free = ground_.addChild(std::make_unique<Image>(look), button.order() - 1);
         free.setPosition(button.position());
-        const auto [added, isNew] = blocks_.emplace(tag, Block{tag, button.position(), &button, &free});
+        standOnFoot(free);
+        Image& mark = ground_.addChild(std::make_unique<Image>("place_free"), button.order() - 1);
+        mark.setPosition(button.position() + markPlace);
+        const auto [added, isNew] = blocks_.emplace(tag, Block{tag, button.position(), &button, &free, &mark});
         button.setVisible(tag != CityPlaces::prayTag);
         showFree(added->second);
     }
@@ -59,7 +67,9 @@ CityBlocks::Block* CityBlocks::find(ObjectId building)
 
 void CityBlocks::showFree(Block& block)
 {
-    block.free->setVisible(!block.layer && !block.isHeld && !isFixed(block.tag));
+    const bool isFree = !block.layer && !isFixed(block.tag);
+    block.free->setVisible(isFree);
+    block.mark->setVisible(isFree && !block.isHeld);
 }
 
 void CityBlocks::setHeld(int tag, bool isHeld)

@@ -25,7 +25,8 @@ public:
         int tag;
         Vec2 place;
         Button* button;
-        Image* free;                      // marks the empty place
+        Image* free;                      // what stands on the empty place
+        Image* mark;                      // calls to build there
         BuildingsLayer* layer = nullptr;  // nothing while it's empty
         bool isHeld = false;              // by a monster: nothing can be built here
     };

@@ -103,7 +103,7 @@ void CityMonsters::ShowMonster3D(int monster, const std::vector<int>& held)
     figure.setIsRepeatAction(true);
     figure.setScale(monsterSize);
     figure.setPosition(middle + Vec2{0, -18});
-    Image& lock = panel.add<Image>("block_lock");
+    Image& lock = panel.add<Image>("b_lv_lock");
     lock.setPosition(middle + lockPlace);
     shown_[monster] = panel;
 }

@@ -1,0 +1,279 @@
+#include "app/views/map/MapScenery.h"
+
+#include "app/config/world/WorldMapLT.h"
+#include "app/logic/world/Terrain.h"
+#include "app/views/map/MapGrid.h"
+#include "app/views/map/MapNoise.h"
+#include "app/views/map/ThroneCourt.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace {
+
+using enum Terrain::Land;
+using Things = std::span<const std::string_view>;
+
+struct Piece {
+    std::string_view picture;
+    Vec2 place;  // of its foot, from the tile's middle
+    float scale = 1;
+    float turn = 0;
+};
+
+// Pictures at places of their own, drawn in one go.
+class Scenery final : public Node {
+public:
+    explicit Scenery(std::vector<Piece> pieces)
+    {
+        std::ranges::stable_sort(pieces, std::ranges::greater{}, [](const Piece& piece) { return piece.place.y; });
+        for (const Piece& piece : pieces) {
+            const engine::Frame& frame = engine::pictures().frame(piece.picture);
+            const Vec2 foot = frame.foot == Vec2{} ? Vec2{frame.size.width / 2, frame.size.height / 2} : frame.foot;
+            const float across = std::cos(piece.turn) * piece.scale, up = std::sin(piece.turn) * piece.scale;
+            const engine::Transform turned{across, up, -up, across, piece.place.x, piece.place.y};
+            pictures_.push_back({&frame, turned * engine::Transform{1, 0, 0, 1, -foot.x, -foot.y}});
+        }
+    }
+
+private:
+    struct Picture {
+        const engine::Frame* frame;
+        engine::Transform place;
+    };
+
+    void draw(Canvas& canvas, const Paint& paint) override
+    {
+        Paint own = paint;
+        for (const auto& [frame, place] : pictures_) {
+            own.transform = paint.transform * place;
+            canvas.picture(*frame, {0, 0, frame->size.width, frame->size.height}, own);
+        }
+    }
+    std::vector<Picture> pictures_;
+};
+
+// The same luck for the same tile, whenever it comes into view.
+class TileLuck {
+public:
+    explicit TileLuck(const Tile& tile) : state_(std::uint32_t(tile.x) * 0x9E3779B1u ^ std::uint32_t(tile.y) * 0x85EBCA77u ^ 0x27D4EB2Fu) {}
+    std::uint32_t upTo(std::uint32_t count)
+    {
+        state_ ^= state_ << 13;
+        state_ ^= state_ >> 17;
+        state_ ^= state_ << 5;
+        return state_ % count;
+    }
+    float between(float least, float most) { return least + (most - least) * float(upTo(1000)) / 1000; }
+    Vec2 around(Vec2 place, float x, float y)
+    {
+        const float right = between(-x, x);
+        return {place.x + right, place.y + between(-y, y)};
+    }
+    std::string_view oneOf(Things things) { return things[upTo(std::uint32_t(things.size()))]; }
+
+private:
+    std::uint32_t state_;
+};
+
+constexpr std::array<std::string_view, 4> pines{"map_pine", "map_pine2", "map_pine3", "map_mixed"};
+constexpr std::array<std::string_view, 4> leaves{"map_leaves", "map_leaves2", "map_leaves3", "map_mixed2"};
+constexpr std::array<std::string_view, 5> mixed{"map_mixed", "map_mixed2", "map_pine", "map_leaves", "map_leaves3"};
+constexpr std::array<std::string_view, 2> smallPines{"map_pine_small", "map_pine_sparse"};
+constexpr std::array<std::string_view, 2> smallLeaves{"map_leaves_small", "map_leaves_sparse"};
+constexpr std::array<std::string_view, 3> flowers{"map_flowers", "map_flowers2", "map_flowers3"};
+constexpr std::array<std::string_view, 6> stones{"map_pebbles", "map_pebbles2", "map_rocks", "map_rocks2", "map_rocks3", "map_rocks4"};
+constexpr std::array<std::string_view, 3> boulders{"map_boulder", "map_boulder2", "map_boulder3"};
+constexpr std::array<std::string_view, 2> weeds{"map_plant", "map_plant2"};
+constexpr std::array<std::string_view, 5> landmarks{"map_cairn", "map_monolith", "map_well", "map_oak", "map_ruin"};
+constexpr std::array<std::string_view, 5> acres{"map_wheat", "map_barley", "map_greens", "map_vines", "map_fallow"};
+constexpr std::array<std::string_view, 4> cottages{"map_cottage", "map_cottage2", "map_hut", "map_hut2"};
+
+class Planter {
+public:
+    Planter(const Tile& tile, Neighbour neighbour) : tile_(tile), place_{float(tile.x), float(tile.y)}, luck_(tile)
+    {
+        const Terrain::Land land = Terrain::landAt(tile.x, tile.y);
+        if (throneCourt::pavedAt(place_) > 0)
+            court();
+        else if (neighbour == Neighbour::City && (land == Grass || land == Dry))
+            farmland();
+        else if (neighbour != Neighbour::None)
+            clearing(land);
+        else if (land == Mountain)
+            mountains();
+        else if (Terrain::hasTrees(tile.x, tile.y))
+            woods();
+        else if (land == Grass)
+            meadow();
+        else if (land == Dry)
+            heath();
+        else if (land == Sand)
+            beach();
+        else
+            sea();
+    }
+    std::vector<Piece> pieces;
+
+private:
+    // What a player sees as one wood is mostly of one kind.
+    Things trees() const
+    {
+        const float kind = noiseAt(21, place_, 7);
+        return kind > 0.12f ? Things{pines} : kind < -0.12f ? Things{leaves} : Things{mixed};
+    }
+    Things thicket() const { return noiseAt(21, place_, 7) > 0 ? Things{smallPines} : Things{smallLeaves}; }
+
+    void strew(Things things, std::uint32_t oneIn, float least = 0.9f, float most = 1.1f, bool isTurned = false)
+    {
+        if (luck_.upTo(oneIn) != 0)
+            return;
+        const Vec2 place = luck_.around({}, 84, 40);
+        const float scale = luck_.between(least, most);
+        pieces.push_back({luck_.oneOf(things), place, scale, isTurned ? luck_.between(0, 2 * std::numbers::pi_v<float>) : 0});
+    }
+
+    void woods()
+    {
+        const Things kind = trees();
+        for (const Vec2 corner : {Vec2{8, 34}, Vec2{-62, 4}, Vec2{66, 0}, Vec2{-4, -30}}) {
+            const Vec2 place = luck_.around(corner, 26, 14);
+            pieces.push_back({luck_.oneOf(kind), place, luck_.between(0.8f, 1.1f)});
+        }
+    }
+
+    // Lower towards the plains, with pines in the valleys.
+    void mountains()
+    {
+        constexpr std::array<std::string_view, 7> all{"map_mountain", "map_mountain2", "map_mountain", "map_range",
+                                                      "map_range2",   "map_range3",    "map_range4"};
+        int beside = 0;
+        for (int dx = -1; dx <= 1; ++dx)
+            for (int dy = -1; dy <= 1; ++dy)
+                beside += Terrain::landAt(tile_.x + dx, tile_.y + dy) == Mountain;
+        const float height = 0.75f + 0.5f * float(beside) / 9;
+        if (luck_.upTo(5) == 0) {
+            for (int i = 0; i < 3; ++i) {
+                const Vec2 place = luck_.around({}, 70, 36);
+                pieces.push_back({luck_.oneOf(pines), place, luck_.between(0.8f, 1)});
+            }
+            return;
+        }
+        const Vec2 place = luck_.around({}, 84, 42);
+        const std::string_view picture = luck_.oneOf(all);
+        pieces.push_back({picture, place, height * luck_.between(0.8f, 1.25f)});
+        if (luck_.upTo(2) != 0)
+            return;
+        const float side = place.x > 0 ? -110 : 110;
+        const Vec2 beyond{place.x + side, place.y + luck_.between(-20, 30)};
+        pieces.push_back({luck_.oneOf(Things{all}.first(3)), beyond, height * luck_.between(0.45f, 0.65f)});
+    }
+
+    // Only what lies low.
+    void clearing(Terrain::Land land)
+    {
+        if (land == Grass)
+            strew(flowers, 3, 0.5f, 0.9f, true);
+        else if (land == Sand)
+            strew(weeds, 3, 0.7f, 1);
+        if (land != Water)
+            strew(stones, 4, 0.7f, 1);
+    }
+
+    // Thickets here, flowers there, open grass between them.
+    void meadow()
+    {
+        const float wild = noiseAt(22, place_, 4);
+        if (wild > 0.15f) {
+            strew(thicket(), 2, 0.75f, 1.1f);
+            strew(thicket(), 2, 0.6f, 0.9f);
+            strew(stones, 4, 0.8f, 1.1f);
+        } else if (wild < -0.15f) {
+            strew(flowers, 2, 0.6f, 1.2f, true);
+            strew(flowers, 3, 0.5f, 0.9f, true);
+        }
+        strew(trees(), 12, 0.75f, 1);
+        strew(boulders, 22, 0.7f, 1.1f);
+        strew(landmarks, 50);
+    }
+
+    void heath()
+    {
+        strew(stones, 2, 0.8f, 1.2f);
+        strew(weeds, 2, 0.7f, 1.1f);
+        strew(noiseAt(22, place_, 4) > 0.1f ? thicket() : Things{stones}, 3, 0.7f, 1);
+        strew(boulders, 8, 0.7f, 1.2f);
+        strew(landmarks, 25);
+    }
+
+    void beach()
+    {
+        constexpr std::array<std::string_view, 3> palms{"map_palms", "map_palms2", "map_oasis"};
+        strew(weeds, 3, 0.7f, 1.1f);
+        strew(stones, 4, 0.8f, 1.1f);
+        strew(palms, noiseAt(22, place_, 4) > 0.1f ? 3 : 14, 0.8f, 1.1f);
+    }
+
+    // Ships keep to the open sea.
+    void sea()
+    {
+        constexpr std::array<std::string_view, 3> ships{"map_ship", "map_boat", "map_boat"};
+        for (const auto& [x, y] : {std::pair{-2, 0}, std::pair{2, 0}, std::pair{0, -2}, std::pair{0, 2}})
+            if (Terrain::landAt(tile_.x + x, tile_.y + y) != Water)
+                return;
+        strew(ships, 24, 0.9f, 1.1f);
+    }
+
+    // Stones at the court's corners, and fires on both sides of its ways.
+    void court()
+    {
+        constexpr std::array<std::string_view, 3> monoliths{"map_monolith", "map_monolith2", "map_monolith3"};
+        const ThroneSite& throne = L_Throne().front();
+        const int x = tile_.x - throne.x, y = tile_.y - throne.y;
+        if (std::abs(x) + std::abs(y) == 2 && x * y == 0)
+            pieces.push_back({luck_.oneOf(monoliths), {0, 0}, 1.2f});
+        else if (x == y)
+            pieces = {{"map_brazier", {-74, 0}}, {"map_brazier", {74, 0}}};
+        else if (std::abs(x + y) <= 1)
+            pieces = {{"map_brazier", {0, 50}}, {"map_brazier", {0, -44}}};
+    }
+
+    // Acres that share their hedges, a quarter of a tile each.
+    void farmland()
+    {
+        for (const Vec2 quarter : {Vec2{0, 32}, Vec2{-64, 0}, Vec2{64, 0}, Vec2{0, -32}}) {
+            const std::uint32_t luck = luck_.upTo(10);
+            if (luck < 6)
+                pieces.push_back({luck_.oneOf(acres), quarter});
+            else if (luck == 6)
+                pieces.push_back({luck_.oneOf(cottages), luck_.around(quarter, 10, 4), luck_.between(0.85f, 1)});
+            else if (luck == 7)
+                pieces.push_back({luck_.oneOf(thicket()), luck_.around(quarter, 10, 4), luck_.between(0.6f, 0.8f)});
+        }
+    }
+
+    Tile tile_;
+    Vec2 place_;
+    TileLuck luck_;
+};
+
+}
+
+NodePtr<> makeScenery(const Tile& tile, Neighbour neighbour)
+{
+    Planter planter{tile, neighbour};
+    if (planter.pieces.empty())
+        return nullptr;
+    // Where its foremost piece stands, so that it hides only what is behind that.
+    const float foot = std::ranges::min(planter.pieces, {}, [](const Piece& piece) { return piece.place.y; }).place.y;
+    for (Piece& piece : planter.pieces)
+        piece.place.y -= foot;
+    auto scenery = std::make_unique<Scenery>(std::move(planter.pieces));
+    scenery->setPosition(MapGrid::placeOf(tile) + Vec2{0, foot});
+    return scenery;
+}
