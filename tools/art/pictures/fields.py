@@ -19,7 +19,7 @@ def numbers(count):
 
 
 @recipe
-def meadow(stem, endings, flat):
+def meadow(stem, endings, flat, light=1):
     """A piece of ground that can be laid side by side without end."""
     choose = random.Random(3)
     names = [f"terrain/{stem}{ending}" for ending in numbers(endings)]
@@ -31,7 +31,7 @@ def meadow(stem, endings, flat):
             for dx in (0, -SIDE):
                 for dy in (0, -SIDE):
                     images.lay(image, tile, x + dx, y + dy)
-    return solid(images.towards_mean(image.convert("RGB"), flat))
+    return solid(ImageEnhance.Brightness(images.towards_mean(image.convert("RGB"), flat)).enhance(light))
 
 
 @recipe
