@@ -187,6 +187,15 @@ def backdrop(file, shift=0.5, light=0.62, saturation=0.75, sky=None, width=640, 
 
 
 @recipe
+def graveyard(things, **land):
+    """Graves before a painted landscape, each as [file, x, y, scale]."""
+    stage = Stage(Image.fromarray(backdrop(**land).pixels))
+    for name, x, y, scale in things:
+        stage.stand(name, x, y, scale, 20, light=0.72)
+    return solid((yield from stage.compose()))
+
+
+@recipe
 def banner(file, shift=0.5, down=0.5, light=0.8, width=616, height=148):
     """A strip of a painted landscape that fades to slate where the text begins. Its corners are cut."""
     story = images.load(file).convert("RGB")
