@@ -19,7 +19,7 @@ def numbers(count):
 
 
 @recipe
-def meadow(stem, endings, flat):
+def meadow(stem, endings, flat, light=1):
     """A piece of ground that can be laid side by side without end."""
     choose = random.Random(3)
     names = [f"terrain/{stem}{ending}" for ending in numbers(endings)]
@@ -31,7 +31,7 @@ def meadow(stem, endings, flat):
             for dx in (0, -SIDE):
                 for dy in (0, -SIDE):
                     images.lay(image, tile, x + dx, y + dy)
-    return solid(images.towards_mean(image.convert("RGB"), flat))
+    return solid(ImageEnhance.Brightness(images.towards_mean(image.convert("RGB"), flat)).enhance(light))
 
 
 @recipe
@@ -184,6 +184,15 @@ def backdrop(file, shift=0.5, light=0.62, saturation=0.75, sky=None, width=640, 
         pixels = numpy.clip(pixels, 0, 255)
     fade = numpy.clip((numpy.arange(height) / height - 0.62) * 2.8, 0, 1)[:, None, None]
     return solid(Image.fromarray((pixels * (1 - fade) + numpy.array([20, 36, 42]) * fade).astype(numpy.uint8)))
+
+
+@recipe
+def graveyard(things, **land):
+    """Graves before a painted landscape, each as [file, x, y, scale]."""
+    stage = Stage(Image.fromarray(backdrop(**land).pixels))
+    for name, x, y, scale in things:
+        stage.stand(name, x, y, scale, 20, light=0.72)
+    return solid((yield from stage.compose()))
 
 
 @recipe
