@@ -117,11 +117,6 @@ tutorial::AllianceWelfarePB welfare(const Request& request)
     return record;
 }
 
-void tellWelfare(Request& request)
-{
-    request.reply(STC_REQUEST_WELFARE_DATA_BACK, welfare(request));
-}
-
 // All of them, or only these.
 tutorial::AllianceActivenessTaskGroupPB tasks(const Request& request, const std::set<int>* wanted = nullptr)
 {
@@ -139,12 +134,12 @@ tutorial::AllianceActivenessTaskGroupPB tasks(const Request& request, const std:
 void tellTasks(Request& request)
 {
     const bool isMember = alliances::of(request.db(), request.player) != 0;
-    request.reply(STC_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST_BACK, isMember ? tasks(request) : tutorial::AllianceActivenessTaskGroupPB{});
+    request.reply(isMember ? tasks(request) : tutorial::AllianceActivenessTaskGroupPB{});
 }
 
 void open(Request& request, const tutorial::AllianceWelfarePB& wish)
 {
-    const auto refuse = [&] { request.refuse(STC_REQUEST_WRLFARE_REWARD_BACK, tutorial::AllianceWelfarePB{}, ErrDefine::Err_CanNot_Receive); };
+    const auto refuse = [&] { request.refuse(ErrDefine::Err_CanNot_Receive); };
     const std::int64_t aid = alliances::of(request.db(), request.player);
     if (aid == 0)
         refuse();
@@ -168,7 +163,7 @@ void open(Request& request, const tutorial::AllianceWelfarePB& wish)
         openChests(Deeds, wish.activenesspb().reward(), pointsFor(request, aid), *answer.mutable_activenesspb()->mutable_reward());
     if (wish.has_loginwelfarepb())
         openChests(Logins, wish.loginwelfarepb().reward(), presentMembers(request, aid), *answer.mutable_loginwelfarepb()->mutable_reward());
-    request.reply(STC_REQUEST_WRLFARE_REWARD_BACK, answer);
+    request.reply(answer);
 }
 
 // --- deeds
@@ -225,10 +220,8 @@ const Feature feature{R"(
         point INTEGER NOT NULL,
         PRIMARY KEY (player, day, bar, point)) WITHOUT ROWID;
 )",
-                      {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA},
-                        handle<tutorial::AllianceWelfarePB>(tellWelfare, STC_REQUEST_WELFARE_DATA_BACK)},
-                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WRLFARE_REWARD}, handle(open, STC_REQUEST_WRLFARE_REWARD_BACK)},
-                       {{CMD_GAME_TASK, CTS_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST},
-                        handle<tutorial::AllianceActivenessTaskGroupPB>(tellTasks, STC_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST_BACK)}}};
+                      {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA}, handle(welfare)},
+                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WRLFARE_REWARD}, handle(open)},
+                       {{CMD_GAME_TASK, CTS_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST}, handle<tutorial::AllianceActivenessTaskGroupPB>(tellTasks)}}};
 
 }

@@ -1,3 +1,5 @@
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
 #include "host/alliance/Wishes.h"
@@ -122,7 +124,7 @@ void recommend(Request& request)
         alliances::describe(request, aid, entry);
         entry.set_score(isFirst ? AllianceLogic::firstJoiningGift : 0);
     }
-    request.reply(STC_GET_JOIN_ALLIANCE_LIST_BACK, answer);
+    request.reply(answer);
 }
 
 // Who could be invited: players without an alliance, the nearest first.
@@ -143,22 +145,22 @@ void neighboursOf(Request& request)
     tutorial::PersonListPB answer;
     for (const auto& [away, player] : near)
         answer.add_playerlistid(player);
-    request.reply(STC_GET_NEIGHBOR_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{"",
-                      {allianceQuestion<CTS_ALLIANCE_GET_ALLIANCEINFO_BY_PID, byPlayer>(),
-                       allianceQuestion<CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID, byId>(),
-                       allianceQuestion<CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME, byName>(),
-                       allianceQuestion<CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN, bySign>(),
-                       allianceQuestion<CTS_ALLIANCE_GET_PLAYERINFO, playerInfo>(),
-                       allianceQuestion<CTS_ALLIANCE_GET_MEMBERLIST, memberList>(),
-                       allianceQuestion<CTS_ALLIANCE_GET_APPLYLIST, wishesOfAlliance<false>>(),
-                       allianceQuestion<CTS_ALLIANCE_GET_INVITELIST, wishesOfAlliance<true>>(),
-                       allianceQuestion<CTS_ALLIANCE_GET_PLAYER_INVITELIST, wishesOfPlayer<true>>(),
-                       allianceQuestion<CTS_ALLIANCE_GET_PLAYER_APPLYLIST, wishesOfPlayer<false>>(),
-                       {{CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST}, handle(recommend)},
-                       {{CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR}, handle(neighboursOf)}}};
+                      {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_PID}, handle(allianceAnswer<byPlayer>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID}, handle(allianceAnswer<byId>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME}, handle(allianceAnswer<byName>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN}, handle(allianceAnswer<bySign>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO}, handle(allianceAnswer<playerInfo>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_MEMBERLIST}, handle(allianceAnswer<memberList>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_APPLYLIST}, handle(allianceAnswer<wishesOfAlliance<false>>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_INVITELIST}, handle(allianceAnswer<wishesOfAlliance<true>>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_INVITELIST}, handle(allianceAnswer<wishesOfPlayer<true>>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYER_APPLYLIST}, handle(allianceAnswer<wishesOfPlayer<false>>)},
+                       {{CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST}, handle<tutorial::RankingListPB>(recommend)},
+                       {{CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR}, handle<tutorial::PersonListPB>(neighboursOf)}}};
 
 }
 

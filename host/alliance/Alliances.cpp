@@ -83,7 +83,7 @@ void tellStanding(Request& request, PlayerId player, std::int64_t aid)
     own.set_cid(player);
     own.set_pid(player);
     *own.mutable_playerinfo() = alliances::memberRecord(his);
-    request.tell(player, CMD_GAME_ALLIANCE, STC_ALLIANCE_GET_PLAYERINFO_BACK, own);
+    request.tell(player, CMD_GAME_ALLIANCE, answerOf(CTS_ALLIANCE_GET_PLAYERINFO), own);
 }
 
 // Whoever is away reads later what has become of him.

@@ -1,3 +1,5 @@
+#include "app/constant/ErrDefine.h"
+#include "app/constant/globalcmd.h"
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
 #include "host/player/Players.h"
@@ -42,9 +44,9 @@ const Feature feature{R"(
         player INTEGER NOT NULL,
         PRIMARY KEY (aid, player)) WITHOUT ROWID;
 )",
-                      {allianceQuestion<CTS_ALLIANCE_GET_BLACKLIST, list>(),
-                       allianceQuestion<CTS_ALLIANCE_ADD_TO_BLACKLIST, add>(),
-                       allianceQuestion<CTS_ALLIANCE_REMOVE_FROM_BLACKLIST, remove>()}};
+                      {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_BLACKLIST}, handle(allianceAnswer<list>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_ADD_TO_BLACKLIST}, handle(allianceAnswer<add>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REMOVE_FROM_BLACKLIST}, handle(allianceAnswer<remove>)}}};
 
 }
 

@@ -38,14 +38,14 @@ void load(Request& request, const AllianceMessageBoardPB& wish)
     }
     for (auto& post : *page.mutable_messagelist())
         post.set_playername(players::name(request.about(post.playerid())));
-    request.reply(STC_LOAD_ALLIANCE_MESSAGE_BOARD_BACK, page);
+    request.reply(page);
 }
 
 void write(Request& request, const AllianceMessageBoardPB& wish)
 {
     AllianceMessageBoardPB answer;
     answer.set_allianceid(wish.allianceid());
-    const auto refuse = [&](int err) { request.refuse(STC_LEAVE_A_ALLIANCE_MESSAGE_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
     if (alliances::leaderOf(request.db(), wish.allianceid()) == 0)
         refuse(ErrDefine::Err_No_Alliance);
     if (alliances::isBarred(request.db(), wish.allianceid(), request.player))
@@ -54,7 +54,7 @@ void write(Request& request, const AllianceMessageBoardPB& wish)
         refuse(ErrDefine::Err_Text_Length);
     request.db().run("INSERT INTO alliance_post (aid, player, content, time) VALUES (?, ?, ?, ?)", wish.allianceid(), request.player,
                      wish.content(), request.now.count());
-    request.reply(STC_LEAVE_A_ALLIANCE_MESSAGE_BACK, answer);
+    request.reply(answer);
 }
 
 // By who wrote it, and on the own board by whoever keeps it clean.
@@ -74,12 +74,12 @@ void remove(Request& request, const AllianceMessageBoardPB& wish)
         const bool keepsBoard = aid == alliances::of(request.db(), request.player) &&
                                 alliances::may(request, AllianceLogic::Operation::AddToBlackList, author);
         if (author != request.player && !keepsBoard)
-            request.refuse(STC_DEL_ALLIANCE_MESSAGE_BACK, AllianceMessageBoardPB{}, ErrDefine::Err_Alliance_Right);
+            request.refuse(ErrDefine::Err_Alliance_Right);
         request.db().run("DELETE FROM alliance_post WHERE id = ?", post.messageid());
         answer.set_allianceid(aid);
         answer.add_messagelist()->set_messageid(post.messageid());
     }
-    request.reply(STC_DEL_ALLIANCE_MESSAGE_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{R"(
@@ -91,8 +91,8 @@ const Feature feature{R"(
         time INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS alliance_post_aid ON alliance_post(aid, id);
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD}, handle(load, STC_LOAD_ALLIANCE_MESSAGE_BOARD_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE}, handle(write, STC_LEAVE_A_ALLIANCE_MESSAGE_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE}, handle(remove, STC_DEL_ALLIANCE_MESSAGE_BACK)}}};
+                      {{{CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD}, handle(load)},
+                       {{CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE}, handle(write)},
+                       {{CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE}, handle(remove)}}};
 
 }

@@ -1,5 +1,7 @@
+#include "app/constant/ErrDefine.h"
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefineMail.h"
+#include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/player/People.h"
 #include "host/alliance/AllianceAnswer.h"
@@ -159,12 +161,12 @@ const Feature feature{R"(
         zone INTEGER PRIMARY KEY,
         last INTEGER NOT NULL);
 )",
-                      {allianceQuestion<CTS_ALLIANCE_CREATE, found>(),
-                       allianceQuestion<CTS_ALLIANCE_DISMISS, dismiss>(),
-                       allianceQuestion<CTS_ALLIANCE_EDIT_NAME_AND_SIGN, rename>(),
-                       allianceQuestion<CTS_ALLIANCE_EDIT_INTRODUCTION, introduce>(),
-                       allianceQuestion<CTS_SET_ALLIANCE_LANGUAGE, speak>(),
-                       allianceQuestion<CTS_SET_ALLIANCE_BADGE, setBadge, CMD_ALLIANCE_MODULE>(),
-                       allianceQuestion<CTS_ALLIANCE_SET_AUTO_JOIN, openDoor>()}};
+                      {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE}, handle(allianceAnswer<found>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_DISMISS}, handle(allianceAnswer<dismiss>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_EDIT_NAME_AND_SIGN}, handle(allianceAnswer<rename>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_EDIT_INTRODUCTION}, handle(allianceAnswer<introduce>)},
+                       {{CMD_GAME_ALLIANCE, CTS_SET_ALLIANCE_LANGUAGE}, handle(allianceAnswer<speak>)},
+                       {{CMD_ALLIANCE_MODULE, CTS_SET_ALLIANCE_BADGE}, handle(allianceAnswer<setBadge>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_SET_AUTO_JOIN}, handle(allianceAnswer<openDoor>)}}};
 
 }

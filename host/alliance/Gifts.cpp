@@ -40,11 +40,6 @@ tutorial::AllianceGiftListPB gifts(const Request& request)
     return list;
 }
 
-void tellGifts(Request& request)
-{
-    request.reply(STC_ALLIANCE_GIFT_DATA_BACK, gifts(request));
-}
-
 void open(Request& request, const tutorial::AllianceGiftPB& wish)
 {
     const std::int64_t aid = alliances::of(request.db(), request.player);
@@ -53,15 +48,15 @@ void open(Request& request, const tutorial::AllianceGiftPB& wish)
         auto row = request.db().query("DELETE FROM alliance_gift WHERE player = ? AND id = ? AND end > ? RETURNING object, count",
                                       request.player, wish.index(), request.now.count());
         if (aid == 0 || !row.step())
-            request.refuse(STC_GET_ALLIANCE_GIFT_BACK, wish, ErrDefine::Err_CanNot_Receive);
+            request.refuse(wish, ErrDefine::Err_CanNot_Receive);
         object = row.get<int>(0);
         count = row.get<int>(1);
         row.step();
     }
     Goods{request, SystemCate::AllianceGiftSys}.change(object, count);
     alliances::addGiftExp(request, aid, expOfGift);
-    request.reply(STC_GET_ALLIANCE_GIFT_BACK, wish);
-    request.push(CMD_ALLIANCE_MEMBER_MODULE, STC_ALLIANCE_GIFT_DATA_BACK, gifts(request));
+    request.reply(wish);
+    request.push(CMD_ALLIANCE_MEMBER_MODULE, answerOf(CTS_ALLIANCE_GIFT_DATA), gifts(request));
 }
 
 const AllianceLeft left{[](Request& request, PlayerId player, std::int64_t) {
@@ -77,9 +72,8 @@ const Feature feature{R"(
         end INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS alliance_gift_player ON alliance_gift(player);
 )",
-                      {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA},
-                        handle<tutorial::AllianceGiftListPB>(tellGifts, STC_ALLIANCE_GIFT_DATA_BACK)},
-                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT}, handle(open, STC_GET_ALLIANCE_GIFT_BACK)}}};
+                      {{{CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA}, handle(gifts)},
+                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT}, handle(open)}}};
 
 }
 
@@ -89,6 +83,6 @@ void alliances::present(Request& request, std::int64_t aid, int object)
     for (const PlayerId member : playing(request.db(), aid)) {
         request.db().run("INSERT INTO alliance_gift (player, object, count, end) VALUES (?, ?, ?, ?)", member, object, count,
                          (request.now + keeps).count());
-        request.tell(member, CMD_ALLIANCE_MEMBER_MODULE, STC_ALLIANCE_GIFT_DATA_BACK, gifts(request.about(member)));
+        request.tell(member, CMD_ALLIANCE_MEMBER_MODULE, answerOf(CTS_ALLIANCE_GIFT_DATA), gifts(request.about(member)));
     }
 }

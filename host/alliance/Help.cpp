@@ -95,7 +95,7 @@ void tellMembers(const Request& request, std::int64_t aid)
 {
     for (const PlayerId member : alliances::playing(request.db(), aid))
         if (member != request.player && request.host().isOnline(member))
-            request.tell(member, CMD_ALLIANCE_MODULE, STC_GET_ALLIANCE_HELP_LIST_BACK, wishesFor(request.about(member)));
+            request.tell(member, CMD_ALLIANCE_MODULE, answerOf(CTS_GET_ALLIANCE_HELP_LIST), wishesFor(request.about(member)));
 }
 
 // Full ones too: the game asks once for each countdown, also after a restart.
@@ -119,7 +119,7 @@ AllianceHelpListPB ownWishes(const Request& request)
 void ask(Request& request, const tutorial::AllianceRequestHelpPB& wish)
 {
     tutorial::AllianceRequestHelpPB answer = wish;
-    const auto refuse = [&](int err) { request.refuse(STC_GET_ALLIANCE_REQUEST_HELP_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
     const std::int64_t aid = alliances::of(request.db(), request.player);
     if (aid == 0)
         refuse(ErrDefine::Err_Not_Member);
@@ -138,8 +138,8 @@ void ask(Request& request, const tutorial::AllianceRequestHelpPB& wish)
     if (!alliances::lords(request.db(), aid).empty())
         due::begin(request, HostDueKind::LordHelps, firstLordComes, wish.timeid());
 
-    request.reply(STC_GET_ALLIANCE_REQUEST_HELP_BACK, answer);
-    request.push(CMD_ALLIANCE_MODULE, STC_ALLIANCE_REQUEST_HELP_LIST_BACK, ownWishes(request));
+    request.reply(answer);
+    request.push(CMD_ALLIANCE_MODULE, answerOf(CTS_ALLIANCE_REQUEST_HELP_LIST), ownWishes(request));
     tellMembers(request, aid);
 }
 
@@ -216,7 +216,7 @@ void accept(Request& request, const AllianceHelpListPB& wish)
     }
     if (hands > 0)
         reward(request, hands);
-    request.reply(STC_GET_ALLIANCE_HELP_LIST_BACK, wishesFor(request));
+    request.reply(wishesFor(request));
 }
 
 void tellWishes(Request& request)
@@ -225,12 +225,7 @@ void tellWishes(Request& request)
     const std::int64_t hour = std::chrono::floor<std::chrono::hours>(request.now).count();
     request.db().run("DELETE FROM alliance_hand WHERE player = ? AND (timeID BETWEEN ? AND -1 OR timeID > 0 AND timeID NOT IN (SELECT timeID FROM due))",
                      request.player, -hour * 1000);
-    request.reply(STC_GET_ALLIANCE_HELP_LIST_BACK, wishesFor(request));
-}
-
-void tellOwnWishes(Request& request)
-{
-    request.reply(STC_ALLIANCE_REQUEST_HELP_LIST_BACK, ownWishes(request));
+    request.reply(wishesFor(request));
 }
 
 const AllianceLeft left{[](Request& request, PlayerId player, std::int64_t aid) {
@@ -255,11 +250,9 @@ const Feature feature{R"(
         day INTEGER NOT NULL,
         hands INTEGER NOT NULL);
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP}, handle(ask, STC_GET_ALLIANCE_REQUEST_HELP_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP}, handle(accept, STC_GET_ALLIANCE_HELP_LIST_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST},
-                        handle<AllianceHelpListPB>(tellWishes, STC_GET_ALLIANCE_HELP_LIST_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST},
-                        handle<AllianceHelpListPB>(tellOwnWishes, STC_ALLIANCE_REQUEST_HELP_LIST_BACK)}}};
+                      {{{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP}, handle(ask)},
+                       {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP}, handle(accept).answeredLike(CTS_GET_ALLIANCE_HELP_LIST)},
+                       {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST}, handle<AllianceHelpListPB>(tellWishes)},
+                       {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST}, handle(ownWishes)}}};
 
 }

@@ -1,5 +1,7 @@
+#include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/constant/WholeDefineMail.h"
+#include "app/constant/globalcmd.h"
 #include "app/logic/player/People.h"
 #include "host/alliance/AllianceAnswer.h"
 #include "host/alliance/Alliances.h"
@@ -223,20 +225,20 @@ int handOver(Request& request, const AllianceBasePB& wish, AllianceBasePB&)
 }
 
 const Feature feature{"",
-                      {allianceQuestion<CTS_ALLIANCE_APPLY, apply>(),
-                       allianceQuestion<CTS_ALLIANCE_CANCEL_APPLY, cancelApplication>(),
-                       allianceQuestion<CTS_ALLIANCE_AGREE_APPLICATION, agreeApplication>(),
-                       allianceQuestion<CTS_ALLIANCE_REJECT_APPLICATION, rejectApplication>(),
-                       allianceQuestion<CTS_ALLIANCE_INVITE_PLAYER, invite>(),
-                       allianceQuestion<CTS_ALLIANCE_CANCEL_INVITE, cancelInvitation>(),
-                       allianceQuestion<CTS_ALLIANCE_AGREE_INVITATION, agreeInvitation>(),
-                       allianceQuestion<CTS_ALLIANCE_REJECT_INVITATION, rejectInvitation>(),
-                       allianceQuestion<CTS_ALLIANCE_QUIT, quit>(),
-                       allianceQuestion<CTS_ALLIANCE_REMOVE_MEMBER, remove>(),
-                       allianceQuestion<CTS_ALLIANCE_DEMISE, handOver>(),
-                       allianceQuestion<CTS_ALLIANCE_APPOINT_VICEPRESIDENT, appoint<vice>>(),
-                       allianceQuestion<CTS_ALLIANCE_APPOINT_ELITE, appoint<elite>>(),
-                       allianceQuestion<CTS_ALLIANCE_APPOINT_MEMBER, appoint<member>>()}};
+                      {{{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPLY}, handle(allianceAnswer<apply>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CANCEL_APPLY}, handle(allianceAnswer<cancelApplication>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_APPLICATION}, handle(allianceAnswer<agreeApplication>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REJECT_APPLICATION}, handle(allianceAnswer<rejectApplication>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_INVITE_PLAYER}, handle(allianceAnswer<invite>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_CANCEL_INVITE}, handle(allianceAnswer<cancelInvitation>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_AGREE_INVITATION}, handle(allianceAnswer<agreeInvitation>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REJECT_INVITATION}, handle(allianceAnswer<rejectInvitation>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT}, handle(allianceAnswer<quit>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_REMOVE_MEMBER}, handle(allianceAnswer<remove>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_DEMISE}, handle(allianceAnswer<handOver>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_VICEPRESIDENT}, handle(allianceAnswer<appoint<vice>>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_ELITE}, handle(allianceAnswer<appoint<elite>>)},
+                       {{CMD_GAME_ALLIANCE, CTS_ALLIANCE_APPOINT_MEMBER}, handle(allianceAnswer<appoint<member>>)}}};
 
 }
 

@@ -39,7 +39,7 @@ void keep(const Request& request, std::int64_t aid, const Call& call)
     request.db().run("INSERT OR REPLACE INTO alliance_call (aid, content, last) VALUES (?, ?, ?)", aid, call.content, call.last.count());
 }
 
-tutorial::AllianceRecruitPB answerOf(const Request& request, const Call& call)
+tutorial::AllianceRecruitPB record(const Request& request, const Call& call)
 {
     tutorial::AllianceRecruitPB answer;
     answer.set_content(call.content);
@@ -48,35 +48,35 @@ tutorial::AllianceRecruitPB answerOf(const Request& request, const Call& call)
     return answer;
 }
 
-std::int64_t allianceThatCalls(const Request& request, int back, const tutorial::AllianceRecruitPB& wish)
+std::int64_t allianceThatCalls(const Request& request, const tutorial::AllianceRecruitPB& wish)
 {
     if (!alliances::may(request, AllianceLogic::Operation::Recruitment))
-        request.refuse(back, tutorial::AllianceRecruitPB{}, ErrDefine::Err_Alliance_Right);
+        request.refuse(ErrDefine::Err_Alliance_Right);
     if (wish.content().size() > longestCall || !players::isReadable(wish.content()) || wish.content().find_first_not_of(" \n") == std::string::npos)
-        request.refuse(back, tutorial::AllianceRecruitPB{}, ErrDefine::Err_Text_Length);
+        request.refuse(ErrDefine::Err_Text_Length);
     return alliances::of(request.db(), request.player);
 }
 
 void tellCall(Request& request, const tutorial::AllianceRecruitPB&)
 {
-    request.reply(STC_ALLIANCE_RECRUIT_DATA_BACK, answerOf(request, callOf(request, alliances::of(request.db(), request.player))));
+    request.reply(record(request, callOf(request, alliances::of(request.db(), request.player))));
 }
 
 // New words don't shorten the herald's rest.
 void changeCall(Request& request, const tutorial::AllianceRecruitPB& wish)
 {
-    const std::int64_t aid = allianceThatCalls(request, STC_ALLIANCE_RECRUIT_CHANGE_CONTENT_BACK, wish);
+    const std::int64_t aid = allianceThatCalls(request, wish);
     const Call call{wish.content(), callOf(request, aid).last};
     keep(request, aid, call);
-    request.reply(STC_ALLIANCE_RECRUIT_CHANGE_CONTENT_BACK, answerOf(request, call));
+    request.reply(record(request, call));
 }
 
 void sendCall(Request& request, const tutorial::AllianceRecruitPB& wish)
 {
-    const std::int64_t aid = allianceThatCalls(request, STC_ALLIANCE_RECRUIT_SEND_BACK, wish);
+    const std::int64_t aid = allianceThatCalls(request, wish);
     const HostTime last = callOf(request, aid).last;
     if (last != HostTime{} && request.now < last + rest)
-        request.refuse(STC_ALLIANCE_RECRUIT_SEND_BACK, tutorial::AllianceRecruitPB{}, ErrDefine::Err_Too_Early);
+        request.refuse(ErrDefine::Err_Too_Early);
     const Call call{wish.content(), request.now};
     keep(request, aid, call);
     tutorial::ChatDataPB line;
@@ -84,7 +84,7 @@ void sendCall(Request& request, const tutorial::AllianceRecruitPB& wish)
     line.set_messageid(ChatCate::Chat_Recruit_Send);
     line.set_content(wish.content());
     chat::say(request, line);
-    request.reply(STC_ALLIANCE_RECRUIT_SEND_BACK, answerOf(request, call));
+    request.reply(record(request, call));
 }
 
 // What the members have done, each in his whole life.
@@ -137,7 +137,7 @@ void tellRecord(Request& request, const tutorial::AllianceBattleInfoPB& wish)
     const auto all = recordsOfServer(request);
     const auto own = std::ranges::find(all, aid, &std::pair<std::int64_t, Record>::first);
     if (own == all.end())
-        request.refuse(STC_REQUEST_ALLIANCE_BATTLEINFO_BACK, answer, ErrDefine::Err_No_Alliance);
+        request.refuse(answer, ErrDefine::Err_No_Alliance);
     const Record& record = own->second;
     answer.set_attack(record.attacks);
     answer.set_citydestroy(record.cities);
@@ -155,7 +155,7 @@ void tellRecord(Request& request, const tutorial::AllianceBattleInfoPB& wish)
     answer.set_attackrank(rank(RankingListType::RL_AttackRank));
     answer.set_battlewinrank(rank(RankingListType::RL_WinRank));
     answer.set_ratiorank(rank(RankingListType::RL_RatioRank));
-    request.reply(STC_REQUEST_ALLIANCE_BATTLEINFO_BACK, answer);
+    request.reply(answer);
 }
 
 // All alliances of the server in one of the kinds, the best first.
@@ -188,9 +188,9 @@ const Feature feature{R"(
         content TEXT NOT NULL,
         last INTEGER NOT NULL);
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_DATA}, handle(tellCall, STC_ALLIANCE_RECRUIT_DATA_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_SEND}, handle(sendCall, STC_ALLIANCE_RECRUIT_SEND_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_CHANGE_CONTENT}, handle(changeCall, STC_ALLIANCE_RECRUIT_CHANGE_CONTENT_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_BATTLEINFO}, handle(tellRecord, STC_REQUEST_ALLIANCE_BATTLEINFO_BACK)}}};
+                      {{{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_DATA}, handle(tellCall)},
+                       {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_SEND}, handle(sendCall)},
+                       {{CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_CHANGE_CONTENT}, handle(changeCall)},
+                       {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_BATTLEINFO}, handle(tellRecord)}}};
 
 }

@@ -146,8 +146,8 @@ tutorial::AllianceTechnologyClassListPB classes(const Request& request)
 void tellClasses(Request& request)
 {
     if (alliances::of(request.db(), request.player) == 0)
-        request.refuse(STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK, tutorial::AllianceTechnologyClassListPB{}, ErrDefine::Err_Not_Member);
-    request.reply(STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK, classes(request));
+        request.refuse(ErrDefine::Err_Not_Member);
+    request.reply(classes(request));
 }
 
 void learn(Request& request, std::int64_t aid, int technology, std::int64_t exp)
@@ -195,7 +195,7 @@ int pay(const Request& request, const AllianceTechnologyDonateRow& row, int kind
 void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
 {
     tutorial::AllianceTechnologyDonatePB answer = wish;
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_ALLIANCE_DONATE_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
     const std::int64_t aid = alliances::of(request.db(), request.player);
     if (aid == 0)
         refuse(ErrDefine::Err_Not_Member);
@@ -216,8 +216,8 @@ void give(Request& request, const tutorial::AllianceTechnologyDonatePB& wish)
         chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Alliance_Donate_Gold, {std::to_string(technology), std::to_string(exp)});
     answer.set_technologyid(technology);
     answer.set_lv(level());
-    request.push(CMD_ALLIANCE_MODULE, STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK, classes(request));
-    request.reply(STC_REQUEST_ALLIANCE_DONATE_BACK, answer);
+    request.push(CMD_ALLIANCE_MODULE, answerOf(CTS_REQUEST_ALLIANCE_TECHNOLOGY), classes(request));
+    request.reply(answer);
 }
 
 void hurry(Request& request)
@@ -225,22 +225,22 @@ void hurry(Request& request)
     Donor donor = donorOf(request);
     const tutorial::AllianceTechnologyListPB answer;
     if (donor.held(request.now) >= giftsHeld)
-        request.refuse(STC_ELIMINATE_DONATE_COOL_TIME_BACK, answer, ErrDefine::Err_Too_Early);
+        request.refuse(answer, ErrDefine::Err_Too_Early);
     const HostTime next = donor.next(request.now);
     const std::int64_t seconds = std::chrono::ceil<std::chrono::seconds>(next).count();
     if (!Goods{request}.pay(objectCateID::GOLD, static_cast<double>(researchPrices::ofWaiting(seconds))))
-        request.refuse(STC_ELIMINATE_DONATE_COOL_TIME_BACK, answer, ErrDefine::Err_Gold);
+        request.refuse(answer, ErrDefine::Err_Gold);
     donor.whole -= next;
     keep(request, donor);
-    request.push(CMD_ALLIANCE_MODULE, STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK, classes(request));
-    request.reply(STC_ELIMINATE_DONATE_COOL_TIME_BACK, answer);
+    request.push(CMD_ALLIANCE_MODULE, answerOf(CTS_REQUEST_ALLIANCE_TECHNOLOGY), classes(request));
+    request.reply(answer);
 }
 
 // What is learnt can also be woken for a day, for the one who pays.
 void wake(Request& request, const tutorial::AllianceTechnologyPB& wish)
 {
     tutorial::AllianceTechnologyPB answer = wish;
-    const auto refuse = [&](int err) { request.refuse(STC_ACTIVE_ALLIANCE_TECHNOLOGY_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
     const std::int64_t aid = alliances::of(request.db(), request.player);
     const int level = aid == 0 ? 0 : alliances::research(request.db(), aid, wish.technologyid());
     const AllianceTechnologyAddBuffRow* const row = AllianceLT::AllianceTechnologyAddBuff().find(wish.technologyid());
@@ -259,7 +259,7 @@ void wake(Request& request, const tutorial::AllianceTechnologyPB& wish)
                                                                                                            : ErrDefine::Err_Not_Enough);
     buffs::add(request, buffType::BT_AllianceTech, additions, std::chrono::seconds{*ObjectLT::GetNeedTime(item)}, {wish.technologyid(), 0});
     answer.set_lv(level);
-    request.reply(STC_ACTIVE_ALLIANCE_TECHNOLOGY_BACK, answer);
+    request.reply(answer);
 }
 
 void addLearnt(const Request& request, tutorial::BuffPropertyListPB& list)
@@ -311,11 +311,10 @@ const Feature feature{R"(
         player INTEGER PRIMARY KEY,
         exp INTEGER NOT NULL);
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY}, handle(tellClasses)},
-                       {{CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE}, handle(give, STC_REQUEST_ALLIANCE_DONATE_BACK)},
-                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ELIMINATE_DONATE_COOL_TIME},
-                        handle<tutorial::AllianceTechnologyListPB>(hurry, STC_ELIMINATE_DONATE_COOL_TIME_BACK)},
-                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY}, handle(wake, STC_ACTIVE_ALLIANCE_TECHNOLOGY_BACK)}}};
+                      {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY}, handle<tutorial::AllianceTechnologyClassListPB>(tellClasses)},
+                       {{CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE}, handle(give)},
+                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ELIMINATE_DONATE_COOL_TIME}, handle<tutorial::AllianceTechnologyListPB>(hurry)},
+                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY}, handle(wake)}}};
 
 }
 

@@ -106,36 +106,36 @@ tutorial::AllianceShopPB shelves(const Request& request, std::int64_t aid)
     return list;
 }
 
-std::int64_t allianceOf(const Request& request, int action)
+std::int64_t allianceOf(const Request& request)
 {
     const std::int64_t aid = alliances::of(request.db(), request.player);
     if (aid == 0)
-        request.refuse(action, tutorial::AllianceShopPB{}, ErrDefine::Err_Not_Member);
+        request.refuse(ErrDefine::Err_Not_Member);
     return aid;
 }
 
 void tellShop(Request& request, const tutorial::AllianceShopPB&)
 {
-    const std::int64_t aid = allianceOf(request, STC_REQUEST_ALIIANCE_SHOP_BACK);
+    const std::int64_t aid = allianceOf(request);
     letLeaderBuy(request, aid);
     alliances::tellPurses(request);
-    request.reply(STC_REQUEST_ALIIANCE_SHOP_BACK, shelves(request, aid));
+    request.reply(shelves(request, aid));
 }
 
 void mark(Request& request, const tutorial::AllianceShopPB& wish)
 {
-    const std::int64_t aid = allianceOf(request, STC_MARK_FEAVES_SHOP_ITEM_BACK);
+    const std::int64_t aid = allianceOf(request);
     if (!find(catalogue, wish.item().key()))
-        request.refuse(STC_MARK_FEAVES_SHOP_ITEM_BACK, tutorial::AllianceShopPB{}, ErrDefine::Err_Shop_Close);
+        request.refuse(ErrDefine::Err_Shop_Close);
     request.db().run("INSERT OR IGNORE INTO alliance_mark (aid, good, player) VALUES (?, ?, ?)", aid, wish.item().key(), request.player);
-    request.reply(STC_MARK_FEAVES_SHOP_ITEM_BACK, shelves(request, aid));
+    request.reply(shelves(request, aid));
 }
 
 void unmark(Request& request, const tutorial::AllianceShopPB& wish)
 {
-    const std::int64_t aid = allianceOf(request, STC_CANCEL_FEAVES_SHOP_ITEM_MARKER_BACK);
+    const std::int64_t aid = allianceOf(request);
     request.db().run("DELETE FROM alliance_mark WHERE aid = ? AND good = ? AND player = ?", aid, wish.item().key(), request.player);
-    request.reply(STC_CANCEL_FEAVES_SHOP_ITEM_MARKER_BACK, shelves(request, aid));
+    request.reply(shelves(request, aid));
 }
 
 // Goods outside these tabs are only there when an officer has bought them.
@@ -167,20 +167,19 @@ int buy(Request& request, std::int64_t aid, const ShopRow& good, std::int64_t co
 // Numbers of the catalogue stock the shop, all others are a member's own purchase.
 void trade(Request& request, const tutorial::AllianceShopPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_GET_ALLIANCE_SHOP_ITEM_BACK, tutorial::AllianceShopPB{}, err); };
-    const std::int64_t aid = allianceOf(request, STC_GET_ALLIANCE_SHOP_ITEM_BACK);
+    const std::int64_t aid = allianceOf(request);
     const std::int64_t count = std::min(wish.item().value(), mostAtOnce);
     const ShopRow* const toStock = find(catalogue, wish.item().key());
     const ShopRow* const toBuy = toStock ? nullptr : find(shop, wish.item().key());
     if ((!toStock && !toBuy) || count < 1)
-        refuse(ErrDefine::Err_Shop_Close);
+        request.refuse(ErrDefine::Err_Shop_Close);
     if (toStock && !alliances::may(request, AllianceLogic::Operation::UseAllianceFundShop))
-        refuse(ErrDefine::Err_Alliance_Right);
+        request.refuse(ErrDefine::Err_Alliance_Right);
     if (const int err = toStock ? stock(request, aid, *toStock, count) : buy(request, aid, *toBuy, count))
-        refuse(err);
+        request.refuse(err);
     tutorial::AllianceShopPB answer = shelves(request, aid);
     answer.clear_favesmarklist();
-    request.reply(STC_GET_ALLIANCE_SHOP_ITEM_BACK, answer);
+    request.reply(answer);
 }
 
 const AllianceLeft left{[](Request& request, PlayerId player, std::int64_t) {
@@ -199,9 +198,9 @@ const Feature feature{R"(
         player INTEGER NOT NULL,
         PRIMARY KEY (aid, good, player)) WITHOUT ROWID;
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_SHOP}, handle(tellShop, STC_REQUEST_ALIIANCE_SHOP_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_MARK_FEAVES_SHOP_ITEM}, handle(mark, STC_MARK_FEAVES_SHOP_ITEM_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER}, handle(unmark, STC_CANCEL_FEAVES_SHOP_ITEM_MARKER_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SHOP_ITEM}, handle(trade, STC_GET_ALLIANCE_SHOP_ITEM_BACK)}}};
+                      {{{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_SHOP}, handle(tellShop)},
+                       {{CMD_ALLIANCE_MODULE, CTS_MARK_FEAVES_SHOP_ITEM}, handle(mark)},
+                       {{CMD_ALLIANCE_MODULE, CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER}, handle(unmark)},
+                       {{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SHOP_ITEM}, handle(trade)}}};
 
 }

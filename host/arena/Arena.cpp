@@ -35,7 +35,7 @@ const std::vector<RankRewardRow>& rankRewards()
 void askBaseData(Request& request)
 {
     const Fighter fighter = arena::enrolled(request);
-    request.reply(STC_ARENA_DATA_REQUEST_BACK, arena::baseData(request, fighter));
+    request.reply(arena::baseData(request, fighter));
 }
 
 void buyFight(Request& request)
@@ -43,22 +43,22 @@ void buyFight(Request& request)
     Fighter fighter = arena::enrolled(request);
     const ArenaBaseDataRow& rule = arena::rules(request);
     if (fighter.bought >= rule.BuyChallengeLimitCount)
-        request.refuse(STC_ADD_ARENA_COUNT_BACK, arena::baseData(request, fighter), ErrDefine::Err_Arena_ChallengeCount_Buy_LimitCount);
+        request.refuse(arena::baseData(request, fighter), ErrDefine::Err_Arena_ChallengeCount_Buy_LimitCount);
     if (!Goods{request}.pay(objectCateID::GOLD, rule.BuyChallengeCountNeedMoney))
-        request.refuse(STC_ADD_ARENA_COUNT_BACK, arena::baseData(request, fighter), ErrDefine::Err_Gold);
+        request.refuse(arena::baseData(request, fighter), ErrDefine::Err_Gold);
     ++fighter.bought;
     arena::keep(request, fighter);
-    request.reply(STC_ADD_ARENA_COUNT_BACK, arena::baseData(request, fighter));
+    request.reply(arena::baseData(request, fighter));
 }
 
 void restAtOnce(Request& request)
 {
     const auto rest = due::findKind(request, HostDueKind::ArenaRest);
     if (rest && !Goods{request}.pay(objectCateID::GOLD, arena::rules(request).ClearCoolTimeCost))
-        request.refuse(STC_ARENA_COOL_CLEAR_BACK, tutorial::TimeInfoPB{}, ErrDefine::Err_Gold);
+        request.refuse(ErrDefine::Err_Gold);
     if (rest)
         due::drop(request, rest->timeID);
-    request.reply(STC_ARENA_COOL_CLEAR_BACK, tutorial::TimeInfoPB{});
+    request.reply(tutorial::TimeInfoPB{});
 }
 const DueKind rested{HostDueKind::ArenaRest, [](Request& request, const Due&) {
     request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, STC_ARENA_COOLDOWN_TIME, tutorial::TimeInfoPB{});
@@ -68,9 +68,9 @@ void renewShop(Request& request)
 {
     const Fighter fighter = arena::enrolled(request);
     if (!Goods{request}.pay(objectCateID::Arena_Money, renewalPrice))
-        request.refuse(STC_ARENA_REQUEST_REFRESHSHOP_BACK, arena::baseData(request, fighter), ErrDefine::Err_Not_Enough);
+        request.refuse(arena::baseData(request, fighter), ErrDefine::Err_Not_Enough);
     shops::restock(request, objectCateID::SHOP_ARENA);
-    request.reply(STC_ARENA_REQUEST_REFRESHSHOP_BACK, arena::baseData(request, fighter));
+    request.reply(arena::baseData(request, fighter));
 }
 
 void fill(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& list, const PairList& reward)
@@ -92,14 +92,14 @@ void askRewards(Request& request, const tutorial::RankRewardListPB&)
         reward.mutable_mrangepb()->set_max(row.Max);
         fill(*reward.mutable_reward(), row.Reward);
     }
-    request.reply(STC_ARENA_REWARDINFO_REQUEST_BACK, list);
+    request.reply(list);
 }
 
 const DueKind prize{HostDueKind::ArenaPrize, [](Request& request, const Due&) {
     due::begin(request, HostDueKind::ArenaPrize, arena::untilMidnight(request));
     const auto fighter = arena::find(request);
     if (fighter)  // a new day's fights
-        request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, STC_ARENA_DATA_REQUEST_BACK, arena::baseData(request, *fighter));
+        request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, answerOf(CTS_ARENA_DATA_REQUEST), arena::baseData(request, *fighter));
     const auto& rows = rankRewards();
     const auto row = std::ranges::find_if(rows, [&](const RankRewardRow& each) {
         return fighter && each.Min <= fighter->rank && fighter->rank <= each.Max;
@@ -114,10 +114,10 @@ const DueKind prize{HostDueKind::ArenaPrize, [](Request& request, const Due&) {
 }};
 
 const Feature feature{"",
-                      {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_DATA_REQUEST}, handle(askBaseData)},
-                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ADD_ARENA_COUNT}, handle(buyFight)},
-                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_COOL_CLEAR}, handle(restAtOnce)},
-                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_REFRESHSHOP}, handle(renewShop)},
+                      {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_DATA_REQUEST}, handle<tutorial::ArenaPlayerBaseData>(askBaseData)},
+                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ADD_ARENA_COUNT}, handle<tutorial::ArenaPlayerBaseData>(buyFight)},
+                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_COOL_CLEAR}, handle<tutorial::TimeInfoPB>(restAtOnce)},
+                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_REFRESHSHOP}, handle<tutorial::ArenaPlayerBaseData>(renewShop)},
                        {{CMD_GAME_ARENA_MODULE, CTS_ARENA_REWARDINFO_REQUEST}, handle(askRewards)}}};
 
 } // namespace

@@ -148,7 +148,7 @@ void fight(Request& request, const tutorial::ArenaBattlePB& wish)
     int err = refusal(request, fighter, wish);
     const arena::Team own = err ? arena::Team{} : attackers(request, wish, err);
     if (err)
-        request.refuse(STC_ENTER_ARENA_BATTLE_BACK, answer, err);
+        request.refuse(answer, err);
     const arena::Team theirs = arena::teamOf(request, wish.enemyid());
     auto& record = *answer.mutable_battlerecord();
     record = battle(request, wish.enemyid(), own, theirs);
@@ -175,9 +175,10 @@ void fight(Request& request, const tutorial::ArenaBattlePB& wish)
     else if (streakBefore >= longStreak)
         spreadEnd(request, wish.enemyid(), enemy);
     tellRank(request, before, fighter.rank);
-    request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, STC_ARENA_DATA_REQUEST_BACK, arena::baseData(request, fighter));
-    arena::tellLadder(request, fighter, true);
-    request.reply(STC_ENTER_ARENA_BATTLE_BACK, answer);
+    request.push(CMD_GAME_ARENA_IN_MAIN_MODULE, answerOf(CTS_ARENA_DATA_REQUEST), arena::baseData(request, fighter));
+    request.push(CMD_GAME_ARENA_MODULE, answerOf(CTS_ARENA_CHALLENGEINFO_REQUEST), arena::ladder(request, fighter, true));
+    arena::tellOpponents(request, fighter);
+    request.reply(answer);
 }
 
 const Feature feature{"", {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ENTER_ARENA_BATTLE}, handle(fight)}}};

@@ -41,28 +41,27 @@ void askLog(Request& request)
             others.push_back(other);
     }
     arena::tellTeams(request, others);
-    request.reply(STC_ARENA_BATTLE_RECORDLIST_BACK, list);
+    request.reply(list);
 }
 
-template <int action>
 void showRecord(Request& request, const tutorial::PVEBattleRecordPB& wish)
 {
     tutorial::PVEBattleRecordPB record;
     auto row = request.db().query("SELECT record FROM arena_record WHERE key = ?", wish.battlekey());
     if (!row.step())
-        request.refuse(action, wish, ErrDefine::Err_Report_Gone);
+        request.refuse(wish, ErrDefine::Err_Report_Gone);
     record.ParseFromString(row.get<std::string>(0));
-    request.reply(action, record);
+    request.reply(record);
 }
 
 void share(Request& request, const tutorial::PVEBattleRecordPB& wish)
 {
     tutorial::PVEBattleRecordPB answer;
     if (alliances::of(request.db(), request.player) == 0)
-        request.refuse(STC_ARENA_SHARE_BATTLE_RECORD_BACK, answer, ErrDefine::Err_No_Alliance);
+        request.refuse(answer, ErrDefine::Err_No_Alliance);
     if (!isKept(request, wish.battlekey()))
-        request.refuse(STC_ARENA_SHARE_BATTLE_RECORD_BACK, answer, ErrDefine::Err_Report_Gone);
-    request.reply(STC_ARENA_SHARE_BATTLE_RECORD_BACK, answer);
+        request.refuse(answer, ErrDefine::Err_Report_Gone);
+    request.reply(answer);
     tutorial::ChatDataPB line;
     line.set_chattype(ChatType::UNION_CHAT);
     line.set_messageid(ChatCate::Chat_ShareBattleRecord);
@@ -82,9 +81,8 @@ const Feature feature{R"(
         record BLOB NOT NULL) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS arena_record_time ON arena_record(time);
 )",
-                      {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST}, handle(askLog)},
-                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE},
-                        handle(showRecord<STC_ARENA_REQUEST_BATTLE_SINGLE_BACK>)},
+                      {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST}, handle<tutorial::ArenaBattleResultListPB>(askLog)},
+                       {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE}, handle(showRecord)},
                        {{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_SHARE_BATTLE_RECORD}, handle(share)}}};
 
 } // namespace

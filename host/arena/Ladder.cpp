@@ -62,7 +62,8 @@ bool stillStand(const Request& request, const Fighter& fighter)
 void askLadder(Request& request, const tutorial::RankListPB& wish)
 {
     Fighter fighter = arena::enrolled(request);
-    arena::tellLadder(request, fighter, wish.needrefresh());
+    request.reply(arena::ladder(request, fighter, wish.needrefresh()));
+    arena::tellOpponents(request, fighter);
 }
 
 const Feature feature{R"(
@@ -149,7 +150,7 @@ HostTime untilMidnight(const Request& request)
     return std::chrono::days{players::dayOf(request.now) + 1} - request.now;
 }
 
-void tellLadder(Request& request, Fighter& fighter, bool isNew)
+tutorial::RankListPB ladder(const Request& request, Fighter& fighter, bool isNew)
 {
     if (isNew || !stillStand(request, fighter)) {
         drawOpponents(request, fighter);
@@ -158,19 +159,23 @@ void tellLadder(Request& request, Fighter& fighter, bool isNew)
     tutorial::RankListPB list = fighter.offered;
     list.set_currank(fighter.rank);
     list.set_rewardcd(std::chrono::ceil<std::chrono::seconds>(untilMidnight(request)).count());
-    std::vector<PlayerId> opponents;
-    for (auto& entry : *list.mutable_curchallengeranklist()) {
-        opponents.push_back(entry.playerid());
+    for (auto& entry : *list.mutable_curchallengeranklist())
         if (const auto other = people::isMadeUp(entry.playerid()) ? std::nullopt : find(request.about(entry.playerid())))
             entry.set_victorynum(other->wins);
-    }
     auto& own = *list.add_curchallengeranklist();
     own.set_playerid(request.player);
     own.set_playerrank(fighter.rank);
     own.set_hisrank(fighter.best);
     own.set_winningstreak(fighter.streak);
     own.set_victorynum(fighter.wins);
-    request.push(CMD_GAME_ARENA_MODULE, STC_ARENA_CHALLENGEINFO_REQUEST_BACK, list);
+    return list;
+}
+
+void tellOpponents(Request& request, const Fighter& fighter)
+{
+    std::vector<PlayerId> opponents;
+    for (const auto& entry : fighter.offered.curchallengeranklist())
+        opponents.push_back(entry.playerid());
     tellTeams(request, opponents);
 }
 

@@ -30,6 +30,7 @@ int fightsLeft(const Request& request, const Fighter& fighter);
 HostTime untilMidnight(const Request& request);
 
 tutorial::ArenaPlayerBaseData baseData(const Request& request, const Fighter& fighter);  // what is left of today
-void tellLadder(Request& request, Fighter& fighter, bool isNew);  // new: with other opponents
+tutorial::RankListPB ladder(const Request& request, Fighter& fighter, bool isNew);  // new: with other opponents
+void tellOpponents(Request& request, const Fighter& fighter);                       // those of his ladder
 
 }

@@ -111,13 +111,14 @@ void chooseDefenders(Request& request, const tutorial::HeroFormationsPB& wish)
         return heroes::find(request, toObjectId(id)) && chosen.insert(id.objectid()).second;  // nobody stands there twice
     });
     if (chosen.empty() || chosen.size() > arena::mostHeroes || !mayDefend)
-        request.refuse(STC_MODIFY_ARENA_FORMATION_BACK, fighter.teams, ErrDefine::Err_Not_Hero);
+        request.refuse(fighter.teams, ErrDefine::Err_Not_Hero);
     arena::setFormation(fighter, arenaTroopType::DefArmy, wish.heroid());
     arena::keep(request, fighter);
-    request.reply(STC_MODIFY_ARENA_FORMATION_BACK, fighter.teams);
+    request.reply(fighter.teams);
 }
 
-const Feature feature{"", {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle(chooseDefenders)}}};
+const Feature feature{"",
+                      {{{CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION}, handle<tutorial::HeroFormationsSaveConfigPB>(chooseDefenders)}}};
 
 } // namespace
 

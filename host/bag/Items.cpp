@@ -50,8 +50,8 @@ void use(Request& request, const tutorial::UsePB& wish)
 {
     tutorial::UsePB answer = wish;
     if (const int err = items::use(request, wish.useid(), wish.count(), wish.pid()))
-        request.refuse(STC_REQUIST_USE_BOJECT_BACK, answer, err);
-    request.replyFirst(STC_REQUIST_USE_BOJECT_BACK, answer);
+        request.refuse(answer, err);
+    request.replyFirst(answer);
 }
 const Feature feature{"", {{{CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT}, handle(use)}}};
 

@@ -68,17 +68,12 @@ void ended(Request& request, const Due& due)
 }
 const DueKind kind{HostDueKind::BuffEnds, ended};
 
-void answerList(Request& request)
-{
-    request.reply(STC_REQUEST_BUFF_PROPERTY_LIST_BACK, list(request));
-}
-
 void deleteProtection(Request& request)
 {
     for (const int addid : {PropertyAdditionID::WarFreeBuff, int{ProtectState::NewProtect}})
         buffs::remove(request, addid);
     world::showCity(request);
-    answerList(request);
+    buffs::tell(request);
 }
 
 const Feature feature{R"(
@@ -95,8 +90,8 @@ const Feature feature{R"(
         value REAL NOT NULL,
         PRIMARY KEY (timeID, addition)) WITHOUT ROWID;
 )",
-                      {{{CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST}, handle(answerList)},
-                       {{CMD_BUFF_MODULE, CTS_DEL_FREEWAR}, handle(deleteProtection)}}};
+                      {{{CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST}, handle(list)},
+                       {{CMD_BUFF_MODULE, CTS_DEL_FREEWAR}, handleSilently(deleteProtection)}}};
 
 double share(const Request& request, int addid, std::span<const ObjectId>)
 {
@@ -138,7 +133,7 @@ namespace buffs {
 
 void tell(Request& request)
 {
-    request.push(CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, list(request));
+    request.push(CMD_BUFF_MODULE, answerOf(CTS_REQUEST_BUFF_PROPERTY_LIST), list(request));
 }
 
 void add(Request& request, int buffType, const PairList& additions, HostTime length, ObjectId belongsTo)

@@ -58,7 +58,7 @@ void keep(const Request& request, std::int64_t room, HostTime second, const Chat
 
 void tell(const Request& request, PlayerId reader, const ChatDataPB& line, bool isSaid = true)
 {
-    CommandMessage message{CMD_GAME_CHAT, STC_USER_CHAT_PB_BACK, reader};
+    CommandMessage message{CMD_GAME_CHAT, answerOf(CTS_USER_CHAT_PB), reader};
     message.WriteByte(isSaid ? ActionBack::ACTION_BACK_SUCCESS : ActionBack::ACTION_BACK_FAILED);
     message.WriteByte(static_cast<std::uint8_t>(line.chattype()));
     message.WritePb(line);
@@ -188,10 +188,11 @@ void write(Request& request, CommandMessage& message)
     const auto kind = std::ranges::find(kinds, wish.messageid(), &ChatKind::kind);
     const bool isGood = HostCity{request}.castleLevel() >= ChatRules::speakingCastle && isPossible(request, line) && kind != kinds.end() &&
                         (*kind)->check(request, line);
-    if (!isGood)
-        return tell(request, request.player, line, false);
-    if (!isSilenced(request, channel))
+    if (isGood && !isSilenced(request, channel))
         chat::say(request, line);
+    else
+        tell(request, request.player, line, false);
+    request.markAnswered();  // he hears his own line as everybody does
 }
 
 bool isText(Request&, ChatDataPB& line)
@@ -213,18 +214,13 @@ void cry(Request& request, const ChatDataPB& wish)
 {
     ChatDataPB line;
     line.set_content(ChatRules::heard(wish.content()));
-    int err = ErrDefine::Err_None;
     if (line.content().empty())
-        err = ErrDefine::Err_Text_Length;
-    else if (HostCity{request}.castleLevel() < ChatRules::heraldCastle)
-        err = ErrDefine::Err_CanNot_Receive;
-    else
-        err = payHerald(request, wish.actionback());
-    ChatDataPB answer;
-    answer.set_actionback(err);
-    request.reply(STC_REQUEST_SENDMARQUEE_BACK, answer);
-    if (err != ErrDefine::Err_None)
-        return;
+        request.refuse(ErrDefine::Err_Text_Length);
+    if (HostCity{request}.castleLevel() < ChatRules::heraldCastle)
+        request.refuse(ErrDefine::Err_CanNot_Receive);
+    if (const int err = payHerald(request, wish.actionback()))
+        request.refuse(err);
+    request.reply(ChatDataPB{});
     line.set_chattype(ChatType::MARQUEE_CHAT);
     line.set_messageid(wish.actionback() == SpecialItem::FIREWORLKS ? ChatCate::Chat_Fireworks : ChatCate::Chat_Player_Send);
     chat::say(request, line);
@@ -240,33 +236,38 @@ std::vector<ChatDataPB> lastLines(const Request& request, std::int64_t room, std
     return lines;
 }
 
-void tellLines(Request& request, int action, const std::vector<ChatDataPB>& lines)
+void tellLines(Request& request, const std::vector<ChatDataPB>& lines)
 {
     tutorial::ChatDataListPB list;
     for (const ChatDataPB& line : lines)
         *list.add_chatdatalist() = line;
-    CommandMessage message{CMD_CHAT_MODULE, action, request.player};
+    CommandMessage message = request.emptyAnswer();
     message.WriteByte(ActionBack::ACTION_BACK_SUCCESS);
     message.WriteInt(list.chatdatalist_size());
     message.WritePb(list);
-    request.send(std::move(message));
+    request.reply(std::move(message));
 }
 
-void publicMemory(Request& request)
+void fail(CommandMessage& answer, int)
+{
+    answer.WriteByte(ActionBack::ACTION_BACK_FAILED);
+}
+
+void publicMemory(Request& request, CommandMessage&)
 {
     request.db().run("DELETE FROM chat_line WHERE second < ?", std::chrono::floor<std::chrono::seconds>(request.now - lifetime).count());
-    tellLines(request, STC_CHAT_CACHE_PB_BACK,
+    tellLines(request,
               lastLines(request, accounts::zoneOf(request.db(), request.player), alliances::of(request.db(), request.player), publicLines));
 }
 
-void privateMemory(Request& request)
+void privateMemory(Request& request, CommandMessage&)
 {
     const std::vector<ChatDataPB> lines = lastLines(request, request.player, 0, privateLines);
     std::set<PlayerId> partners;
     for (const ChatDataPB& line : lines)
         partners.insert(line.playerid() == request.player ? line.receiver() : line.playerid());
     players::introduce(request, std::vector<PlayerId>{partners.begin(), partners.end()});
-    tellLines(request, STC_PERSONCHAT_CACHE_BACK, lines);
+    tellLines(request, lines);
 }
 
 const Feature feature{R"(
@@ -284,10 +285,10 @@ const Feature feature{R"(
         lines INTEGER NOT NULL,
         silentUntil INTEGER NOT NULL);
 )",
-                      {{{CMD_GAME_CHAT, CTS_USER_CHAT_PB}, handleRaw(write)},
+                      {{{CMD_GAME_CHAT, CTS_USER_CHAT_PB}, handleRaw(write, fail)},
                        {{CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE}, handle(cry)},
-                       {{CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB}, handle(publicMemory)},
-                       {{CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE}, handle(privateMemory)}}};
+                       {{CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB}, handleRaw(publicMemory, fail)},
+                       {{CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE}, handleRaw(privateMemory, fail)}}};
 
 } // namespace
 

@@ -16,7 +16,7 @@ using Board = tutorial::AllianceMessageBoardPB;
 constexpr int mostInPage = 100;
 constexpr int mostBlocked = 200;
 
-void page(Request& request, const Board& wish, PlayerId owner, int back)
+void page(Request& request, const Board& wish, PlayerId owner)
 {
     Board answer;
     answer.set_playerid(owner);
@@ -30,35 +30,34 @@ void page(Request& request, const Board& wish, PlayerId owner, int back)
         comment.set_playername(players::name(request.about(comment.playerid())));
         comment.set_content(row.get<std::string>(2));
     }
-    request.reply(back, answer);
+    request.reply(answer);
 }
 
 void ownPage(Request& request, const Board& wish)
 {
-    page(request, wish, request.player, STC_LOAD_COMMENTS_BACK);
+    page(request, wish, request.player);
 }
 
 void pageOf(Request& request, const Board& wish)
 {
-    page(request, wish, wish.playerid(), STC_REQUEST_OTHER_COMMENTS_BACK);
+    page(request, wish, wish.playerid());
 }
 
 void write(Request& request, const Board& wish)
 {
-    constexpr int back = STC_COMMENT_BACK;
     Board answer;
     answer.set_playerid(wish.playerid());
     const std::string text = ChatRules::heard(wish.content());
     if (text.empty() || wish.content().size() > ChatRules::longestText)
-        request.refuse(back, answer, ErrDefine::Err_Text_Length);
+        request.refuse(answer, ErrDefine::Err_Text_Length);
     if (wish.playerid() == request.player || !players::exists(request.db(), wish.playerid()))
-        request.refuse(back, answer, ErrDefine::Err_Not_Found_Player);
+        request.refuse(answer, ErrDefine::Err_Not_Found_Player);
     request.db().run("INSERT INTO comment (player, writer, time, text) VALUES (?, ?, ?, ?)", wish.playerid(), request.player, request.now.count(), text);
     request.tell(wish.playerid(), CMD_COMMENTS_MODULE, STC_NOTIFY_NEW_COMMENT, Board{});
-    request.reply(back, answer);
+    request.reply(answer);
 }
 
-Board blocked(const Request& request, PlayerId changed = 0)
+Board blocked(const Request& request, PlayerId changed)
 {
     Board answer;
     answer.set_playerid(changed);
@@ -67,27 +66,26 @@ Board blocked(const Request& request, PlayerId changed = 0)
     return answer;
 }
 
-void tellBlocked(Request& request)
+Board ownList(const Request& request)
 {
-    request.reply(STC_REQUEST_COMMENTS_BLACKLIST_BACK, blocked(request));
+    return blocked(request, 0);
 }
 
 void block(Request& request, const Board& wish)
 {
-    constexpr int back = STC_ADD_COMMENTS_BLACKLIST_BACK;
     if (wish.playerid() == request.player || !players::exists(request.db(), wish.playerid()))
-        request.refuse(back, blocked(request), ErrDefine::Err_Not_Found_Player);
-    if (blocked(request).blacklist_size() >= mostBlocked)
-        request.refuse(back, blocked(request), ErrDefine::Err_List_Full);
+        request.refuse(ownList(request), ErrDefine::Err_Not_Found_Player);
+    if (ownList(request).blacklist_size() >= mostBlocked)
+        request.refuse(ownList(request), ErrDefine::Err_List_Full);
     request.db().run("INSERT OR IGNORE INTO blocked (player, other) VALUES (?, ?)", request.player, wish.playerid());
-    request.reply(back, blocked(request, wish.playerid()));
+    request.reply(blocked(request, wish.playerid()));
 }
 
 void unblock(Request& request, const Board& wish)
 {
     for (const PlayerId other : wish.blacklist())
         request.db().run("DELETE FROM blocked WHERE player = ? AND other = ?", request.player, other);
-    request.reply(STC_REMOVE_COMMENTS_BLACKLIST_BACK, blocked(request, wish.blacklist_size() > 0 ? wish.blacklist(0) : 0));
+    request.reply(blocked(request, wish.blacklist_size() > 0 ? wish.blacklist(0) : 0));
 }
 
 const Feature feature{R"(
@@ -103,11 +101,11 @@ const Feature feature{R"(
         other INTEGER NOT NULL,
         PRIMARY KEY (player, other)) WITHOUT ROWID;
 )",
-                      {{{CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS}, handle(ownPage, STC_LOAD_COMMENTS_BACK)},
-                       {{CMD_COMMENTS_MODULE, CTS_REQUEST_OTHER_COMMENTS}, handle(pageOf, STC_REQUEST_OTHER_COMMENTS_BACK)},
-                       {{CMD_COMMENTS_MODULE, CTS_COMMENT}, handle(write, STC_COMMENT_BACK)},
-                       {{CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST}, handle(tellBlocked)},
-                       {{CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST}, handle(block, STC_ADD_COMMENTS_BLACKLIST_BACK)},
-                       {{CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST}, handle(unblock, STC_REMOVE_COMMENTS_BLACKLIST_BACK)}}};
+                      {{{CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS}, handle(ownPage)},
+                       {{CMD_COMMENTS_MODULE, CTS_REQUEST_OTHER_COMMENTS}, handle(pageOf)},
+                       {{CMD_COMMENTS_MODULE, CTS_COMMENT}, handle(write)},
+                       {{CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST}, handle(ownList)},
+                       {{CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST}, handle(block)},
+                       {{CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST}, handle(unblock)}}};
 
 }

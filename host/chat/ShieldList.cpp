@@ -9,12 +9,16 @@
 // The list of blocked players (GuestBook.cpp) as older clients ask for it.
 namespace {
 
-CommandMessage answerTo(const Request& request, int action, bool isDone)
+void begin(CommandMessage& answer, bool isDone)
 {
-    CommandMessage answer{CMD_CHAT_MODULE, action, request.player};
     answer.WriteByte(isDone ? ActionBack::ACTION_BACK_SUCCESS : ActionBack::ACTION_BACK_FAILED);
     answer.WriteByte(ChatType::COUNTRY_CHAT);
-    return answer;
+}
+
+void fail(CommandMessage& answer, int)
+{
+    begin(answer, false);
+    answer.WriteInt(0);
 }
 
 void block(Request& request, CommandMessage& wish)
@@ -25,10 +29,11 @@ void block(Request& request, CommandMessage& wish)
     const bool isPossible = other != request.player && players::exists(request.db(), other) && row.step() && row.get<int>(0) < mostBlocked;
     if (isPossible)
         request.db().run("INSERT OR IGNORE INTO blocked (player, other) VALUES (?, ?)", request.player, other);
-    CommandMessage answer = answerTo(request, STC_SHIELD_ONE_CHAT_BACK, isPossible);
+    CommandMessage answer = request.emptyAnswer();
+    begin(answer, isPossible);
     answer.WriteInt(static_cast<std::int32_t>(other));
     answer.WriteString(players::name(request.about(other)));
-    request.send(std::move(answer));
+    request.reply(std::move(answer));
 }
 
 void tellAll(Request& request, CommandMessage&)
@@ -36,27 +41,29 @@ void tellAll(Request& request, CommandMessage&)
     std::vector<PlayerId> blocked;
     for (auto row = request.db().query("SELECT other FROM blocked WHERE player = ?", request.player); row.step();)
         blocked.push_back(row.get<PlayerId>(0));
-    CommandMessage answer = answerTo(request, STC_LOAD_SHIELD_LIST_BACK, true);
+    CommandMessage answer = request.emptyAnswer();
+    begin(answer, true);
     answer.WriteInt(static_cast<std::int32_t>(blocked.size()));
     for (const PlayerId other : blocked) {
         answer.WriteInt(static_cast<std::int32_t>(other));
         answer.WriteString(players::name(request.about(other)));
     }
-    request.send(std::move(answer));
+    request.reply(std::move(answer));
 }
 
 void release(Request& request, CommandMessage& wish)
 {
     const PlayerId other = wish.ReadInt();
     request.db().run("DELETE FROM blocked WHERE player = ? AND other = ?", request.player, other);
-    CommandMessage answer = answerTo(request, STC_RELIEVE_SHIELD_CHAT_BACK, true);
+    CommandMessage answer = request.emptyAnswer();
+    begin(answer, true);
     answer.WriteInt(static_cast<std::int32_t>(other));
-    request.send(std::move(answer));
+    request.reply(std::move(answer));
 }
 
 const Feature feature{"",
-                      {{{CMD_CHAT_MODULE, CTS_SHIELD_ONE_CHAT}, handleRaw(block)},
-                       {{CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST}, handleRaw(tellAll)},
-                       {{CMD_CHAT_MODULE, CTS_RELIEVE_SHIELD_CHAT}, handleRaw(release)}}};
+                      {{{CMD_CHAT_MODULE, CTS_SHIELD_ONE_CHAT}, handleRaw(block, fail)},
+                       {{CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST}, handleRaw(tellAll, fail)},
+                       {{CMD_CHAT_MODULE, CTS_RELIEVE_SHIELD_CHAT}, handleRaw(release, fail)}}};
 
 }

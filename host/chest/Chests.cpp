@@ -105,7 +105,7 @@ std::int64_t secondsToOpen(const Chest& chest, HostTime now)
     return isOpening(chest) ? secondsTo(chest.until, now) : ChestsLT::GetChest(chest.id)->UnlockTime.count();
 }
 
-void pushData(Request& request)
+tutorial::ChestDataPB data(const Request& request)
 {
     const State state = stateOf(request);
     const Chests chests = chestsOf(request);
@@ -131,12 +131,12 @@ void pushData(Request& request)
         waiting.set_chestid(chest == chests.end() ? 0 : chest->second.id);
         waiting.set_countdown(chest == chests.end() ? 0 : secondsTo(chest->second.until, request.now));
     }
-    request.push(CMD_CHEST_MODULE, STC_REQUEST_CHEST_DATA_BACK, answer);
+    return answer;
 }
 
-void tellData(Request& request, const tutorial::ChestDataPB&)
+void tellData(Request& request)
 {
-    pushData(request);
+    request.push(CMD_CHEST_MODULE, answerOf(CTS_REQUEST_CHEST_DATA), data(request));
 }
 
 void gainOneOf(Goods& goods, int list)
@@ -196,7 +196,7 @@ public:
     }
 
 private:
-    [[noreturn]] void refuse(int err) const { request_.refuse(STC_CHEST_OPREATE_BACK, wish_, err); }
+    [[noreturn]] void refuse(int err) const { request_.refuse(wish_, err); }
 
     void choose()
     {
@@ -277,8 +277,8 @@ private:
 void operate(Request& request, const ChestOperatePB& wish)
 {
     Operation{request, wish}.run();
-    request.reply(STC_CHEST_OPREATE_BACK, wish);
-    pushData(request);
+    request.reply(wish);
+    tellData(request);
 }
 
 // Two to begin with, so that nobody wonders what the places are for.
@@ -302,8 +302,8 @@ const Feature feature{R"(
         restsUntil INTEGER NOT NULL,
         points INTEGER NOT NULL);
 )",
-                      {{{CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA}, handle(tellData)},
-                       {{CMD_CHEST_MODULE, CTS_CHEST_OPREATE}, handle(operate, STC_CHEST_OPREATE_BACK)}},
+                      {{{CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA}, handle(data)},
+                       {{CMD_CHEST_MODULE, CTS_CHEST_OPREATE}, handle(operate)}},
                       firstChests};
 
 } // namespace
@@ -323,7 +323,7 @@ void add(Request& request, int chest)
             return;
         put(request, temp, {chest, request.now + GlobalLT::GetTempChestLife()});
     }
-    pushData(request);
+    tellData(request);
 }
 
 void afterWin(Request& request, int level, double lostShare, bool againstPlayer)

@@ -33,11 +33,6 @@ BunkerDataPB state(const Request& request)
     return state;
 }
 
-void tellState(Request& request, const BunkerDataPB&)
-{
-    request.reply(STC_GET_PROTECT_TROOP_BACK, state(request));
-}
-
 // Any mixture of resources will do, if it adds up.
 bool payInResources(Request& request, const BunkerDataPB& wish, int needed)
 {
@@ -56,7 +51,7 @@ void protect(Request& request, const BunkerDataPB& wish)
 {
     BunkerDataPB answer;
     setObjectId(answer.mutable_cityid(), cityID);
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_PROTECT_TROOP_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
 
     const TroopProtectCostRow* const offer = BuildLT::GetBunkerProtectInfo(wish.timeindex());
     if (!offer)
@@ -88,20 +83,20 @@ void protect(Request& request, const BunkerDataPB& wish)
 
     troops::move(request, chosen, troops::home, troops::hidden);
     due::begin(request, QueueType::ProtectTroopProQue, offer->Time);
-    request.reply(STC_REQUEST_PROTECT_TROOP_BACK, answer);
-    request.push(CMD_CITY_MODULE, STC_GET_PROTECT_TROOP_BACK, state(request));
+    request.reply(answer);
+    request.push(CMD_CITY_MODULE, answerOf(CTS_GET_PROTECT_TROOP), state(request));
 }
 
 void comeOut(Request& request, const Due&)
 {
     troops::move(request, troops::in(request, troops::hidden), troops::hidden, troops::home);
     request.sendGoods();
-    request.push(CMD_CITY_MODULE, STC_GET_PROTECT_TROOP_BACK, state(request));
+    request.push(CMD_CITY_MODULE, answerOf(CTS_GET_PROTECT_TROOP), state(request));
 }
 const DueKind kind{QueueType::ProtectTroopProQue, comeOut, nullptr, comeOut};
 
 const Feature feature{"",
-                      {{{CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP}, handle(tellState)},
+                      {{{CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP}, handle(state)},
                        {{CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP}, handle(protect)}}};
 
 } // namespace

@@ -141,7 +141,6 @@ const DueKind work{QueueType::BuildingProQue, workDone, workChanged, workCancell
 
 // What one order costs and how long it takes, once it is clear that it may be given at all.
 struct Order {
-    int action;  // of the answer
     BuildingDataPB answer;
     int mode;
 };
@@ -152,17 +151,17 @@ bool payFor(Request& request, const Order& order, const BuildingLogic::UpgradeCh
     using enum ProductionMode;
     const bool withGold = order.mode == PM_Instant || order.mode == PM_Replace;
     if (check.state == OperateState::PrepositionLack)
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_Lock);
+        request.refuse(order.answer, ErrDefine::Err_Building_Lock);
     if (check.state == OperateState::ResourceLack && !withGold)
-        request.refuse(order.action, order.answer, ErrDefine::Err_Resource);
+        request.refuse(order.answer, ErrDefine::Err_Resource);
     if (check.state == OperateState::QueueFull && !withGold)
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_Queue_Is_Full);
+        request.refuse(order.answer, ErrDefine::Err_Building_Queue_Is_Full);
     if (order.mode == PM_FreeInstant && check.RealTime > vip::freeBuildingTime(request))
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_State);
+        request.refuse(order.answer, ErrDefine::Err_Building_State);
 
     Goods goods{request};
     if (withGold && (!check.InstantCraft || !goods.pay(objectCateID::GOLD, static_cast<double>(*check.InstantCraft))))
-        request.refuse(order.action, order.answer, ErrDefine::Err_Gold);
+        request.refuse(order.answer, ErrDefine::Err_Gold);
     // The gold has bought what is missing, so what is there is taken.
     for (const Pair& pair : price)
         goods.change(pair.key, -std::min(pair.value, goods.ownedCount(pair.key)));
@@ -173,23 +172,23 @@ const Building& checkedBuilding(Request& request, const HostCity& city, const Or
 {
     const Building* building = city.find(toObjectId(order.answer.buildingid()));
     if (!building)
-        request.refuse(order.action, order.answer, ErrDefine::Err_Not_Found_Building);
+        request.refuse(order.answer, ErrDefine::Err_Not_Found_Building);
     if (building->state == BlockState::BuildingLock)
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_Lock);
+        request.refuse(order.answer, ErrDefine::Err_Building_Lock);
     if (building->state == BlockState::Paralysis)
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_Paralysis);
+        request.refuse(order.answer, ErrDefine::Err_Building_Paralysis);
     if (!building->isFree())
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_State);
+        request.refuse(order.answer, ErrDefine::Err_Building_State);
     return *building;
 }
 
 void upgrade(Request& request, const BuildingDataPB& wish)
 {
-    const Order order{STC_UPGRADE_BUILDING_BACK, answerTo(wish), wish.productionmode()};
+    const Order order{answerTo(wish), wish.productionmode()};
     const HostCity city{request};
     const Building& building = checkedBuilding(request, city, order);
     if (building.lv >= BuildLT::GetBuildingMaxLevel(building.id.ObjectID))
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_State);
+        request.refuse(order.answer, ErrDefine::Err_Building_State);
 
     const auto check = BuildingLogic::IsCanUpgradeBuilding(city, building.id);
     if (payFor(request, order, check, BuildingLogic::GetPayments(building.id.ObjectID, building.lv + 1))) {
@@ -199,7 +198,7 @@ void upgrade(Request& request, const BuildingDataPB& wish)
         setState(request, building.row, BlockState::UnderConstruction, job);
         city::tellBuilding(request, building.row);
     }
-    request.reply(order.action, order.answer);
+    request.reply(order.answer);
 }
 
 bool isOpenPlace(const HostCity& city, int kind, int tag)
@@ -231,18 +230,18 @@ std::int64_t countStanding(const HostCity& city, int kind)
 
 void create(Request& request, const BuildingDataPB& wish)
 {
-    const Order order{STC_CREATE_BUILDING_BACK, answerTo(wish), wish.productionmode()};
+    const Order order{answerTo(wish), wish.productionmode()};
     const HostCity city{request};
     const int kind = wish.buildingid().objectid();
     const int tag = wish.mapblock().posinfo().x();
     if (BuildLT::GetBuildingMaxLevel(kind) == 0 || isOfAnotherPeople(kind))
-        request.refuse(order.action, order.answer, ErrDefine::Err_Not_Found_Building);
+        request.refuse(order.answer, ErrDefine::Err_Not_Found_Building);
     if (!BuildingLogic::checkOnlyOne(city, kind))
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_OnlyOne);
+        request.refuse(order.answer, ErrDefine::Err_Building_OnlyOne);
     if (!isOpenPlace(city, kind, tag))
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_Tag_Engaged);
+        request.refuse(order.answer, ErrDefine::Err_Building_Tag_Engaged);
     if (const auto most = BuildLT::GetBuildMaxNumByID(kind); most && countStanding(city, kind) >= *most)
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_MaxCount);
+        request.refuse(order.answer, ErrDefine::Err_Building_MaxCount);
 
     const auto check = BuildingLogic::IsCanUpgradeBuilding(city, {kind, 0});
     const bool atOnce = payFor(request, order, check, BuildingLogic::GetPayments(kind, 1));
@@ -255,18 +254,18 @@ void create(Request& request, const BuildingDataPB& wish)
         push.add(row, "ADD");
         push.send();
     }
-    request.reply(order.action, order.answer);
+    request.reply(order.answer);
 }
 
 void rebuild(Request& request, const BuildingDataPB& wish)
 {
-    const Order order{STC_REBUILDING_BACK, answerTo(wish), wish.productionmode()};
+    const Order order{answerTo(wish), wish.productionmode()};
     const HostCity city{request};
     const Building& building = checkedBuilding(request, city, order);
     const int target = wish.rebuildtargetid();
     const PairList* cond = BuildLT::GetReconstructionCond(target, building.id.ObjectID, building.lv);
     if (!cond || building.lv == 0)
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_State);
+        request.refuse(order.answer, ErrDefine::Err_Building_State);
 
     const auto check = BuildingLogic::IsCanUpgradeBuilding(city, {target, 0}, building.id);
     PairList cards;
@@ -283,30 +282,30 @@ void rebuild(Request& request, const BuildingDataPB& wish)
         setState(request, building.row, BlockState::Rebuilding, job, target);
         city::tellBuilding(request, building.row);
     }
-    request.reply(order.action, order.answer);
+    request.reply(order.answer);
 }
 
 void demolish(Request& request, const BuildingDataPB& wish)
 {
-    const Order order{STC_DEMOLISH_BUILDING_BACK, answerTo(wish), wish.productionmode()};
+    const Order order{answerTo(wish), wish.productionmode()};
     const HostCity city{request};
     const Building& building = checkedBuilding(request, city, order);
     if (!BuildingLogic::mayBeDemolished(building.id.ObjectID))
-        request.refuse(order.action, order.answer, ErrDefine::Err_Building_State);
+        request.refuse(order.answer, ErrDefine::Err_Building_State);
 
     if (order.mode == ProductionMode::PM_Instant) {
         if (!Goods{request}.pay(GoodsID::DemolishProp, 1))
-            request.refuse(order.action, order.answer, ErrDefine::Err_Not_Enough);
+            request.refuse(order.answer, ErrDefine::Err_Not_Enough);
         remove(request, building);
     } else {
         if (BuildingLogic::checkQueue(city).state != OperateState::NotCond)
-            request.refuse(order.action, order.answer, ErrDefine::Err_Building_Queue_Is_Full);
+            request.refuse(order.answer, ErrDefine::Err_Building_Queue_Is_Full);
         const std::chrono::seconds time{BuildLT::GetDeconstructTime(building.id.ObjectID, building.lv)};
         const auto job = due::begin(request, QueueType::BuildingProQue, BuildingLogic::GetRealTime(city, time), building.row);
         setState(request, building.row, BlockState::Demolishing, job);
         city::tellBuilding(request, building.row);
     }
-    request.reply(order.action, order.answer);
+    request.reply(order.answer);
 }
 
 void finishForFree(Request& request, const BuildingDataPB& wish)
@@ -315,11 +314,11 @@ void finishForFree(Request& request, const BuildingDataPB& wish)
     const HostCity city{request};
     const Building* building = city.find(toObjectId(wish.buildingid()));
     if (!building || !building->job || building->job->kind != QueueType::BuildingProQue)
-        request.refuse(STC_BUING_SPEED_UP_BY_VIP_BACK, answer, ErrDefine::Err_Not_Found_TimeID);
+        request.refuse(answer, ErrDefine::Err_Not_Found_TimeID);
     if (building->job->end - request.now > vip::freeBuildingTime(request))
-        request.refuse(STC_BUING_SPEED_UP_BY_VIP_BACK, answer, ErrDefine::Err_Building_State);
+        request.refuse(answer, ErrDefine::Err_Building_State);
     due::finish(request, *building->job);
-    request.reply(STC_BUING_SPEED_UP_BY_VIP_BACK, answer);
+    request.reply(answer);
 }
 
 void mend(Request& request, const Due& due)
@@ -333,36 +332,36 @@ void mend(Request& request, const Due& due)
 const DueKind paralysis{QueueType::ParalysisProQue, mend};
 const DueKind slowness{QueueType::SlowProQue, mend};
 
-void payMending(Request& request, const BuildingDataPB& wish, int action, bool isParalysis)
+void payMending(Request& request, const BuildingDataPB& wish, bool isParalysis)
 {
     const BuildingDataPB answer = answerTo(wish);
     const HostCity city{request};
     const Building* building = city.find(toObjectId(wish.buildingid()));
     if (!building)
-        request.refuse(action, answer, ErrDefine::Err_Not_Found_Building);
+        request.refuse(answer, ErrDefine::Err_Not_Found_Building);
     const auto& damage = isParalysis ? building->job : building->slow;
     if (!damage || damage->kind != (isParalysis ? QueueType::ParalysisProQue : QueueType::SlowProQue))
-        request.refuse(action, answer, ErrDefine::Err_Not_Found_TimeID);
+        request.refuse(answer, ErrDefine::Err_Not_Found_TimeID);
     const PairList* price = (isParalysis ? BuildLT::GetParalysiscount : BuildLT::GetSlowcount)(building->id.ObjectID, building->lv);
     if (price && !Goods{request}.pay(*price))
-        request.refuse(action, answer, ErrDefine::Err_Resource);
+        request.refuse(answer, ErrDefine::Err_Resource);
     due::finish(request, *damage);
-    request.reply(action, answer);
+    request.reply(answer);
 }
 
 void endParalysis(Request& request, const BuildingDataPB& wish)
 {
-    payMending(request, wish, STC_END_PARALYSIS_BACK, true);
+    payMending(request, wish, true);
 }
 
 void endSlow(Request& request, const BuildingDataPB& wish)
 {
-    payMending(request, wish, STC_END_SLOW_BACK, false);
+    payMending(request, wish, false);
 }
 
 void buildingData(Request& request, const BuildingDataPB& wish)
 {
-    request.reply(STC_BUILDING_DATA_BACK, answerTo(wish));
+    request.reply(answerTo(wish));
 }
 
 const Feature feature{"",

@@ -103,7 +103,7 @@ void save(Request& request, const ArmySaveConfigPB& wish)
     const auto refuse = [&](int err) {
         if (isKnown)
             fill(answer, isWall ? defence::posts(request) : saved(request, wish.type(), wish.index()));
-        request.refuse(STC_DEFEND_ARMY_CONFIG_BACK, answer, err);
+        request.refuse(answer, err);
     };
     if (!isKnown || static_cast<std::size_t>(wish.trooplist_size()) > mostKinds)
         refuse(ErrDefine::Err_TroopEmpty);
@@ -128,7 +128,7 @@ void save(Request& request, const ArmySaveConfigPB& wish)
                          request.player, wish.type(), wish.index(), troop, count, hero.ObjectID, hero.PrivateID);
     fill(answer, isWall ? defence::posts(request) : posts);
     city::tellRecord(request);
-    request.reply(STC_DEFEND_ARMY_CONFIG_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{R"(

@@ -18,7 +18,7 @@ namespace {
 
 using tutorial::ArmyPB;
 
-void tellMonsters(Request& request)
+tutorial::CityMonsterListPB monsters(const Request& request)
 {
     const HostCity city{request};
     tutorial::CityMonsterListPB answer;
@@ -29,7 +29,7 @@ void tellMonsters(Request& request)
         if (!entry.win())
             entry.mutable_taglist()->Assign(row.UnlockTagList.begin(), row.UnlockTagList.end());
     }
-    request.reply(STC_GET_CITYMONSTER_DATA_BACK, answer);
+    return answer;
 }
 
 // Everybody at home when the player left it open.
@@ -44,16 +44,15 @@ marches::Muster everybody(const Request& request)
 
 void attack(Request& request, const ArmyPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_BATTLE_CITYMONSTER_BACK, ArmyPB{}, err); };
     const int monster = wish.monsterid();
     const HostCity city{request};
     const ResultList* const guards = BuildLT::GetCityMonsterList(monster);
     if (!guards || city.isMonsterBeaten(monster) ||
         BuildingLogic::checkBuildingCond(city, BuildLT::GetMonsterBattleCond(monster)).state != OperateState::NotCond)
-        refuse(ErrDefine::Err_Building_Lock);
+        request.refuse(ErrDefine::Err_Building_Lock);
     const marches::Muster army = wish.trooplist().empty() ? everybody(request) : marches::muster(request, wish.trooplist());
     if (army.err != ErrDefine::Err_None)
-        refuse(army.err);
+        request.refuse(army.err);
 
     const Party attackers{.player = request.player, .army = troops::sortie, .leaders = army.leaders};
     Party defenders;
@@ -69,13 +68,14 @@ void attack(Request& request, const ArmyPB& wish)
     battle.result.mutable_definfo()->set_id(monster);
     tutorial::Mail mail;
     *mail.mutable_battleresult() = std::move(battle.result);
-    request.replyFirst(STC_REQUEST_BATTLE_CITYMONSTER_BACK, ArmyPB{});
+    request.replyFirst(ArmyPB{});
     request.push(CMD_CITY_MODULE, STC_SEND_CITYMONSTER_RESULT_BACK, mail);
-    tellMonsters(request);
+    request.sendGoods();
+    request.push(CMD_CITY_MODULE, answerOf(CTS_GET_CITYMONSTER_DATA), monsters(request));
 }
 
 const Feature feature{"",
-                      {{{CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA}, handle(tellMonsters)},
+                      {{{CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA}, handle(monsters)},
                        {{CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER}, handle(attack)}}};
 
 } // namespace

@@ -171,34 +171,32 @@ void sentenceServed(Request& owner, const Due& due)
 const DueKind sentenceEnds{HostDueKind::SentenceEnds, sentenceServed};
 const DueKind bonus{HostDueKind::AltarWorks, [](Request& request, const Due&) { tell(request); }};
 
-Prisoner asked(const Request& request, int index, int action)
+template <class Wish>
+Prisoner asked(const Request& request, const Wish& wish)
 {
-    const auto prisoner = prison::find(request, index);
-    if (!prisoner) {
-        tutorial::PrisonRequestPB answer;
-        answer.set_index(index);
-        request.refuse(action, answer, ErrDefine::Err_Not_Hero);
-    }
+    const auto prisoner = prison::find(request, wish.index());
+    if (!prisoner)
+        request.refuse(wish, ErrDefine::Err_Not_Hero);
     return *prisoner;
 }
 
 void release(Request& request, const tutorial::PrisonRequestPB& wish)
 {
-    const Prisoner prisoner = asked(request, wish.index(), STC_RELEASE_HERO_BACK);
+    const Prisoner prisoner = asked(request, wish);
     Request owner = request.as(prisoner.owner);
     letGo(request, prisoner, HeroState::Idle);
     write(owner, MessageType::MAIL_HERO_RELEASE, request.player, prisoner.owner, owner, prisoner.hero);
-    request.reply(STC_RELEASE_HERO_BACK, wish);
+    request.reply(wish);
 }
 
 void execute(Request& request, const tutorial::PrisonRequestPB& wish)
 {
-    const Prisoner prisoner = asked(request, wish.index(), STC_EXECUTED_HERO_BACK);
+    const Prisoner prisoner = asked(request, wish);
     const HostCity city{request};
     if (BuildingLogic::isOutOfOrder(city, Build_Cate::Build_Prison))
-        request.refuse(STC_EXECUTED_HERO_BACK, wish, ErrDefine::Err_Building_Paralysis);
+        request.refuse(wish, ErrDefine::Err_Building_Paralysis);
     if (city.castleLevel() < castleThatExecutes || request.now + std::chrono::seconds{1} < prisoner.since + untilExecution(request))
-        request.refuse(STC_EXECUTED_HERO_BACK, wish, ErrDefine::Err_Building_State);
+        request.refuse(wish, ErrDefine::Err_Building_State);
     const int altar = BuildingLogic::GetBuildingLevel(city, Build_Cate::Build_Altar);
     if (const std::chrono::seconds time{BuildLT::GetBuffTime(Build_Cate::Build_Altar, altar)}; altar > 0 && time.count() > 0) {
         due::dropAll(request, HostDueKind::AltarWorks);
@@ -208,13 +206,13 @@ void execute(Request& request, const tutorial::PrisonRequestPB& wish)
     letGo(request, prisoner, HeroState::Dead);
     write(owner, MessageType::MAIL_HERO_DEATH, request.player, prisoner.owner, owner, prisoner.hero);
     shops::openRevenge(owner, objectCateID::HERO_DEATH_SHOP_ITEM);
-    request.reply(STC_EXECUTED_HERO_BACK, wish);
+    request.reply(wish);
 }
 
 // Asking again changes nothing, and his owner hears of it once.
 void askRansom(Request& request, const tutorial::BlackailHeroPB& wish)
 {
-    const Prisoner prisoner = asked(request, wish.index(), STC_BLACKMAIL_HERO_BACK);
+    const Prisoner prisoner = asked(request, wish);
     Request owner = request.as(prisoner.owner);
     if (auto hero = heroes::find(owner, prisoner.hero); hero && hero->base().blackmailmoney() == 0) {
         const std::int64_t price = HeroFates::ransom(prisoner.lv);
@@ -228,13 +226,13 @@ void askRansom(Request& request, const tutorial::BlackailHeroPB& wish)
         owner.push(CMD_HERO_MODULE, STC_BE_BLACKMAILED, notice);
         writeOfRansom(owner, request.player, price, 0);
     }
-    request.reply(STC_BLACKMAIL_HERO_BACK, wish);
+    request.reply(wish);
 }
 
 // The player pays what he has seen, or nothing.
 void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_PAYRANSOM_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     const auto hero = heroes::find(request, toObjectId(wish.heroid()));
     if (!hero || hero->state() != HeroState::BeCaptured || hero->base().blackmailmoney() <= 0 || wish.money() != hero->base().blackmailmoney())
         refuse(ErrDefine::Err_Not_Hero);
@@ -249,7 +247,7 @@ void payRansom(Request& request, const tutorial::BlackailHeroPB& wish)
             writeOfRansom(captor, request.player, ransom, ransomPaid);
             write(request, MessageType::MAIL_HERORASOM, captor.player, request.player, request, hero->id);
         }
-    request.reply(STC_PAYRANSOM_BACK, wish);
+    request.reply(wish);
 }
 
 double fromAltar(const Request& request, int addid, std::span<const ObjectId>)
@@ -278,10 +276,10 @@ const Feature feature{R"(
         player INTEGER PRIMARY KEY,
         last INTEGER NOT NULL);
 )",
-                      {{{CMD_CITY_MODULE, CTS_RELEASE_HERO}, handle(release, STC_RELEASE_HERO_BACK)},
-                       {{CMD_CITY_MODULE, CTS_EXECUTED_HERO}, handle(execute, STC_EXECUTED_HERO_BACK)},
-                       {{CMD_HERO_MODULE, CTS_BLACKMAIL_HERO}, handle(askRansom, STC_BLACKMAIL_HERO_BACK)},
-                       {{CMD_HERO_MODULE, CTS_PAYRANSOM}, handle(payRansom, STC_PAYRANSOM_BACK)}}};
+                      {{{CMD_CITY_MODULE, CTS_RELEASE_HERO}, handle(release)},
+                       {{CMD_CITY_MODULE, CTS_EXECUTED_HERO}, handle(execute)},
+                       {{CMD_HERO_MODULE, CTS_BLACKMAIL_HERO}, handle(askRansom)},
+                       {{CMD_HERO_MODULE, CTS_PAYRANSOM}, handle(payRansom)}}};
 
 // Sentences belonged to the captors once.
 const WorldChange sentences{"2026-12-31 sentences belong to the heroes", R"(

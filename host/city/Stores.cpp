@@ -58,32 +58,32 @@ const DueKind growth{HostDueKind::StoresGrow, look};
 const EntryNotice atEntry{watch};
 const BuildingRisen afterBuilding{[](Request& request, ObjectId, int) { watch(request); }};
 
-void collect(Request& request, const BuildingDataPB& wish, int action, int resource, int least)
+void collect(Request& request, const BuildingDataPB& wish, int resource, int least)
 {
     BuildingDataPB answer;
     *answer.mutable_buildingid() = wish.buildingid();
     const HostCity city{request};
     const Building* building = city.find(toObjectId(wish.buildingid()));
     if (!building)
-        request.refuse(action, answer, ErrDefine::Err_Not_Found_Building);
+        request.refuse(answer, ErrDefine::Err_Not_Found_Building);
     const double stored = std::floor(city.storedIn(building->id, resource));
     if (stored < least)
-        request.refuse(action, answer, ErrDefine::Err_Collect_Little);
+        request.refuse(answer, ErrDefine::Err_Collect_Little);
     request.db().run("UPDATE building SET storedSince = ? WHERE row = ?", request.now.count(), building->row);
     Goods{request}.change(resource, stored);
     city::tellBuilding(request, building->row);
     watch(request);
-    request.reply(action, answer);
+    request.reply(answer);
 }
 
 void collectGold(Request& request, const BuildingDataPB& wish)
 {
-    collect(request, wish, STC_COLLECT_GOLD_BACK, objectCateID::GOLD, WholeDefine::GetGoldCount);
+    collect(request, wish, objectCateID::GOLD, WholeDefine::GetGoldCount);
 }
 
 void collectFairyWood(Request& request, const BuildingDataPB& wish)
 {
-    collect(request, wish, STC_COLLECT_TREE_BACK, objectCateID::FAIRY_WOOD, 1);
+    collect(request, wish, objectCateID::FAIRY_WOOD, 1);
 }
 
 const Feature feature{"",

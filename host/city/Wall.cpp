@@ -190,21 +190,21 @@ void buyProsperity(Request& request, const tutorial::SingleDataPB& wish)
     const int price = BuildLT::GetBoomMoneySize(Build_Cate::Build_Wall, levelOfWall(HostCity{request}));
     Goods goods{request};
     if (!goods.pay(objectCateID::GOLD, points * price))
-        request.refuse(STC_BOOM_TO_MAX_BACK, answer, ErrDefine::Err_Gold);
+        request.refuse(answer, ErrDefine::Err_Gold);
     goods.change(objectCateID::CITY_BOOM, points);
-    request.reply(STC_BOOM_TO_MAX_BACK, answer);
+    request.reply(answer);
 }
 
 void putOut(Request& request)
 {
     if (load(request).end > request.now) {
         if (!Goods{request}.pay(objectCateID::GOLD, priceOfWater))
-            request.refuse(STC_CITY_OUTFIRE_BACK, tutorial::SingleDataPB{}, ErrDefine::Err_Gold);
+            request.refuse(ErrDefine::Err_Gold);
         quench(request);
     }
     request.sendGoods();
     tellCityState(request);
-    request.reply(STC_CITY_OUTFIRE_BACK, tutorial::SingleDataPB{});
+    request.reply(tutorial::SingleDataPB{});
 }
 
 void reinforce(Request& request)
@@ -212,13 +212,13 @@ void reinforce(Request& request)
     Fire fire = load(request);
     const double points = std::min(mended, missing(request));
     if (fire.masonsReady > request.now || points <= 0)
-        request.refuse(STC_WALL_REINFROCE_BACK, tutorial::SingleDataPB{}, ErrDefine::Err_Building_State);
+        request.refuse(ErrDefine::Err_Building_State);
     fire.masonsReady = request.now + restOfMasons;
     save(request, fire);
     Goods{request}.change(objectCateID::CITY_BOOM, points);
     request.sendGoods();
     tellCityState(request);
-    request.reply(STC_WALL_REINFROCE_BACK, tutorial::SingleDataPB{});
+    request.reply(tutorial::SingleDataPB{});
 }
 
 double malus(const Request& request, int addid, std::span<const ObjectId>)
@@ -240,8 +240,8 @@ const Feature feature{R"(
         masonsReady INTEGER NOT NULL);
 )",
                       {{{CMD_CITY_MODULE, CTS_BOOM_TO_MAX}, handle(buyProsperity)},
-                       {{CMD_CITY_MODULE, CTS_CITY_OUTFIRE}, handle(putOut)},
-                       {{CMD_CITY_MODULE, CTS_WALL_REINFROCE}, handle(reinforce)}}};
+                       {{CMD_CITY_MODULE, CTS_CITY_OUTFIRE}, handle<tutorial::SingleDataPB>(putOut)},
+                       {{CMD_CITY_MODULE, CTS_WALL_REINFROCE}, handle<tutorial::SingleDataPB>(reinforce)}}};
 
 } // namespace
 

@@ -38,13 +38,13 @@ void cancel(Request& request, const tutorial::TimeInfoPB& wish)
     answer.set_timeid(wish.timeid());
     const auto found = due::find(request, wish.timeid());
     if (!found)
-        request.refuse(STC_TIME_CANCEL_BACK, answer, ErrDefine::Err_Not_Found_TimeID);
+        request.refuse(answer, ErrDefine::Err_Not_Found_TimeID);
     const DueKind& kind = DueKind::of(found->kind);
     if (!kind.cancelled)
-        request.refuse(STC_TIME_CANCEL_BACK, answer, ErrDefine::Err_Not_Cancel_Time);
+        request.refuse(answer, ErrDefine::Err_Not_Cancel_Time);
     due::drop(request, found->timeID);
     kind.cancelled(request, *found);
-    request.reply(STC_TIME_CANCEL_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{R"(

@@ -11,62 +11,68 @@
 #include <type_traits>
 #include <utility>
 
+// Answers one kind of question. It is made by one of the functions below.
 struct Handler {
-    std::function<void(Request&, CommandMessage&)> answer;
-    const google::protobuf::Descriptor* record = nullptr;  // what the body holds
-    std::function<void(Request&, int err)> failed;         // so that nobody waits for an answer that doesn't come
+    std::function<void(Request&, CommandMessage&)> function;
+    const google::protobuf::Descriptor* record = nullptr;  // what the question's body holds
+    AnswerForm form;
+
+    // Whoever asks gets an answer: to stay without one is a fault.
+    void answer(Request& request, CommandMessage& question) const;
+
+    // For the few questions whose answer comes as that to another one, or in another group.
+    Handler answeredLike(int question) &&;
+    Handler answeredIn(int group) &&;
 };
 
 template <class Answer>
-std::function<void(Request&, int)> answerWithError(int action)
+AnswerForm answerIn()
 {
-    return [action](Request& request, int err) {
-        Answer answer;
-        setError(answer, err);
-        request.replyFirst(action, answer);
-    };
+    return {Answer::descriptor(), [](CommandMessage& message, int err) {
+                Answer answer;
+                setError(answer, err);
+                message.WritePb(answer);
+            }};
 }
 
-// Wraps a function that takes the decoded record of a request, or none for an empty body. A record that doesn't decode
-// never reaches it.
-template <class Pb>
-Handler handle(void (*answer)(Request&, const Pb&))
+// Wraps a function that takes the decoded record of a question, or none for an empty body. A record that doesn't decode
+// never reaches it. The answer is a record like the question's own, or the named one: handle<tutorial::MailList>(keepCopy).
+// If the function fails, the player gets that record with an error.
+template <class Answer = void, class Wish>
+Handler handle(void (*answer)(Request&, const Wish&))
 {
     return {[answer](Request& request, CommandMessage& message) {
-                Pb record;
-                message.ReadPb(record);
-                answer(request, record);
+                Wish wish;
+                message.ReadPb(wish);
+                answer(request, wish);
             },
-            Pb::descriptor(), nullptr};
-}
-
-inline Handler handle(void (*answer)(Request&))
-{
-    return {[answer](Request& request, CommandMessage&) { answer(request); }, nullptr, nullptr};
-}
-
-// The same, with the action of its answer. If the function fails, the player gets that answer with an error. It is a record
-// like the request's own, or the named one: handle<tutorial::ShopPB>(buy, STC_REQUEST_SHOP_BUY_BACK).
-template <class Answer = void, class Pb>
-Handler handle(void (*answer)(Request&, const Pb&), int back)
-{
-    Handler handler = handle(answer);
-    handler.failed = answerWithError<std::conditional_t<std::is_void_v<Answer>, Pb, Answer>>(back);
-    return handler;
+            Wish::descriptor(), answerIn<std::conditional_t<std::is_void_v<Answer>, Wish, Answer>>()};
 }
 
 template <class Answer>
-Handler handle(void (*answer)(Request&), int back)
+Handler handle(void (*answer)(Request&))
 {
-    Handler handler = handle(answer);
-    handler.failed = answerWithError<Answer>(back);
-    return handler;
+    return {[answer](Request& request, CommandMessage&) { answer(request); }, nullptr, answerIn<Answer>()};
 }
 
-// For a body of raw fields, which the function reads itself.
-inline Handler handleRaw(void (*answer)(Request&, CommandMessage&))
+// A function that only looks returns its answer.
+template <class Answer, class Asked>
+    requires(!std::is_void_v<Answer>)
+Handler handle(Answer (*look)(Asked&))
 {
-    return {answer, nullptr, nullptr};
+    return {[look](Request& request, CommandMessage&) { request.reply(look(request)); }, nullptr, answerIn<Answer>()};
+}
+
+// For bodies of raw fields, which the function reads and writes itself.
+inline Handler handleRaw(void (*answer)(Request&, CommandMessage&), void (*writeError)(CommandMessage& answer, int err))
+{
+    return {answer, nullptr, {nullptr, writeError}};
+}
+
+// For what a game only tells: no answer comes.
+inline Handler handleSilently(void (*hear)(Request&))
+{
+    return {[hear](Request& request, CommandMessage&) { hear(request); }, nullptr, {}};
 }
 
 // What each player gets once: a newcomer as soon as his city stands, others when they come back. So a feature's first
@@ -82,7 +88,7 @@ public:
 
 // One feature of the host: what it keeps, what it answers by (group, action), and what it gives each player once.
 //
-//     const Feature shop{schema, {{{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY}, handle(buy, STC_REQUEST_SHOP_BUY_BACK)}}, firstGifts};
+//     const Feature shop{schema, {{{CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY}, handle(buy)}}, firstGifts};
 //
 // A table names its player in a column `player`. The schema says how tables look now: columns that it has got since then
 // are added to older worlds, with their default in the rows that are there.

@@ -40,7 +40,7 @@ void sendLibrary(Request& request, const tutorial::StoreHouseMsg& wish)
                 *item->mutable_timeinfo() = time->info(request.now);
         }
     }
-    request.reply(STC_REQUEST_ITEM_STORE_HOUSE_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{R"(

@@ -80,10 +80,22 @@ std::unique_ptr<engine::FileLock> lockWorld(const std::filesystem::path& world)
 Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler) : db_(world), scheduler_(scheduler)
 {
     tables::prepare(db_);
+    std::set<int> questions;
     for (const Feature* feature : Feature::all())
-        for (const auto& [key, handler] : feature->answers)
-            if (!answers_.emplace(key, &handler).second)
+        for (const auto& [key, handler] : feature->answers) {
+            const auto [entry, isNew] = answers_.emplace(key, handler);
+            if (!isNew)
                 throw std::logic_error{fmt::format("two features answer ({}, {})", key.first, key.second)};
+            AnswerForm& form = entry->second.form;
+            if (form.group == 0)
+                form.group = key.first;
+            if (form.action == 0)
+                form.action = answerOf(key.second);
+            questions.insert(key.second);
+        }
+    for (const int question : questions)
+        if (questions.contains(answerOf(question)))
+            throw std::logic_error{fmt::format("the question {} has the number of an answer", answerOf(question))};
     nextDue_ = due::next(db_);
     chance::load(db_);
 }
@@ -198,7 +210,7 @@ void Host::workOffDue(const std::function<bool()>& isLate)
         db_.run("DELETE FROM due WHERE timeID = ?", due->timeID);
         // What ended while nobody looked ends at its own time, so that what follows from it begins then too.
         const auto happen = [&](DueKind::Happen happens) {
-            return attempt(due->end, due->player, 0, [&](Request& request) { happens(request, *due); });
+            return attempt(due->end, due->player, [&](Request& request) { happens(request, *due); });
         };
         const DueKind* const kind = DueKind::find(due->kind);
         if (!kind)
@@ -213,7 +225,7 @@ bool Host::perform(PlayerId player, const std::function<void(Request&)>& action)
 {
     try {
         engine::Transaction transaction{db_};
-        const Outcome outcome = attempt(reckoned(), player, 0, action);
+        const Outcome outcome = attempt(reckoned(), player, action);
         finish(transaction);
         return outcome == Outcome::Done;
     } catch (const engine::DiskError& error) {
@@ -222,7 +234,7 @@ bool Host::perform(PlayerId player, const std::function<void(Request&)>& action)
     }
 }
 
-Host::Outcome Host::attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step)
+Host::Outcome Host::attempt(HostTime now, PlayerId player, const std::function<void(Request&)>& step, const AnswerForm* form)
 {
     Turn turn{*this, db_, now};
     engine::Savepoint savepoint{db_};
@@ -230,7 +242,7 @@ Host::Outcome Host::attempt(HostTime now, PlayerId player, int group, const std:
         const int changesBefore = changesOf(db_);
         if (player != 0)
             turn.players.insert(player);
-        Request request{turn, player, group};
+        Request request{turn, player, form};
         step(request);
         if (changesOf(db_) != changesBefore)
             endTurn(turn);
@@ -239,7 +251,8 @@ Host::Outcome Host::attempt(HostTime now, PlayerId player, int group, const std:
     } catch (Refused& refused) {
         savepoint.takeBack();
         turn.messages.clear();
-        turn.messages.emplace_back(player, std::move(refused.answer));
+        if (refused.answer)
+            turn.messages.emplace_back(player, *std::move(refused.answer));
         deliver(turn);
         return Outcome::Refused;
     } catch (const engine::DiskError&) {
@@ -262,12 +275,20 @@ void Host::deliver(Turn& turn)
             outgoing_.emplace_back(entry->second, std::move(message));
 }
 
+void Host::answerInstead(int question, std::function<void(Request&, CommandMessage&)> answer)
+{
+    for (auto& [key, handler] : answers_)
+        if (key.second == question)
+            handler.function = [answer](Request& request, CommandMessage& message) {
+                answer(request, message);
+                request.markAnswered();
+            };
+}
+
 const Handler* Host::handlerOf(const CommandMessage& message) const
 {
-    if (const auto instead = instead_.find(message.Action()); instead != instead_.end())
-        return &instead->second;
     const auto entry = answers_.find({message.Cmd(), message.Action()});
-    return entry == answers_.end() ? nullptr : entry->second;
+    return entry == answers_.end() ? nullptr : &entry->second;
 }
 
 std::vector<PlayerId> Host::online() const
@@ -299,15 +320,15 @@ void Host::answer(Guest guest, CommandMessage message)
         return;
     }
     const auto outcome =
-        attempt(reckoned(), session.player, message.Cmd(), [&](Request& request) { handler->answer(request, message); });
-    if (outcome == Outcome::Failed && handler->failed)
-        attempt(reckoned(), session.player, message.Cmd(), [&](Request& request) { handler->failed(request, ErrDefine::Err_Fault); });
+        attempt(reckoned(), session.player, [&](Request& request) { handler->answer(request, message); }, &handler->form);
+    if (outcome == Outcome::Failed && handler->form.writeError)
+        outgoing_.emplace_back(guest, handler->form.refusal(session.player, ErrDefine::Err_Fault));
 }
 
 void Host::login(Guest guest, Session& session, CommandMessage& message)
 {
     NCLogin::LoginPB answer;
-    const auto outcome = attempt(reckoned(), 0, CMD_GAME_LOGIN, [&](Request& request) {
+    const auto outcome = attempt(reckoned(), 0, [&](Request& request) {
         NCLogin::LoginPB wish;
         message.ReadPb(wish);
         const auto mayJoin = [&] { return !std::exchange(session.hasJoined, true) && mayJoinFrom(server_.addressOf(guest)); };
@@ -321,7 +342,7 @@ void Host::login(Guest guest, Session& session, CommandMessage& message)
     for (const auto& role : answer.rsprolelist())
         if (!role.roleblocked())
             session.offered[role.roleid()] = role.validatekey();
-    CommandMessage reply{CMD_GAME_LOGIN, STC_ACTION_LOGIN_BACK};
+    CommandMessage reply{CMD_GAME_LOGIN, answerOf(CTS_ACTION_LOGIN)};
     reply.WritePb(answer);
     outgoing_.emplace_back(guest, std::move(reply));
 }
@@ -340,7 +361,7 @@ bool Host::mayJoinFrom(const std::string& place)
 
 void Host::enter(Guest guest, Session& session, CommandMessage& message)
 {
-    CommandMessage reply{CMD_LOW_GAME_PLAYER_CHECK, STC_ACTION_PLAYER_CHECK_BACK};
+    CommandMessage reply{CMD_LOW_GAME_PLAYER_CHECK, answerOf(CTS_ACTION_PLAYER_CHECK_REQUEST)};
     // An empty answer refuses; any byte lets the player in.
     if (const PlayerId player = checkedPlayer(session, message)) {
         if (const auto other = online_.find(player); other != online_.end() && other->second != guest)
@@ -348,8 +369,8 @@ void Host::enter(Guest guest, Session& session, CommandMessage& message)
         if (session.player != 0)
             online_.erase(session.player);
         // Before he is online, since the game asks for all that he has anyway.
-        attempt(reckoned(), player, 0, [](Request& request) { accounts::giveGifts(request); });
-        attempt(reckoned(), player, 0, [](Request& request) { players::entered(request); });
+        attempt(reckoned(), player, [](Request& request) { accounts::giveGifts(request); });
+        attempt(reckoned(), player, [](Request& request) { players::entered(request); });
         session.player = player;
         online_[player] = guest;
         server_.entered(guest);
@@ -417,7 +438,7 @@ PlayerId Host::forget(Guest guest)
 
 void Host::tellFarewell(PlayerId player)
 {
-    attempt(reckoned(), player, 0, [](Request& request) {
+    attempt(reckoned(), player, [](Request& request) {
         for (const PlayerLeft* listener : PlayerLeft::all())
             listener->tell(request);
     });

@@ -42,8 +42,8 @@ public:
     // Does something as one turn, outside of any request. False when it failed, and nothing is kept of it.
     bool perform(PlayerId player, const std::function<void(Request&)>& action);
 
-    // Another answer to one request, for tests that need the host to say something rare.
-    void answerInstead(int action, std::function<void(Request&, CommandMessage&)> answer) { instead_[action] = {std::move(answer)}; }
+    // Another answer to one question, for tests that need the host to say something rare, or nothing.
+    void answerInstead(int question, std::function<void(Request&, CommandMessage&)> answer);
 
     FirstCity firstCity = FirstCity::Grown;
     bool teaches = false;  // newcomers go through the lessons
@@ -75,7 +75,7 @@ private:
 
     // One step that is kept whole or not at all.
     enum class Outcome { Done, Refused, Failed };
-    Outcome attempt(HostTime now, PlayerId player, int group, const std::function<void(Request&)>& step);
+    Outcome attempt(HostTime now, PlayerId player, const std::function<void(Request&)>& step, const AnswerForm* form = nullptr);
     void deliver(Turn& turn);
     void workOffDue(const std::function<bool()>& isLate);
     void answer(Guest guest, CommandMessage message);
@@ -94,8 +94,7 @@ private:
 
     engine::Database db_;
     const engine::Scheduler& scheduler_;
-    std::map<std::pair<int, int>, const Handler*> answers_;
-    std::map<int, Handler> instead_;
+    std::map<std::pair<int, int>, Handler> answers_;
     NetServer server_;
     std::deque<NetServer::Event> events_;  // that wait for their turn
     std::map<Guest, Session> sessions_;

@@ -18,7 +18,7 @@ int orders::give(const Request& lord, CommandMessage wish)
     engine::Savepoint savepoint{lord.db()};
     try {
         turn.players.insert(lord.player);
-        Request request{turn, lord.player, wish.Cmd()};
+        Request request{turn, lord.player, &handler->form};
         handler->answer(request, wish);
         savepoint.keep();
         return ErrDefine::Err_None;

@@ -7,6 +7,7 @@
 #include <chrono>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <typeindex>
@@ -16,18 +17,32 @@
 class Host;
 class Request;
 
+namespace google::protobuf {
+class Descriptor;
+}
+
 // The calendar's time, since 1970. What happens late, after a restart, still happens with the time it was due.
 using HostTime = std::chrono::milliseconds;
 
 using PlayerId = std::int64_t;
 
-// Ends a request: all that it did is taken back, then this answer goes out.
+// Ends a request: all that it did is taken back, then this answer goes out, if somebody asked.
 struct Refused {
-    CommandMessage answer;
+    std::optional<CommandMessage> answer;
     int err = 0;
 };
 
-// An answer names its error in a field `err`; a few records call it `error` or `result`.
+// How a question is answered.
+struct AnswerForm {
+    const google::protobuf::Descriptor* record = nullptr;           // nothing for raw fields
+    void (*writeError)(CommandMessage& answer, int err) = nullptr;  // with nothing else; none where no answer comes
+    int group = 0;
+    int action = 0;
+
+    CommandMessage refusal(PlayerId player, int err) const;
+};
+
+// An answer names its error in a field `err`; a few records call it `error`, `result` or `actionBack`.
 template <class Pb>
 void setError(Pb& answer, int err)
 {
@@ -35,8 +50,10 @@ void setError(Pb& answer, int err)
         answer.set_err(err);
     else if constexpr (requires { answer.set_error(err); })
         answer.set_error(err);
-    else
+    else if constexpr (requires { answer.set_result(err); })
         answer.set_result(err);
+    else
+        answer.set_actionback(err);
 }
 
 struct PendingGoods;
@@ -69,7 +86,10 @@ struct Turn {
 // One player's side of a turn: what the player asked for, or what came about by itself.
 class Request {
 public:
-    Request(Turn& turn, PlayerId player, int group = 0) : player(player), now(turn.now), turn_(turn), group_(group) {}
+    Request(Turn& turn, PlayerId player, const AnswerForm* form = nullptr)
+        : player(player), now(turn.now), turn_(turn), form_(form && form->writeError ? form : nullptr)
+    {
+    }
 
     const PlayerId player;
     const HostTime now;
@@ -93,19 +113,34 @@ public:
         about(other).push(group, action, body);
     }
 
-    // The answer to the request. Changes of goods are told before it, as nearly every screen expects.
+    // The answer to what was asked. Changes of goods are told before it, as nearly every screen expects.
     template <class Pb>
-    void reply(int action, const Pb& body)
+    void reply(const Pb& answer)
     {
         sendGoods();
-        replyFirst(action, body);
+        replyFirst(answer);
     }
     // The answer where the changes of goods follow it.
     template <class Pb>
-    void replyFirst(int action, const Pb& body)
+    void replyFirst(const Pb& answer)
     {
-        push(group_, action, body);
+        send(written(answer));
+        markAnswered();
     }
+    // An answer of raw fields begins with an empty one. Whoever hears his answer together with others is only marked.
+    void reply(CommandMessage answer);
+    CommandMessage emptyAnswer(const google::protobuf::Descriptor* record = nullptr) const;
+    void markAnswered() { isAnswered_ = true; }
+    bool isAnswered() const { return isAnswered_; }
+
+    template <class Pb>
+    [[noreturn]] void refuse(Pb answer, int err) const
+    {
+        setError(answer, err);
+        throw Refused{form_ ? std::optional{written(answer)} : std::nullopt, err};
+    }
+    // Where the answer says nothing but the error.
+    [[noreturn]] void refuse(int err) const;
 
     // To this player, if online. Messages leave in the order of these calls, once everything is safe on disk.
     template <class Pb>
@@ -116,15 +151,6 @@ public:
         send(std::move(message));
     }
     void send(CommandMessage message) { turn_.messages.emplace_back(player, std::move(message)); }
-
-    template <class Pb>
-    [[noreturn]] void refuse(int action, Pb answer, int err) const
-    {
-        setError(answer, err);
-        CommandMessage message{group_, action, player};
-        message.WritePb(answer);
-        throw Refused{std::move(message), err};
-    }
 
     void sendGoods();
 
@@ -138,6 +164,15 @@ public:
     }
 
 private:
+    template <class Pb>
+    CommandMessage written(const Pb& answer) const
+    {
+        CommandMessage message = emptyAnswer(Pb::descriptor());
+        message.WritePb(answer);
+        return message;
+    }
+
     Turn& turn_;
-    int group_;
+    const AnswerForm* form_;  // of the answer that the player waits for, if he does
+    bool isAnswered_ = false;
 };

@@ -48,7 +48,7 @@ std::optional<Work> find(const Request& request, std::int64_t timeID)
     return work;
 }
 
-void tellWorks(Request& request)
+tutorial::MergeEquipListPB running(const Request& request)
 {
     tutorial::MergeEquipListPB list;
     if (const auto due = due::findKind(request, QueueType::EquipMergeProQue))
@@ -63,7 +63,12 @@ void tellWorks(Request& request)
                 item->set_value(1);
             }
         }
-    request.push(CMD_EQUIP_CARD, STC_MERGE_EQUIP_LIST_BACK, list);
+    return list;
+}
+
+void tellWorks(Request& request)
+{
+    request.push(CMD_EQUIP_CARD, answerOf(CTS_MERGE_EQUIP_LIST), running(request));
 }
 
 // Luck decides at the end, the better the materials were.
@@ -86,7 +91,7 @@ void make(Request& request, const Work& work)
 
 void craft(Request& request, const MergeEquipPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_MERGE_EQUIP_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     const HostCity city{request};
     if (BuildingLogic::isOutOfOrder(city, Build_Cate::Build_Smithy))
         refuse(ErrDefine::Err_Building_Paralysis);
@@ -119,7 +124,7 @@ void craft(Request& request, const MergeEquipPB& wish)
         request.db().run("INSERT INTO forge (id, data) VALUES (?, ?)", timeID, wish.SerializeAsString());
         Goods{request}.tellAfterwards(tellWorks);
     }
-    request.reply(STC_MERGE_EQUIP_BACK, wish);
+    request.reply(wish);
 }
 
 void finish(Request& request, const Due& due)
@@ -192,9 +197,9 @@ void meltOne(Request& request, const tutorial::BreakEquipData& wish)
     const auto piece = equipment::find(request, toObjectId(wish.equipid()));
     const MergeEquipRow* const recipe = piece ? recipeFor(piece->equipid().objectid()) : nullptr;
     if (!recipe || !isFree(*piece))
-        request.refuse(STC_BREAK_EQUIP_BACK, wish, ErrDefine::Err_Not_Enough);
+        request.refuse(wish, ErrDefine::Err_Not_Enough);
     melt(request, *piece, *recipe);
-    request.reply(STC_BREAK_EQUIP_BACK, wish);
+    request.reply(wish);
 }
 
 // Pieces with jewels stay out of it.
@@ -216,14 +221,14 @@ void meltMany(Request& request, const tutorial::BreakEquipLargeData& wish)
         hasMelted = true;
     }
     if (!hasMelted)
-        request.refuse(STC_BREAK_EQUIP_LARGE_BACK, wish, ErrDefine::Err_Not_Enough);
-    request.reply(STC_BREAK_EQUIP_LARGE_BACK, wish);
+        request.refuse(wish, ErrDefine::Err_Not_Enough);
+    request.reply(wish);
 }
 
 const Feature feature{"CREATE TABLE IF NOT EXISTS forge (id INTEGER PRIMARY KEY, data BLOB NOT NULL);",
-                      {{{CMD_EQUIP_CARD, CTS_MERGE_EQUIP}, handle(craft, STC_MERGE_EQUIP_BACK)},
-                       {{CMD_EQUIP_CARD, CTS_MERGE_EQUIP_LIST}, handle(tellWorks)},
-                       {{CMD_EQUIP_CARD, CTS_BREAK_EQUIP}, handle(meltOne, STC_BREAK_EQUIP_BACK)},
-                       {{CMD_EQUIP_CARD, CTS_BREAK_EQUIP_LARGE}, handle(meltMany, STC_BREAK_EQUIP_LARGE_BACK)}}};
+                      {{{CMD_EQUIP_CARD, CTS_MERGE_EQUIP}, handle(craft)},
+                       {{CMD_EQUIP_CARD, CTS_MERGE_EQUIP_LIST}, handle(running)},
+                       {{CMD_EQUIP_CARD, CTS_BREAK_EQUIP}, handle(meltOne)},
+                       {{CMD_EQUIP_CARD, CTS_BREAK_EQUIP_LARGE}, handle(meltMany)}}};
 
 } // namespace

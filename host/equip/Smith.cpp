@@ -45,8 +45,8 @@ void tellPiece(Request& request, const EquipPB& piece)
 // A free piece of the trials goes into its own slot of the hero, and becomes a piece with a number.
 void putOn(Request& request, const EquipCard& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_EQUIP_CARD_BACK, wish, err); };
-    Hero hero = heroes::asked(request, wish.rolecardid(), STC_REQUEST_EQUIP_CARD_BACK, wish);
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
+    Hero hero = heroes::asked(request, wish.rolecardid(), wish);
     const int id = wish.equipid().objectid();
     const int slot = wish.index();
     if (slot < 1 || slot > hero.data.pveequipslot_size() || HeroLT::GetHeroOriEquipId(hero.id.ObjectID, slot) != id)
@@ -61,7 +61,7 @@ void putOn(Request& request, const EquipCard& wish)
     setObjectId(piece.mutable_belonglist()->add_belonglist()->mutable_belongid(), hero.id);
     setObjectId(place.mutable_object(), equipment::add(request, std::move(piece)));
     heroes::update(request, std::move(hero));
-    request.reply(STC_REQUEST_EQUIP_CARD_BACK, wish);
+    request.reply(wish);
 }
 
 tutorial::EquipGemSlotPB* socketOf(EquipPB& piece, int index)
@@ -74,7 +74,7 @@ tutorial::EquipGemSlotPB* socketOf(EquipPB& piece, int index)
 
 void setJewel(Request& request, const EquipCard& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_EQUIP_CARD_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     auto piece = equipment::find(request, toObjectId(wish.rolecardid()));
     auto* const socket = piece ? socketOf(*piece, wish.index()) : nullptr;
     const int jewel = wish.equipid().objectid();
@@ -84,7 +84,7 @@ void setJewel(Request& request, const EquipCard& wish)
         refuse(ErrDefine::Err_Not_Enough);
     socket->set_gemid(jewel);
     tellPiece(request, *piece);
-    request.reply(STC_REQUEST_EQUIP_CARD_BACK, wish);
+    request.reply(wish);
 }
 
 void equip(Request& request, const EquipCard& wish)
@@ -96,7 +96,7 @@ void equip(Request& request, const EquipCard& wish)
 // The free way breaks it. Each tool gives jewels up to its level back.
 void takeJewelOut(Request& request, const EquipCard& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_DOWN_EQUIP_CARD_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     auto piece = equipment::find(request, toObjectId(wish.rolecardid()));
     auto* const socket = piece ? socketOf(*piece, wish.index()) : nullptr;
     const int jewel = socket ? socket->gemid() : 0;
@@ -114,12 +114,12 @@ void takeJewelOut(Request& request, const EquipCard& wish)
     }
     socket->set_gemid(0);
     tellPiece(request, *piece);
-    request.reply(STC_REQUEST_DOWN_EQUIP_CARD_BACK, wish);
+    request.reply(wish);
 }
 
 void join(Request& request, const tutorial::MergeGemPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_MERGE_GEM_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     const int cate = ItemLibClassify::GetCateIDOID(wish.gemid());
     const PairList* const cond =
         cate == objectCateID::GEM || cate == objectCateID::MATERIAL ? EquipGemLT::GetMergeGemCond(wish.gemid()) : nullptr;
@@ -135,13 +135,13 @@ void join(Request& request, const tutorial::MergeGemPB& wish)
     if (cate == objectCateID::GEM)
         deeds::count(request, CountedDeed::gemsCombined, static_cast<double>(wish.count()));
     chat::praise(request, cate == objectCateID::GEM ? ChatCate::MergeGemstone : ChatCate::MergeMaterial, wish.gemid(), wish.count());
-    request.reply(STC_MERGE_GEM_BACK, wish);
+    request.reply(wish);
 }
 
 void raiseTrialPiece(Request& request, const EquipCard& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK, wish, err); };
-    Hero hero = heroes::asked(request, wish.rolecardid(), STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK, wish);
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
+    Hero hero = heroes::asked(request, wish.rolecardid(), wish);
     auto piece = equipment::find(request, toObjectId(wish.equipid()));
     const auto isIt = [&](const auto& slot) { return toObjectId(slot.object()) == toObjectId(wish.equipid()); };
     if (!piece || std::ranges::none_of(hero.data.pveequipslot(), isIt))
@@ -150,7 +150,7 @@ void raiseTrialPiece(Request& request, const EquipCard& wish)
         refuse(err);
     piece->set_equiplayer(piece->equiplayer() + 1);
     tellPiece(request, *piece);
-    request.reply(STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK, wish);
+    request.reply(wish);
 }
 
 // What was rolled keeps its kind when the piece rises, and takes the new step's value.
@@ -238,7 +238,7 @@ std::optional<Due> runningJob(const Request& request)
     return std::nullopt;
 }
 
-void tellJob(Request& request)
+UpgradeEquipDataPB presentJob(const Request& request)
 {
     UpgradeEquipDataPB answer;
     if (const auto due = runningJob(request))
@@ -247,7 +247,12 @@ void tellJob(Request& request)
             *answer.mutable_equipid() = job->piece.equipid();
             setObjectId(answer.mutable_heroid(), job->hero.id);
         }
-    request.push(CMD_EQUIP_CARD, STC_REQUEST_UPGRADE_PVPEQUIP_DATA_BACK, answer);
+    return answer;
+}
+
+void tellJob(Request& request)
+{
+    request.push(CMD_EQUIP_CARD, answerOf(CTS_REQUEST_UPGRADE_PVPEQUIP_DATA), presentJob(request));
 }
 
 // Gold stands in for the waiting and for silver that is missing, as the client promises.
@@ -266,10 +271,10 @@ int payAtOnce(Request& request, Job& job)
     return heroes::pay(request, job.hero, rest);
 }
 
-void raise(Request& request, const UpgradeEquipDataPB& wish, int answer, bool isLevel)
+void raise(Request& request, const UpgradeEquipDataPB& wish, bool isLevel)
 {
-    const auto refuse = [&](int err) { request.refuse(answer, wish, err); };
-    const Hero hero = heroes::asked(request, wish.heroid(), answer, wish);
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
+    const Hero hero = heroes::asked(request, wish.heroid(), wish);
     auto job = jobOn(request, wish.equipid().privateid(), isLevel);
     if (!job || job->hero.id != hero.id || toObjectId(job->piece.equipid()) != toObjectId(wish.equipid()))
         refuse(ErrDefine::Err_Not_Hero);
@@ -286,17 +291,17 @@ void raise(Request& request, const UpgradeEquipDataPB& wish, int answer, bool is
         due::begin(request, jobKinds[isLevel ? 0 : 1], job->time, wish.equipid().privateid());
         Goods{request}.tellAfterwards(tellJob);
     }
-    request.reply(answer, wish);
+    request.reply(wish);
 }
 
 void raiseLevel(Request& request, const UpgradeEquipDataPB& wish)
 {
-    raise(request, wish, STC_UPGRADE_EQUIP_PVPLV_BACK, true);
+    raise(request, wish, true);
 }
 
 void raiseColour(Request& request, const UpgradeEquipDataPB& wish)
 {
-    raise(request, wish, STC_UPGRADE_EQUIP_PVPLAYER_BACK, false);
+    raise(request, wish, false);
 }
 
 void finishJob(Request& request, const Due& due)
@@ -326,7 +331,7 @@ const DueKind colourJob{QueueType::EquipLayerUpgradeProQue, finishJob, changeJob
 // A roll holds what the piece is made for, and one property more.
 void polish(Request& request, const tutorial::RefineEquipmentData& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_PVP_REFINE_EQUIP_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     auto piece = equipment::find(request, toObjectId(wish.refineequipid()));
     if (!piece)
         refuse(ErrDefine::Err_Not_Hero);
@@ -349,30 +354,30 @@ void polish(Request& request, const tutorial::RefineEquipmentData& wish)
         entry->set_value(property.value);
     }
     equipment::update(request, *piece);
-    request.reply(STC_PVP_REFINE_EQUIP_BACK, wish);
+    request.reply(wish);
 }
 
 void takePolish(Request& request, const tutorial::RefineEquipmentData& wish)
 {
     auto piece = equipment::find(request, toObjectId(wish.refineequipid()));
     if (!piece || piece->pvprefineprop_size() == 0)
-        request.refuse(STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK, wish, ErrDefine::Err_Not_Enough);
+        request.refuse(wish, ErrDefine::Err_Not_Enough);
     *piece->mutable_pvpprop() = piece->pvprefineprop();
     piece->clear_pvprefineprop();
     tellPiece(request, *piece);
-    request.reply(STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK, wish);
+    request.reply(wish);
 }
 
 const Feature feature{
     "",
-    {{{CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD}, handle(equip, STC_REQUEST_EQUIP_CARD_BACK)},
-     {{CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD}, handle(takeJewelOut, STC_REQUEST_DOWN_EQUIP_CARD_BACK)},
-     {{CMD_EQUIP_CARD, CTS_MERGE_GEM}, handle(join, STC_MERGE_GEM_BACK)},
-     {{CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD}, handle(raiseTrialPiece, STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK)},
-     {{CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLV}, handle(raiseLevel, STC_UPGRADE_EQUIP_PVPLV_BACK)},
-     {{CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER}, handle(raiseColour, STC_UPGRADE_EQUIP_PVPLAYER_BACK)},
-     {{CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVPEQUIP_DATA}, handle(tellJob)},
-     {{CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP}, handle(polish, STC_PVP_REFINE_EQUIP_BACK)},
-     {{CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE}, handle(takePolish, STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK)}}};
+    {{{CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD}, handle(equip)},
+     {{CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD}, handle(takeJewelOut)},
+     {{CMD_EQUIP_CARD, CTS_MERGE_GEM}, handle(join)},
+     {{CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD}, handle(raiseTrialPiece)},
+     {{CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLV}, handle(raiseLevel)},
+     {{CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER}, handle(raiseColour)},
+     {{CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVPEQUIP_DATA}, handle(presentJob)},
+     {{CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP}, handle(polish)},
+     {{CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE}, handle(takePolish)}}};
 
 } // namespace

@@ -20,14 +20,13 @@ void offer(Request& request)
 {
     tutorial::EventExistPB answer;
     if (isThanked(request))
-        request.refuse(STC_REQUEST_COMMENT_STAR_DATA_BACK, answer, ErrDefine::Err_CanNot_Receive);
+        request.refuse(answer, ErrDefine::Err_CanNot_Receive);
     auto& reward = *answer.add_reward();
     reward.set_key(objectCateID::GOLD);
     reward.set_value(thanks);
-    request.reply(STC_REQUEST_COMMENT_STAR_DATA_BACK, answer);
+    request.reply(answer);
 }
 
-// It has no answer.
 void thank(Request& request)
 {
     if (isThanked(request))
@@ -37,7 +36,7 @@ void thank(Request& request)
 }
 
 const Feature feature{"CREATE TABLE IF NOT EXISTS comment_star (player INTEGER PRIMARY KEY);",
-                      {{{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA}, handle(offer)},
-                       {{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_REWARD}, handle(thank)}}};
+                      {{{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA}, handle<tutorial::EventExistPB>(offer)},
+                       {{CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_REWARD}, handleSilently(thank)}}};
 
 }

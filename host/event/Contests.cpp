@@ -100,14 +100,14 @@ tutorial::ActivityEventListPB ofAlliance(const Request& request, std::int64_t ai
     return list;
 }
 
-void tellLord(Request& request)
+tutorial::ActivityEventListPB ofOwnAlliance(const Request& request)
 {
-    request.push(CMD_GAME_TASK, STC_TASK_GET_SOLO_LIST_BACK, ofLord(request));
+    return ofAlliance(request, alliances::of(request.db(), request.player));
 }
 
-void tellAlliance(Request& request)
+void tellLord(Request& request)
 {
-    request.push(CMD_ALLIANCE_MODULE, STC_REQUEST_ALLIANCE_EVENT_LIST_BACK, ofAlliance(request, alliances::of(request.db(), request.player)));
+    request.push(CMD_GAME_TASK, answerOf(CTS_TASK_GET_SOLO_LIST), ofLord(request));
 }
 
 struct Progressed {
@@ -115,7 +115,7 @@ struct Progressed {
     {
         tellLord(request);
         if (const std::int64_t aid = alliances::of(request.db(), request.player))
-            alliances::tellAll(request, aid, CMD_ALLIANCE_MODULE, STC_REQUEST_ALLIANCE_EVENT_LIST_BACK, ofAlliance(request, aid));
+            alliances::tellAll(request, aid, CMD_ALLIANCE_MODULE, answerOf(CTS_REQUEST_ALLIANCE_EVENT_LIST), ofAlliance(request, aid));
     }
 };
 
@@ -178,7 +178,7 @@ void pay(Request& request, const Due& due)
                             MessageType::MAIL_ALLIANCE_EVENT_RANK);
     }
     tellLord(request);
-    tellAlliance(request);
+    request.push(CMD_ALLIANCE_MODULE, answerOf(CTS_REQUEST_ALLIANCE_EVENT_LIST), ofOwnAlliance(request));
 }
 const DueKind ends{due_kinds::ContestEnds, pay};
 
@@ -196,7 +196,7 @@ const Feature feature{R"(
         points REAL NOT NULL,
         PRIMARY KEY (aid, occasion, player)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST}, handle(tellLord)},
-                       {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST}, handle(tellAlliance)}}};
+                      {{{CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST}, handle(ofLord)},
+                       {{CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST}, handle(ofOwnAlliance)}}};
 
 }

@@ -50,14 +50,19 @@ std::int64_t freeLeft(const Request& request, std::int64_t occasion)
     return free - (row.step() ? row.get<int>(0) : 0);
 }
 
-void tell(Request& request)
+tutorial::DiamondRankPB data(const Request& request)
 {
     tutorial::DiamondRankPB answer;
     const auto now = calendar::current(Season::Diamonds, request.now);
     answer.set_curid(now ? now->id : 0);
     answer.set_freecount(now ? freeLeft(request, now->id) : 0);
     answer.set_remainingtime(now ? now->info(request.now).remaining() : 0);
-    request.push(CMD_GAME_TASK, STC_REQUEST_DIAMOND_DATA_BACK, answer);
+    return answer;
+}
+
+void tell(Request& request)
+{
+    request.push(CMD_GAME_TASK, answerOf(CTS_REQUEST_DIAMOND_DATA), data(request));
 }
 
 void tellRecords(Request& request)
@@ -80,7 +85,7 @@ void tellRecords(Request& request)
     tutorial::DiamondRankPB answer;
     for (auto& [day, records] : days)
         *answer.add_sendrecord() = std::move(records);
-    request.reply(STC_REQUEST_DIAMOND_RECORD_DATA_BACK, answer);
+    request.reply(answer);
 }
 
 // Free ones first, then those that he has, then those that the shop sells. An error code, or 0.
@@ -108,7 +113,7 @@ void add(const Request& taker, std::int64_t count)
 
 void give(Request& request, const tutorial::SendDiamond& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_SEND_DIAMOND_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     const auto now = calendar::current(Season::Diamonds, request.now);
     if (!now)
         refuse(ErrDefine::Err_DiamondRank_TimeEnd);
@@ -129,7 +134,7 @@ void give(Request& request, const tutorial::SendDiamond& wish)
     rankings::set(request, RankingListType::RL_DiamondRank, before + static_cast<double>(diamonds), now->id);
     add(request.about(taker), diamonds);
     request.db().run("INSERT INTO diamond_record (giver, taker, count, time) VALUES (?, ?, ?, ?)", request.player, taker, diamonds, request.now.count());
-    request.reply(STC_SEND_DIAMOND_BACK, wish);
+    request.reply(wish);
 
     tutorial::SendDiamond news = wish;
     news.set_playerid(request.player);
@@ -195,8 +200,8 @@ const Feature feature{R"(
     CREATE INDEX IF NOT EXISTS diamond_record_giver ON diamond_record(giver);
     CREATE INDEX IF NOT EXISTS diamond_record_taker ON diamond_record(taker);
 )",
-                      {{{CMD_GAME_TASK, CTS_REQUEST_DIAMOND_DATA}, handle(tell)},
-                       {{CMD_GAME_TASK, CTS_REQUEST_DIAMOND_RECORD_DATA}, handle(tellRecords)},
-                       {{CMD_GAME_TASK, CTS_SEND_DIAMOND}, handle(give, STC_SEND_DIAMOND_BACK)}}};
+                      {{{CMD_GAME_TASK, CTS_REQUEST_DIAMOND_DATA}, handle(data)},
+                       {{CMD_GAME_TASK, CTS_REQUEST_DIAMOND_RECORD_DATA}, handle<tutorial::DiamondRankPB>(tellRecords)},
+                       {{CMD_GAME_TASK, CTS_SEND_DIAMOND}, handle(give)}}};
 
 }

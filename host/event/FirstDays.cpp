@@ -131,7 +131,7 @@ void visit(const Request& request)
 void tell(Request& request)
 {
     visit(request);
-    request.push(CMD_EVENT_MODULE, STC_GET_NEWPLAYER_DATA_BACK, list(request));
+    request.reply(list(request));
 }
 
 void fetch(Request& request, const tutorial::NewPlayerEventListPB& wish)
@@ -146,10 +146,10 @@ void fetch(Request& request, const tutorial::NewPlayerEventListPB& wish)
                 stage = row;
     const bool isOver = stage && stage->Type != NewActivityType::NewEvent_Login && days.end() <= request.now;
     if (!stage || isOver || !stage->isReached(valueOf(request, days, stage->Type)) || fetched(request).contains(stage->ID))
-        request.refuse(STC_GET_NEWPLAYER_REWARD_BACK, answer, ErrDefine::Err_CanNot_Receive);
+        request.refuse(answer, ErrDefine::Err_CanNot_Receive);
     request.db().run("INSERT INTO first_days_gift (player, stage) VALUES (?, ?)", request.player, stage->ID);
     Goods{request, SystemCate::NewPlayerSYs}.gain(stage->Reward);
-    request.reply(STC_GET_NEWPLAYER_REWARD_BACK, answer);
+    request.reply(answer);
     request.push(CMD_EVENT_MODULE, STC_SYN_NEWPLAYEREVENT, list(request));
 }
 
@@ -212,8 +212,8 @@ const Feature feature{R"(
         stage INTEGER NOT NULL,
         PRIMARY KEY (player, stage)) WITHOUT ROWID;
 )",
-                      {{{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA}, handle(tell)},
-                       {{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD}, handle(fetch, STC_GET_NEWPLAYER_REWARD_BACK)}},
+                      {{{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA}, handle<tutorial::NewPlayerEventListPB>(tell)},
+                       {{CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD}, handle(fetch)}},
                       begin};
 
 }

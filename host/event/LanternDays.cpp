@@ -68,7 +68,7 @@ int digsLeft(const Request& request, const Hunt& hunt)
     return vip::isActive(request) ? std::max(0, digsAt(vip::level(request)) - hunt.dug) : 0;
 }
 
-void tell(Request& request)
+tutorial::RamadanEventListPB data(const Request& request)
 {
     tutorial::RamadanEventListPB answer;
     if (const auto now = calendar::current(Season::LanternDays, request.now)) {
@@ -81,7 +81,12 @@ void tell(Request& request)
             answer.add_list()->set_num(digsAt(level));
         *answer.mutable_timeinfo() = now->info(request.now);
     }
-    request.push(CMD_EVENT_MODULE, STC_GET_RAMADAN_DATA_BACK, answer);
+    return answer;
+}
+
+void tell(Request& request)
+{
+    request.push(CMD_EVENT_MODULE, answerOf(CTS_GET_RAMADAN_DATA), data(request));
 }
 
 // The answer has no error: whoever may not dig finds nothing.
@@ -97,7 +102,7 @@ void dig(Request& request)
             keep(request, hunt);
         }
     }
-    request.reply(STC_GET_RAMADAN_REWARD_BACK, tutorial::RamadanEventListPB{});
+    request.reply(tutorial::RamadanEventListPB{});
     tell(request);
 }
 
@@ -109,6 +114,7 @@ const Feature feature{R"(
         x INTEGER NOT NULL,
         y INTEGER NOT NULL);
 )",
-                      {{{CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA}, handle(tell)}, {{CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD}, handle(dig)}}};
+                      {{{CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA}, handle(data)},
+                       {{CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD}, handle<tutorial::RamadanEventListPB>(dig)}}};
 
 }

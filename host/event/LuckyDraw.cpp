@@ -129,36 +129,20 @@ LuckyDrawPB record(const Request& request, const Occasion& now, const State& sta
     return answer;
 }
 
-void reply(Request& request, int action, const LuckyDrawPB& answer)
-{
-    request.sendGoods();
-    request.push(CMD_BLESSING_GIFTS_MODULE, action, answer);
-}
-
-// Answers travel in another group than questions.
-[[noreturn]] void refuse(const Request& request, int action, int err)
-{
-    LuckyDrawPB answer;
-    answer.set_err(err);
-    CommandMessage message{CMD_BLESSING_GIFTS_MODULE, action, request.player};
-    message.WritePb(answer);
-    throw Refused{std::move(message), err};
-}
-
-Occasion openNow(const Request& request, int action)
+Occasion openNow(const Request& request)
 {
     const auto now = calendar::current(Season::LuckyDraw, request.now);
     if (!now)
-        refuse(request, action, ErrDefine::Err_Shop_Close);
+        request.refuse(ErrDefine::Err_Shop_Close);
     return *now;
 }
 
-void tell(Request& request)
+LuckyDrawPB present(const Request& request)
 {
     const auto now = calendar::current(Season::LuckyDraw, request.now);
     LuckyDrawPB closed;
     closed.set_remainingtime(0);
-    reply(request, STC_REQUEST_LUCKY_DRAW_BACK, now ? record(request, *now, load(request, *now)) : closed);
+    return now ? record(request, *now, load(request, *now)) : closed;
 }
 
 std::size_t drawnPlace(const State& state)
@@ -171,13 +155,13 @@ std::size_t drawnPlace(const State& state)
 
 void spin(Request& request, const LuckyDrawPB& wish)
 {
-    const Occasion now = openNow(request, STC_LUCKY_DRAW_BACK);
+    const Occasion now = openNow(request);
     const int times = wish.drawtype();
     if (std::ranges::count(spinsAtOnce, times) == 0)
-        refuse(request, STC_LUCKY_DRAW_BACK, ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     Goods goods{request, SystemCate::LuckyDrawSys};
     if (!goods.pay(objectCateID::HAPPY_COIN, spinCoins * times) && !goods.pay(objectCateID::GOLD, spinGold * times))
-        refuse(request, STC_LUCKY_DRAW_BACK, ErrDefine::Err_Gold);
+        request.refuse(ErrDefine::Err_Gold);
 
     State state = load(request, now);
     if (state.spins == 0)
@@ -206,19 +190,19 @@ void spin(Request& request, const LuckyDrawPB& wish)
     request.db().run("INSERT INTO lucky_record (occasion, player, spins, won) VALUES (?, ?, ?, ?)", now.id, request.player, times, won.SerializeAsString());
     LuckyDrawPB answer = record(request, now, state);
     *answer.mutable_prizeresult() = won.prizeresult();
-    reply(request, STC_LUCKY_DRAW_BACK, answer);
+    request.reply(answer);
 }
 
 void renew(Request& request)
 {
-    const Occasion now = openNow(request, STC_REFRESH_LUCKY_DRAW_BACK);
+    const Occasion now = openNow(request);
     if (!Goods{request}.pay(objectCateID::GOLD, renewalGold))
-        refuse(request, STC_REFRESH_LUCKY_DRAW_BACK, ErrDefine::Err_Gold);
+        request.refuse(ErrDefine::Err_Gold);
     State state = load(request, now);
     state.wheel = newWheel();
     state.until = request.now + renewal;
     keep(request, now, state);
-    reply(request, STC_REFRESH_LUCKY_DRAW_BACK, record(request, now, state));
+    request.reply(record(request, now, state));
 }
 
 // The last ones, the oldest of them first.
@@ -238,7 +222,7 @@ void addRecords(engine::Statement row, google::protobuf::RepeatedPtrField<tutori
 
 void tellRecords(Request& request)
 {
-    const Occasion now = openNow(request, STC_REQUEST_LUCKY_DRAW_RECORD_BACK);
+    const Occasion now = openNow(request);
     LuckyDrawPB answer;
     addRecords(request.db().query("SELECT player, spins, won FROM lucky_record WHERE occasion = ? AND player = ? ORDER BY id DESC LIMIT ?", now.id,
                                   request.player, recordsShown),
@@ -247,14 +231,14 @@ void tellRecords(Request& request)
                                   "player IN (SELECT id FROM player WHERE zone = ?) ORDER BY id DESC LIMIT ?",
                                   now.id, accounts::zoneOf(request.db(), request.player), recordsShown),
                *answer.mutable_recordall());
-    reply(request, STC_REQUEST_LUCKY_DRAW_RECORD_BACK, answer);
+    request.reply(answer);
 }
 
 void pay(Request& request, const Due& due)
 {
     rankings::sendPrize(request, RankingListType::RL_LuckyDraw_Count, rankings::rankOf(request, RankingListType::RL_LuckyDraw_Count, due.subject),
                         MessageType::MAIL_LUCKY_DRAW_COUNT_REWARD);
-    tell(request);
+    request.push(CMD_BLESSING_GIFTS_MODULE, answerOf(CTS_REQUEST_LUCKY_DRAW), present(request));
 }
 const DueKind ends{due_kinds::LuckyDrawEnds, pay};
 
@@ -279,9 +263,9 @@ const Feature feature{R"(
         won BLOB NOT NULL);
     CREATE INDEX IF NOT EXISTS lucky_record_occasion ON lucky_record(occasion);
 )",
-                      {{{CMD_ROULETTE_MODULE, CTS_REQUEST_LUCKY_DRAW}, handle(tell)},
-                       {{CMD_ROULETTE_MODULE, CTS_LUCKY_DRAW}, handle(spin)},
-                       {{CMD_ROULETTE_MODULE, CTS_REFRESH_LUCKY_DRAW}, handle(renew)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_LUCKY_DRAW_RECORD}, handle(tellRecords)}}};
+                      {{{CMD_ROULETTE_MODULE, CTS_REQUEST_LUCKY_DRAW}, handle(present).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
+                       {{CMD_ROULETTE_MODULE, CTS_LUCKY_DRAW}, handle(spin).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
+                       {{CMD_ROULETTE_MODULE, CTS_REFRESH_LUCKY_DRAW}, handle<LuckyDrawPB>(renew).answeredIn(CMD_BLESSING_GIFTS_MODULE)},
+                       {{CMD_ROULETTE_MODULE, CTS_GET_LUCKY_DRAW_RECORD}, handle<LuckyDrawPB>(tellRecords).answeredIn(CMD_BLESSING_GIFTS_MODULE)}}};
 
 }

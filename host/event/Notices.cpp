@@ -45,16 +45,16 @@ tutorial::GMNoticeDataListPB notices(const Request& request, bool onlyToday)
 
 void tellBoard(Request& request)
 {
-    request.reply(STC_REQUEST_GMNOTICEDATA_BACK, notices(request, false));
+    request.reply(notices(request, false));
 }
 
 void tellMarquee(Request& request)
 {
-    request.reply(STC_REQUEST_MARQUEEDATA_BACK, notices(request, true));
+    request.reply(notices(request, true));
 }
 
 const Feature feature{"",
-                      {{{CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA}, handle(tellBoard)},
-                       {{CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA}, handle(tellMarquee)}}};
+                      {{{CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA}, handle<tutorial::GMNoticeDataListPB>(tellBoard)},
+                       {{CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA}, handle<tutorial::GMNoticeDataListPB>(tellMarquee)}}};
 
 }

@@ -24,7 +24,7 @@ void tell(Request& request)
         step->set_step(row.get<int>(0));
         step->set_state(true);
     }
-    request.reply(STC_GUILD_UPDATE_STEP_BACK, answer);
+    request.reply(answer);
 }
 
 void finish(Request& request, const tutorial::StepStatePB& wish)
@@ -38,7 +38,7 @@ void finish(Request& request, const tutorial::StepStatePB& wish)
         known->set_step(step.step());
         known->set_state(true);
     }
-    request.reply(STC_GUILD_UPDATE_STEP_BACK, answer);
+    request.reply(answer);
 }
 
 // Whoever isn't taught knows it all.
@@ -57,6 +57,7 @@ const Feature feature{R"(
         guide INTEGER NOT NULL,
         PRIMARY KEY (player, guide)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_GUILD, CTS_GUILD_UPDATE_STEP}, handle(tell)}, {{CMD_GAME_GUILD, CTS_GUILD_FINISH_STEP}, handle(finish)}}};
+                      {{{CMD_GAME_GUILD, CTS_GUILD_UPDATE_STEP}, handle<tutorial::StepStatePB>(tell)},
+                       {{CMD_GAME_GUILD, CTS_GUILD_FINISH_STEP}, handle(finish).answeredLike(CTS_GUILD_UPDATE_STEP)}}};
 
 } // namespace

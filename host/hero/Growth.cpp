@@ -43,14 +43,14 @@ void learn(tutorial::HeroSkillListPB& skills, int skill, int lv)
 
 // Takes the price of one step, or refuses. The hero is told before the answer.
 template <class CondOf, class Change>
-void step(Request& request, const HeroData& wish, int answer, CondOf condOf, Change change)
+void step(Request& request, const HeroData& wish, CondOf condOf, Change change)
 {
-    Hero hero = heroes::asked(request, wish.object(), answer, wish);
+    Hero hero = heroes::asked(request, wish.object(), wish);
     if (const int err = heroes::pay(request, hero, condOf(hero.data)))
-        request.refuse(answer, wish, err);
+        request.refuse(wish, err);
     change(hero);
     heroes::update(request, std::move(hero));
-    request.reply(answer, wish);
+    request.reply(wish);
 }
 
 void celebrate(Request& request, int kind, int hero, int reached)
@@ -60,7 +60,7 @@ void celebrate(Request& request, int kind, int hero, int reached)
 
 void raiseLayer(Request& request, const HeroData& wish)
 {
-    step(request, wish, STC_UPGRADE_PVEHEROLAYER_BACK, HeroLogic::nextLayer, [&](Hero& hero) {
+    step(request, wish, HeroLogic::nextLayer, [&](Hero& hero) {
         const int layer = hero.base().pvelayer() + 1;
         hero.base().set_pvelayer(layer);
         if (layer == ObjectNewColor::NEW_PURPLE)
@@ -73,7 +73,7 @@ void raiseLayer(Request& request, const HeroData& wish)
 
 void raiseStar(Request& request, const HeroData& wish)
 {
-    step(request, wish, STC_UPGRADE_PVEHEROSTAR_BACK, HeroLogic::nextStar, [&](Hero& hero) {
+    step(request, wish, HeroLogic::nextStar, [&](Hero& hero) {
         hero.base().set_pvestar(hero.base().pvestar() + 1);
         if (hero.base().pvestar() >= ObjectHeroStar::NEW_STAR_B)
             celebrate(request, ChatCate::Chat_Hero_UpgradeStar, hero.id.ObjectID, hero.base().pvestar());
@@ -89,7 +89,7 @@ void raiseTrialSkill(Request& request, const HeroData& wish)
 {
     const int skill = skillOf(wish.pveskilllist());
     step(
-        request, wish, STC_UPGRADE_PVEHEROSKILL_BACK,
+        request, wish,
         [skill](const HeroData& hero) { return HeroLogic::nextTrialSkill(hero, skill); },
         [skill](Hero& hero) {
             learn(*hero.data.mutable_pveskilllist(), skill, HeroLogic::learned(hero.data.pveskilllist(), skill) + 1);
@@ -105,7 +105,7 @@ void study(Request& request, const HeroData& wish)
 {
     const int skill = skillOf(wish.skilllist());
     step(
-        request, wish, STC_UPGRADE_SKILL_BACK, [skill](const HeroData& hero) { return HeroLogic::nextTreeSkill(hero, skill); },
+        request, wish, [skill](const HeroData& hero) { return HeroLogic::nextTreeSkill(hero, skill); },
         [skill](Hero& hero) { raiseTreeSkill(hero, skill); });
 }
 
@@ -113,16 +113,16 @@ void study(Request& request, const HeroData& wish)
 void studyAll(Request& request, const HeroData& wish)
 {
     const int skill = skillOf(wish.skilllist());
-    Hero hero = heroes::asked(request, wish.object(), STC_UPGRADE_SKILL_ONECLICK_BACK, wish);
+    Hero hero = heroes::asked(request, wish.object(), wish);
     int err = heroes::pay(request, hero, HeroLogic::nextTreeSkill(hero.data, skill));
     if (err != ErrDefine::Err_None)
-        request.refuse(STC_UPGRADE_SKILL_ONECLICK_BACK, wish, err);
+        request.refuse(wish, err);
     while (err == ErrDefine::Err_None) {
         raiseTreeSkill(hero, skill);
         err = heroes::pay(request, hero, HeroLogic::nextTreeSkill(hero.data, skill));
     }
     heroes::update(request, std::move(hero));
-    request.reply(STC_UPGRADE_SKILL_ONECLICK_BACK, wish);
+    request.reply(wish);
 }
 
 std::int64_t pointsIn(const HeroData& hero)
@@ -135,31 +135,31 @@ std::int64_t pointsIn(const HeroData& hero)
     return std::llround(points);
 }
 
-void forget(Request& request, const HeroData& wish, int answer)
+void forget(Request& request, const HeroData& wish)
 {
-    Hero hero = heroes::asked(request, wish.object(), answer, wish);
+    Hero hero = heroes::asked(request, wish.object(), wish);
     const std::int64_t points = pointsIn(hero.data);
     if (points == 0)
-        request.refuse(answer, wish, ErrDefine::Err_Hero_Level);
+        request.refuse(wish, ErrDefine::Err_Hero_Level);
     if (const int err = shops::useUp(request, forgettingDraught, wish.shopid()))
-        request.refuse(answer, wish, err);
+        request.refuse(wish, err);
     auto& skills = *hero.data.mutable_skilllist();
     skills.set_skillpoint(skills.skillpoint() + points);
     skills.clear_skilldata();
     heroes::update(request, std::move(hero));
-    request.reply(answer, wish);
+    request.reply(wish);
 }
 
 void forgetOwned(Request& request, const HeroData& wish)
 {
     HeroData owned = wish;
     owned.clear_shopid();
-    forget(request, owned, STC_RESET_SKILL_POINT_BACK);
+    forget(request, owned);
 }
 
 void forgetBought(Request& request, const HeroData& wish)
 {
-    forget(request, wish, STC_BUYUSE_RESET_SKILL_POINT_BACK);
+    forget(request, wish);
 }
 
 // What a book teaches on one of the two lines; 0 for anything that is no such book.
@@ -173,8 +173,8 @@ double experienceIn(int item, bool forTrials)
 void read(Request& request, const tutorial::AddExpPB& wish)
 {
     tutorial::AddExpPB answer = wish;
-    const auto refuse = [&](int err) { request.refuse(STC_ADD_EXP_OBJECT_BACK, answer, err); };
-    Hero hero = heroes::asked(request, wish.heroid(), STC_ADD_EXP_OBJECT_BACK, wish);
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
+    Hero hero = heroes::asked(request, wish.heroid(), wish);
     const std::int64_t count = wish.count();
     if (count < 1 || count > mostAtOnce)
         refuse(ErrDefine::Err_Not_Enough);
@@ -192,13 +192,13 @@ void read(Request& request, const tutorial::AddExpPB& wish)
         heroes::train(request, std::move(hero), exp * static_cast<double>(count));
     else
         heroes::teach(request, std::move(hero), exp * static_cast<double>(count));
-    request.reply(STC_ADD_EXP_OBJECT_BACK, answer);
+    request.reply(answer);
 }
 
 // The altar decides how much of his experience he keeps. Without one nobody calls him.
 void callBack(Request& request, const tutorial::ReviveHeroPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REVIVE_HERO_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     auto hero = heroes::find(request, toObjectId(wish.heroid()));
     if (!hero)
         refuse(ErrDefine::Err_Not_Hero);
@@ -215,12 +215,12 @@ void callBack(Request& request, const tutorial::ReviveHeroPB& wish)
     hero->base().set_exp(kept.exp);
     heroes::free(*hero);
     heroes::update(request, *std::move(hero));
-    request.reply(STC_REVIVE_HERO_BACK, wish);
+    request.reply(wish);
 }
 
 void rename(Request& request, const tutorial::NamePB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_CHANGE_HERONAME_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     auto hero = heroes::find(request, toObjectId(wish.objectid()));
     if (!hero)
         refuse(ErrDefine::Err_Not_Hero);
@@ -231,13 +231,13 @@ void rename(Request& request, const tutorial::NamePB& wish)
     if (!Goods{request}.pay(nameForHero, 1))
         refuse(ErrDefine::Err_ChangeName_Item);
     heroes::update(request, *std::move(hero));
-    request.reply(STC_CHANGE_HERONAME_BACK, wish);
+    request.reply(wish);
 }
 
 // Whoever holds a hero may call him names.
 void renamePrisoner(Request& request, const tutorial::ChangeNamePB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_CHANGE_OTHER_HERONAME_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     const auto prisoner = prison::find(request, wish.index());
     if (!prisoner)
         refuse(ErrDefine::Err_Not_Hero);
@@ -250,20 +250,20 @@ void renamePrisoner(Request& request, const tutorial::ChangeNamePB& wish)
     if (!Goods{request}.pay(nameForPrisoner, 1))
         refuse(ErrDefine::Err_ChangeName_Item);
     heroes::update(owner, *std::move(hero));
-    request.reply(STC_CHANGE_OTHER_HERONAME_BACK, wish);
+    request.reply(wish);
 }
 
 const Feature feature{"",
-                      {{{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROLAYER}, handle(raiseLayer, STC_UPGRADE_PVEHEROLAYER_BACK)},
-                       {{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROSTAR}, handle(raiseStar, STC_UPGRADE_PVEHEROSTAR_BACK)},
-                       {{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROSKILL}, handle(raiseTrialSkill, STC_UPGRADE_PVEHEROSKILL_BACK)},
-                       {{CMD_HERO_MODULE, CTS_UPGRADE_SKILL}, handle(study, STC_UPGRADE_SKILL_BACK)},
-                       {{CMD_HERO_MODULE, CTS_UPGRADE_SKILL_ONECLICK}, handle(studyAll, STC_UPGRADE_SKILL_ONECLICK_BACK)},
-                       {{CMD_HERO_MODULE, CTS_RESET_SKILL_POINT}, handle(forgetOwned, STC_RESET_SKILL_POINT_BACK)},
-                       {{CMD_HERO_MODULE, CTS_BUYUSE_RESET_SKILL_POINT}, handle(forgetBought, STC_BUYUSE_RESET_SKILL_POINT_BACK)},
-                       {{CMD_HERO_MODULE, CTS_ADD_EXP_OBJECT}, handle(read, STC_ADD_EXP_OBJECT_BACK)},
-                       {{CMD_HERO_MODULE, CTS_REVIVE_HERO}, handle(callBack, STC_REVIVE_HERO_BACK)},
-                       {{CMD_HERO_MODULE, CTS_CHANGE_HERONAME}, handle(rename, STC_CHANGE_HERONAME_BACK)},
-                       {{CMD_HERO_MODULE, CTS_CHANGE_OTHER_HERONAME}, handle(renamePrisoner, STC_CHANGE_OTHER_HERONAME_BACK)}}};
+                      {{{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROLAYER}, handle(raiseLayer)},
+                       {{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROSTAR}, handle(raiseStar)},
+                       {{CMD_HERO_MODULE, CTS_UPGRADE_PVEHEROSKILL}, handle(raiseTrialSkill)},
+                       {{CMD_HERO_MODULE, CTS_UPGRADE_SKILL}, handle(study)},
+                       {{CMD_HERO_MODULE, CTS_UPGRADE_SKILL_ONECLICK}, handle(studyAll)},
+                       {{CMD_HERO_MODULE, CTS_RESET_SKILL_POINT}, handle(forgetOwned)},
+                       {{CMD_HERO_MODULE, CTS_BUYUSE_RESET_SKILL_POINT}, handle(forgetBought)},
+                       {{CMD_HERO_MODULE, CTS_ADD_EXP_OBJECT}, handle(read)},
+                       {{CMD_HERO_MODULE, CTS_REVIVE_HERO}, handle(callBack)},
+                       {{CMD_HERO_MODULE, CTS_CHANGE_HERONAME}, handle(rename)},
+                       {{CMD_HERO_MODULE, CTS_CHANGE_OTHER_HERONAME}, handle(renamePrisoner)}}};
 
 } // namespace

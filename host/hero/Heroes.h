@@ -29,7 +29,7 @@ bool has(const Request& request, int kind);
 
 // The hero that a request is about, if he may grow; or the request is refused: unknown, captured or dead.
 template <class Answer>
-Hero asked(const Request& request, const tutorial::ObjectID& id, int action, const Answer& answer);
+Hero asked(const Request& request, const tutorial::ObjectID& id, const Answer& answer);
 
 // Takes what a step asks, from the player's goods and the hero's points. An error code, or 0. The hero is not kept yet.
 int pay(Request& request, Hero& hero, const HeroLogic::Cond& cond);
@@ -55,11 +55,11 @@ void appoint(const Request& request, ObjectId id, int position);  // tells it af
 
 int refusal(const std::optional<Hero>& hero);
 template <class Answer>
-Hero asked(const Request& request, const tutorial::ObjectID& id, int action, const Answer& answer)
+Hero asked(const Request& request, const tutorial::ObjectID& id, const Answer& answer)
 {
     auto hero = find(request, toObjectId(id));
     if (const int err = refusal(hero))
-        request.refuse(action, answer, err);
+        request.refuse(answer, err);
     return *std::move(hero);
 }
 

@@ -14,7 +14,7 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
     tutorial::HeroDetailListPB answer;
     answer.set_playerid(wish.playerid());
     if (!players::exists(request.db(), wish.playerid()))
-        request.refuse(STC_OTHER_HEORLIST_DATA_BACK, answer, ErrDefine::Err_Not_Found_Player);
+        request.refuse(answer, ErrDefine::Err_Not_Found_Player);
     const Request owner = request.about(wish.playerid());
     for (const Hero& hero : heroes::all(owner)) {
         equipment::describe(owner, hero, *answer.add_herolist());
@@ -22,7 +22,7 @@ void tellOthersHeroes(Request& request, const tutorial::HeroDetailListPB& wish)
         setObjectId(post->mutable_heroid(), hero.id);
         post->set_position(heroes::postOf(owner, hero.id));
     }
-    request.reply(STC_OTHER_HEORLIST_DATA_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{"", {{{CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA}, handle(tellOthersHeroes)}}};

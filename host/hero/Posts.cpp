@@ -44,7 +44,7 @@ struct NewPosts {
             tutorial::HeroPostPB post;
             setObjectId(post.mutable_heroid(), id);
             post.set_position(heroes::postOf(request, id));
-            request.push(CMD_CITY_MODULE, STC_SET_CITY_POSITION_BACK, post);
+            request.push(CMD_CITY_MODULE, answerOf(CTS_SET_CITY_POSITION), post);
         }
     }
 };
@@ -60,7 +60,7 @@ void put(const Request& request, ObjectId id, int position)
 
 void setPost(Request& request, const tutorial::HeroPostPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_SET_CITY_POSITION_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     const ObjectId id = toObjectId(wish.heroid());
     const auto hero = heroes::find(request, id);
     if (!hero || !findPost(wish.position()))
@@ -70,7 +70,7 @@ void setPost(Request& request, const tutorial::HeroPostPB& wish)
     if (heroes::postOf(request, id) != wish.position() && !heroes::hasRoom(request, wish.position()))
         refuse(ErrDefine::Err_City_Position_Max);
     put(request, id, wish.position());
-    request.reply(STC_SET_CITY_POSITION_BACK, wish);
+    request.reply(wish);
 }
 
 const Feature feature{"", {{{CMD_CITY_MODULE, CTS_SET_CITY_POSITION}, handle(setPost)}}};

@@ -78,9 +78,9 @@ bool isBusy(const tutorial::HeroSkillDataPB& skill)
     return skill.alive() || skill.timeinfo().remaining() > 0;
 }
 
-Asked asked(const Request& request, const HeroData& wish, int answer)
+Asked asked(const Request& request, const HeroData& wish)
 {
-    Asked asked{.hero = heroes::asked(request, wish.object(), answer, wish),
+    Asked asked{.hero = heroes::asked(request, wish.object(), wish),
                 .slot = 0,
                 .isLive = wish.liveskillsoltdatalist_size() > 0,
                 .entry = nullptr};
@@ -88,57 +88,57 @@ Asked asked(const Request& request, const HeroData& wish, int answer)
     asked.slot = slots.empty() ? 0 : slots.Get(0).index();
     asked.entry = const_cast<tutorial::HeroSkillSoltPB*>(HeroLogic::slotOf(asked.hero.data, asked.slot, asked.isLive));
     if (asked.slot < 1 || !asked.entry)
-        request.refuse(answer, wish, ErrDefine::Err_Hero_Level);
+        request.refuse(wish, ErrDefine::Err_Hero_Level);
     return asked;
 }
 
 void openNext(Request& request, const HeroData& wish)
 {
-    Hero hero = heroes::asked(request, wish.object(), STC_UNLOCK_SKILL_SLOT_BACK, wish);
+    Hero hero = heroes::asked(request, wish.object(), wish);
     if (const int err = heroes::pay(request, hero, HeroLogic::nextSlot(hero.data)))
-        request.refuse(STC_UNLOCK_SKILL_SLOT_BACK, wish, err);
+        request.refuse(wish, err);
     open(hero, hero.data.skillsoltdatalist_size(), false);
     heroes::update(request, std::move(hero));
-    request.reply(STC_UNLOCK_SKILL_SLOT_BACK, wish);
+    request.reply(wish);
 }
 
 void rollAgain(Request& request, const HeroData& wish)
 {
-    Asked it = asked(request, wish, STC_REFRESH_SKILL_BACK);
+    Asked it = asked(request, wish);
     if (const int err = heroes::pay(request, it.hero, HeroLogic::reroll(it.hero.id.ObjectID, it.slot, it.isLive)))
-        request.refuse(STC_REFRESH_SKILL_BACK, wish, err);
+        request.refuse(wish, err);
     *it.entry->mutable_replaceskilldata() = rolled(drawn(it.hero.data, it.slot, it.isLive), it.entry->skilldata().lv());
     heroes::update(request, std::move(it.hero));
-    request.reply(STC_REFRESH_SKILL_BACK, wish);
+    request.reply(wish);
 }
 
 void replace(Request& request, const HeroData& wish)
 {
-    Asked it = asked(request, wish, STC_REPLACE_SKILL_BACK);
+    Asked it = asked(request, wish);
     if (it.entry->replaceskilldata().skillid() == 0)
-        request.refuse(STC_REPLACE_SKILL_BACK, wish, ErrDefine::Err_Not_Enough);
+        request.refuse(wish, ErrDefine::Err_Not_Enough);
     if (isBusy(it.entry->skilldata()))
-        request.refuse(STC_REPLACE_SKILL_BACK, wish, ErrDefine::Err_HeroIsNotIdle);
+        request.refuse(wish, ErrDefine::Err_HeroIsNotIdle);
     // It may have been rolled before the last improvement.
     const int lv = it.entry->skilldata().lv();
     *it.entry->mutable_skilldata() = it.entry->replaceskilldata().lv() == lv ? it.entry->replaceskilldata()
                                                                              : rolled(it.entry->replaceskilldata().skillid(), lv);
     it.entry->clear_replaceskilldata();
     heroes::update(request, std::move(it.hero));
-    request.reply(STC_REPLACE_SKILL_BACK, wish);
+    request.reply(wish);
 }
 
 void improve(Request& request, const HeroData& wish)
 {
-    Asked it = asked(request, wish, STC_UP_SKILL_BACK);
+    Asked it = asked(request, wish);
     if (const int err = heroes::pay(request, it.hero, HeroLogic::nextSlotSkill(it.hero.data, it.slot, it.isLive)))
-        request.refuse(STC_UP_SKILL_BACK, wish, err);
+        request.refuse(wish, err);
     auto& skill = *it.entry->mutable_skilldata();
     const tutorial::HeroSkillDataPB better = rolled(skill.skillid(), skill.lv() + 1);
     skill.set_lv(better.lv());
     *skill.mutable_battledata() = better.battledata();
     heroes::update(request, std::move(it.hero));
-    request.reply(STC_UP_SKILL_BACK, wish);
+    request.reply(wish);
 }
 
 void begin(Request& request, Hero& hero, bool isAlive)
@@ -162,38 +162,38 @@ std::int64_t secondsOf(const Request& request)
 
 void activate(Request& request, const HeroData& wish)
 {
-    Asked it = asked(request, wish, STC_ALIVE_SKILL_BACK);
+    Asked it = asked(request, wish);
     if (!it.isLive || isBusy(it.entry->skilldata()))
-        request.refuse(STC_ALIVE_SKILL_BACK, wish, ErrDefine::Err_HeroIsNotIdle);
+        request.refuse(wish, ErrDefine::Err_HeroIsNotIdle);
     const std::int64_t cost = HeroMagic::costOf(it.entry->skilldata());
     if (HeroMagic::owned(it.hero.base(), secondsOf(request)) < cost)
-        request.refuse(STC_ALIVE_SKILL_BACK, wish, ErrDefine::Err_Not_Enough);
+        request.refuse(wish, ErrDefine::Err_Not_Enough);
     HeroMagic::use(it.hero.base(), cost, secondsOf(request));
     begin(request, it.hero, true);
-    request.reply(STC_ALIVE_SKILL_BACK, wish);
+    request.reply(wish);
 }
 
 void buyMagic(Request& request, const HeroData& wish)
 {
-    Hero hero = heroes::asked(request, wish.object(), STC_BUY_MAGIC_BACK, wish);
+    Hero hero = heroes::asked(request, wish.object(), wish);
     std::int64_t bought = 0;
     for (const Hero& one : heroes::all(request))
         bought += HeroMagic::bought(one.base(), secondsOf(request));
     if (!Goods{request}.pay(objectCateID::GOLD, static_cast<double>(HeroMagic::price(bought))))
-        request.refuse(STC_BUY_MAGIC_BACK, wish, ErrDefine::Err_Gold);
+        request.refuse(wish, ErrDefine::Err_Gold);
     HeroMagic::buy(hero.base(), secondsOf(request));
     heroes::update(request, std::move(hero));
-    request.reply(STC_BUY_MAGIC_BACK, wish);
+    request.reply(wish);
 }
 
 void stop(Request& request, const HeroData& wish)
 {
-    Asked it = asked(request, wish, STC_CANCEL_SKILL_BACK);
+    Asked it = asked(request, wish);
     if (!it.entry->skilldata().alive())
-        request.refuse(STC_CANCEL_SKILL_BACK, wish, ErrDefine::Err_HeroIsNotIdle);
+        request.refuse(wish, ErrDefine::Err_HeroIsNotIdle);
     due::drop(request, it.entry->skilldata().timeinfo().timeid());
     begin(request, it.hero, false);
-    request.reply(STC_CANCEL_SKILL_BACK, wish);
+    request.reply(wish);
 }
 
 // First it works, then it rests; also while the player is away.
@@ -212,13 +212,13 @@ void nextPhase(Request& request, const Due& due)
 const DueKind phase{HostDueKind::LiveSkill, nextPhase};
 
 const Feature feature{"",
-                      {{{CMD_HERO_MODULE, CTS_UNLOCK_SKILL_SLOT}, handle(openNext, STC_UNLOCK_SKILL_SLOT_BACK)},
-                       {{CMD_HERO_MODULE, CTS_REFRESH_SKILL}, handle(rollAgain, STC_REFRESH_SKILL_BACK)},
-                       {{CMD_HERO_MODULE, CTS_REPLACE_SKILL}, handle(replace, STC_REPLACE_SKILL_BACK)},
-                       {{CMD_HERO_MODULE, CTS_UP_SKILL}, handle(improve, STC_UP_SKILL_BACK)},
-                       {{CMD_HERO_MODULE, CTS_ALIVE_SKILL}, handle(activate, STC_ALIVE_SKILL_BACK)},
-                       {{CMD_HERO_MODULE, CTS_BUY_MAGIC}, handle(buyMagic, STC_BUY_MAGIC_BACK)},
-                       {{CMD_HERO_MODULE, CTS_CANCEL_SKILL}, handle(stop, STC_CANCEL_SKILL_BACK)}}};
+                      {{{CMD_HERO_MODULE, CTS_UNLOCK_SKILL_SLOT}, handle(openNext)},
+                       {{CMD_HERO_MODULE, CTS_REFRESH_SKILL}, handle(rollAgain)},
+                       {{CMD_HERO_MODULE, CTS_REPLACE_SKILL}, handle(replace)},
+                       {{CMD_HERO_MODULE, CTS_UP_SKILL}, handle(improve)},
+                       {{CMD_HERO_MODULE, CTS_ALIVE_SKILL}, handle(activate)},
+                       {{CMD_HERO_MODULE, CTS_BUY_MAGIC}, handle(buyMagic)},
+                       {{CMD_HERO_MODULE, CTS_CANCEL_SKILL}, handle(stop)}}};
 
 } // namespace
 

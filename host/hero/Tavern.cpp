@@ -105,7 +105,7 @@ void setPrice(google::protobuf::RepeatedPtrField<tutorial::KeyValuePB>& list, in
     price->set_value(std::llround(value));
 }
 
-void tell(Request& request)
+tutorial::HeroTarvenInfo describe(const Request& request)
 {
     const Guest guest = load(request);
     const auto& goods = forGoods();
@@ -125,7 +125,12 @@ void tell(Request& request)
     setPrice(*info.mutable_exreward(), forGold().ExtraReward.front().key, forGold().ExtraReward.front().value);
     info.set_oncecount(std::max(0, goods.onceLimitNum.value_or(0) - guest.once));
     info.set_continuouscount(std::max(0, goods.continuousLimitNum.value_or(0) - guest.three));
-    request.push(CMD_HERO_TARVEN_MODULE, STC_HERO_TARVEN_RECRUIT_INFO_BACK, info);
+    return info;
+}
+
+void tell(Request& request)
+{
+    request.push(CMD_HERO_TARVEN_MODULE, answerOf(CTS_HERO_TARVEN_RECRUIT_INFO), describe(request));
 }
 
 int tavernLevel(const Request& request)
@@ -170,38 +175,38 @@ int payWithGoods(Request& request, Guest& guest, bool isThree)
 }
 
 template <class Wish>
-void recruit(Request& request, const Wish& wish, int answer, bool isThree)
+void recruit(Request& request, const Wish& wish, bool isThree)
 {
     const bool isForGold = wish.type() == RecruitType::Recruit_Gold;
     if (tavernLevel(request) == 0)
-        request.refuse(answer, wish, ErrDefine::Err_Not_Found_Building);
+        request.refuse(wish, ErrDefine::Err_Not_Found_Building);
     Guest guest = load(request);
     const auto& config = isForGold ? forGold() : forGoods();
     const int rounds = isThree ? config.ContinuousRewardTimes : config.OnceRewardTimes;
     if (isForGold) {
         const Result& price = (isThree ? config.ContinuousCond : config.OnceCond).front();
         if (!Goods{request}.pay(price.key, price.value))
-            request.refuse(answer, wish, ErrDefine::Err_Gold);
+            request.refuse(wish, ErrDefine::Err_Gold);
         guest.forGold += rounds;
     } else if (const int err = payWithGoods(request, guest, isThree)) {
-        request.refuse(answer, wish, err);
+        request.refuse(wish, err);
     }
     keep(request, guest);
     for (int i = 0; i < rounds; ++i)
         meet(request, isForGold ? RecruitType::Recruit_Gold : RecruitType::Recruit_Resource);
     deeds::count(request, CountedDeed::heroRecruited, rounds);
-    request.reply(answer, wish);
+    request.reply(wish);
     tell(request);
 }
 
 void recruitOnce(Request& request, const tutorial::RecruitOnce& wish)
 {
-    recruit(request, wish, STC_HERO_TARVEN_RECRUIT_ONCE_BACK, false);
+    recruit(request, wish, false);
 }
 
 void recruitThree(Request& request, const tutorial::RecruitContinuous& wish)
 {
-    recruit(request, wish, STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK, true);
+    recruit(request, wish, true);
 }
 
 void takeCertainHero(Request& request)
@@ -210,17 +215,17 @@ void takeCertainHero(Request& request)
     Guest guest = load(request);
     const int needed = forGold().ExtraRewardNeedTimes.value_or(0);
     if (guest.forGold < needed)
-        request.refuse(CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD_BACK, answer, ErrDefine::Err_Recruit_Times);
+        request.refuse(answer, ErrDefine::Err_Recruit_Times);
     guest.forGold -= needed;
     keep(request, guest);
     Goods{request, SystemCate::RecruitSys}.gain(forGold().ExtraReward);
-    request.reply(CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD_BACK, answer);
+    request.reply(answer);
     tell(request);
 }
 
 void explore(Request& request, const tutorial::ExploreHero& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_HERO_TARVEN_HERO_EXPLORE_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     auto hero = heroes::find(request, toObjectId(wish.heroid()));
     if (!hero)
         refuse(ErrDefine::Err_Not_Hero);
@@ -238,7 +243,7 @@ void explore(Request& request, const tutorial::ExploreHero& wish)
     const auto timeID = due::begin(request, HostDueKind::Adventure, time, hero->id.PrivateID);
     *hero->base().mutable_exploretime() = due::find(request, timeID)->info(request.now);
     heroes::update(request, *std::move(hero));
-    request.reply(STC_HERO_TARVEN_HERO_EXPLORE_BACK, wish);
+    request.reply(wish);
 }
 
 std::optional<Hero> comeHome(Request& request, const Due& due)
@@ -292,11 +297,10 @@ const Feature feature{
         onceGood INTEGER NOT NULL,
         threeGood INTEGER NOT NULL);
 )",
-    {{{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO}, handle(tell)},
-     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_ONCE}, handle(recruitOnce, STC_HERO_TARVEN_RECRUIT_ONCE_BACK)},
-     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS},
-      handle(recruitThree, STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK)},
-     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD}, handle(takeCertainHero)},
-     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE}, handle(explore, STC_HERO_TARVEN_HERO_EXPLORE_BACK)}}};
+    {{{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO}, handle(describe)},
+     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_ONCE}, handle(recruitOnce)},
+     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS}, handle(recruitThree)},
+     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD}, handle<tutorial::ExtraRecruitReward>(takeCertainHero)},
+     {{CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE}, handle(explore)}}};
 
 } // namespace

@@ -67,9 +67,14 @@ tutorial::RecoverSkillPointPB record(const Request& request, const Points& point
     return record;
 }
 
+tutorial::RecoverSkillPointPB present(const Request& request)
+{
+    return record(request, load(request));
+}
+
 void tell(Request& request)
 {
-    request.push(CMD_HERO_MODULE, STC_REQUEST_PVESKILLPOINT_DATA_BACK, record(request, load(request)));
+    request.push(CMD_HERO_MODULE, answerOf(CTS_REQUEST_PVESKILLPOINT_DATA), present(request));
 }
 
 void change(Request& request, std::int64_t count)
@@ -84,13 +89,13 @@ void buy(Request& request)
 {
     Points points = load(request);
     if (!Goods{request}.pay(objectCateID::GOLD, HeroLT::GetPveHeroPointBuyMoney(static_cast<int>(points.bought) + 1)))
-        request.refuse(STC_BUY_PVESKILLPOINT_BACK, record(request, points), ErrDefine::Err_Gold);
+        request.refuse(record(request, points), ErrDefine::Err_Gold);
     points.count += HeroLT::GetPveHeroPointBuyNum();
     ++points.bought;
     points.lastBought = request.now;
     keep(request, points);
     Goods{request}.tellAfterwards(tell);
-    request.reply(STC_BUY_PVESKILLPOINT_BACK, record(request, points));
+    request.reply(record(request, points));
 }
 
 void gainPoints(Request& request, Goods& goods, ObjectId object, double count)
@@ -117,7 +122,8 @@ const Feature feature{
         day INTEGER NOT NULL,
         lastBought INTEGER NOT NULL);
 )",
-    {{{CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA}, handle(tell)}, {{CMD_HERO_MODULE, CTS_BUY_PVESKILLPOINT}, handle(buy)}}};
+    {{{CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA}, handle(present)},
+     {{CMD_HERO_MODULE, CTS_BUY_PVESKILLPOINT}, handle<tutorial::RecoverSkillPointPB>(buy)}}};
 
 } // namespace
 

@@ -7,9 +7,9 @@ namespace {
 
 void tellTime(Request& request)
 {
-    request.reply(STC_REQUEST_SERVICETIME_BACK, due::info(request.now, request.now, request.now));
+    request.reply(due::info(request.now, request.now, request.now));
 }
 
-const Feature feature{"", {{{CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME}, handle(tellTime)}}};
+const Feature feature{"", {{{CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME}, handle<tutorial::TimeInfoPB>(tellTime)}}};
 
 } // namespace

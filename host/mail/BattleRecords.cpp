@@ -19,7 +19,7 @@ tutorial::AllBattleRecordListPB load(const Request& request, const std::string& 
 
 void tell(Request& request, const tutorial::AllBattleRecordListPB& wish)
 {
-    request.reply(STC_MAIL_GET_MAIL_BATTLERECORD_BACK, load(request, wish.recordkey()));
+    request.reply(load(request, wish.recordkey()));
 }
 
 const Feature feature{R"(

@@ -115,7 +115,7 @@ void page(Request& request, const tutorial::MailList& wish)
     answer.set_size(answer.mail_size());
     answer.set_start(wish.start());
     letters::introduceNamed(request, std::vector<const tutorial::Mail*>{answer.mail().pointer_begin(), answer.mail().pointer_end()});
-    request.reply(STC_MAIL_GET_MAIL_LIST_BACK, answer);
+    request.reply(answer);
 }
 
 void keptPage(Request& request, const tutorial::MailList& wish)
@@ -126,7 +126,7 @@ void keptPage(Request& request, const tutorial::MailList& wish)
          row.step();)
         *answer.add_mail() = read(row);
     answer.set_size(answer.mail_size());
-    request.reply(STC_MAIL_GET_COLLECT_MAIL_LIST_BACK, answer);
+    request.reply(answer);
 }
 
 bool isText(const std::string& text, std::size_t longest)
@@ -137,22 +137,21 @@ bool isText(const std::string& text, std::size_t longest)
 
 void write(Request& request, const tutorial::Mail& wish)
 {
-    constexpr int back = STC_MAIL_SEND_MAIL_BACK;
     tutorial::Mail letter;
     letter.set_title(PlayerLT::CheckLeachKeyWord(functionCommon::KillSign(wish.title())).masked);
     letter.set_content(PlayerLT::CheckLeachKeyWord(functionCommon::KillSign(wish.content())).masked);
     letter.set_sender(request.player);
     if (!isText(letter.title(), longestSubject) || !isText(letter.content(), longestText))
-        request.refuse(back, tutorial::Mail{}, ErrDefine::Err_Text_Length);
+        request.refuse(ErrDefine::Err_Text_Length);
     const std::set<PlayerId> receivers{wish.receiver().begin(), wish.receiver().end()};
     const std::int64_t alliance = alliances::of(request.db(), request.player);
     const auto isFriend = [&](PlayerId player) { return alliance != 0 && alliances::of(request.db(), player) == alliance; };
     const auto isKnown = [&](PlayerId player) { return players::exists(request.db(), player); };
     if (receivers.empty() || !std::ranges::all_of(receivers, isKnown) || (receivers.size() > 1 && !std::ranges::all_of(receivers, isFriend)))
-        request.refuse(back, tutorial::Mail{}, ErrDefine::Err_Not_Found_Player);
+        request.refuse(ErrDefine::Err_Not_Found_Player);
     for (const PlayerId receiver : receivers)
         mail::send(request, receiver, MessageType::MAIL_CHAT, letter);
-    request.reply(back, tutorial::Mail{});
+    request.reply(tutorial::Mail{});
 }
 
 // What still holds something stays: the answer names only what went.
@@ -188,7 +187,7 @@ void removeSome(Request& request, const tutorial::MailList& wish)
             letters.push_back(std::move(*letter));
     }
     remove(request, letters, answer);
-    request.reply(STC_MAIL_DEL_MAIL_BACK, answer);
+    request.reply(answer);
 }
 
 void removeBox(Request& request, const tutorial::MailList& wish)
@@ -206,7 +205,7 @@ void removeBox(Request& request, const tutorial::MailList& wish)
         std::erase_if(letters, [&](const tutorial::Mail& letter) { return MailRules::boxOf(letter.messagetype()) != wish.type(); });
         remove(request, letters, answer);
     }
-    request.reply(STC_MAIL_DEL_ALL_MAIL_BACK, answer);
+    request.reply(answer);
 }
 
 void markRead(Request& request, const tutorial::MailList& wish)
@@ -219,7 +218,7 @@ void markRead(Request& request, const tutorial::MailList& wish)
             store(request, *letter);
             answer.add_mail()->set_mailid(letter->mailid());
         }
-    request.reply(STC_MAIL_MAKE_MAIL_AS_READ_BACK, answer);
+    request.reply(answer);
 }
 
 void take(Request& request, tutorial::Mail letter)
@@ -239,10 +238,10 @@ void takeOne(Request& request, const tutorial::Mail& wish)
     answer.set_mailid(wish.mailid());
     const auto letter = letters::find(request, wish.mailid());
     if (!letter || MailRules::enclosures(*letter).empty())
-        request.refuse(STC_MAIL_GET_ITEM_MAIL_BACK, answer, ErrDefine::Err_CanNot_Receive);
+        request.refuse(answer, ErrDefine::Err_CanNot_Receive);
     if (isHolding(*letter))
         take(request, *letter);
-    request.reply(STC_MAIL_GET_ITEM_MAIL_BACK, answer);
+    request.reply(answer);
 }
 
 void takeAll(Request& request, const tutorial::MailList&)
@@ -253,18 +252,17 @@ void takeAll(Request& request, const tutorial::MailList&)
             take(request, letter);
             answer.add_mail()->set_mailid(letter.mailid());
         }
-    request.reply(STC_MAIL_GETITEM_ALL_MAIL_BACK, answer);
+    request.reply(answer);
 }
 
 void keepCopy(Request& request, const tutorial::Mail& wish)
 {
-    constexpr int back = STC_MAIL_COLLECT_MAIL_BACK;
     auto letter = letters::find(request, wish.mailid());
     auto row = request.db().query("SELECT count(*) FROM mail_kept WHERE player = ?", request.player);
     if (row.step() && row.get<int>(0) >= mostKept)
-        request.refuse(back, tutorial::MailList{}, ErrDefine::Err_List_Full);
+        request.refuse(ErrDefine::Err_List_Full);
     if (!letter)
-        request.refuse(back, tutorial::MailList{}, ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     letter->set_iscollected(true);
     store(request, *letter);
     letter->set_mailtype(MailType::COLLECT_MAIL);
@@ -274,7 +272,7 @@ void keepCopy(Request& request, const tutorial::Mail& wish)
                      letter->SerializeAsString());
     tutorial::MailList answer;
     *answer.add_mail() = *letter;
-    request.reply(back, answer);
+    request.reply(answer);
 }
 
 // A number that came back would show an old letter under a new one.
@@ -294,15 +292,15 @@ const Feature feature{R"(
         letter TEXT NOT NULL,
         PRIMARY KEY (player, id)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST}, handle(page, STC_MAIL_GET_MAIL_LIST_BACK)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST}, handle(keptPage, STC_MAIL_GET_COLLECT_MAIL_LIST_BACK)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL}, handle(write, STC_MAIL_SEND_MAIL_BACK)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL}, handle(removeSome, STC_MAIL_DEL_MAIL_BACK)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL}, handle(removeBox, STC_MAIL_DEL_ALL_MAIL_BACK)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ}, handle(markRead, STC_MAIL_MAKE_MAIL_AS_READ_BACK)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL}, handle(takeOne, STC_MAIL_GET_ITEM_MAIL_BACK)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL}, handle(takeAll, STC_MAIL_GETITEM_ALL_MAIL_BACK)},
-                       {{CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL}, handle<tutorial::MailList>(keepCopy, STC_MAIL_COLLECT_MAIL_BACK)}}};
+                      {{{CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST}, handle(page)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST}, handle(keptPage)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL}, handle(write)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL}, handle(removeSome)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL}, handle(removeBox)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ}, handle(markRead)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL}, handle(takeOne)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL}, handle(takeAll)},
+                       {{CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL}, handle<tutorial::MailList>(keepCopy)}}};
 
 std::set<PlayerId> playersOf(const Request& request, const google::protobuf::RepeatedPtrField<tutorial::MailArmyPB>& armies)
 {
@@ -377,7 +375,7 @@ std::int64_t send(Request& request, PlayerId to, int kind, tutorial::Mail letter
     reader.push(CMD_GAME_MAIL, STC_NOTICE_NEW_MAIL, news);
     tutorial::MailList count;
     count.set_size(unread(reader));
-    reader.push(CMD_GAME_MAIL, STC_MAIL_GET_NEW_MAIL_SIZE_BACK, count);
+    reader.push(CMD_GAME_MAIL, answerOf(CTS_MAIL_GET_NEW_MAIL_SIZE), count);
     return letter.mailid();
 }
 

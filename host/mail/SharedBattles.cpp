@@ -48,16 +48,15 @@ const ChatKind battle{ChatCate::Chat_SharePVPBattleRecord, tellBattle};
 
 void read(Request& request, const tutorial::Mail& wish)
 {
-    constexpr int back = STC_READ_SHARE_BATTLE_MAIL_BACK;
     tutorial::Mail letter;
     letter.set_mailid(wish.mailid());
     auto row = request.db().query("SELECT letter FROM mail_shared WHERE player = ? AND id = ?", wish.receiver_size() > 0 ? wish.receiver(0) : 0, wish.mailid());
     if (!row.step())
-        request.refuse(back, letter, ErrDefine::Err_Report_Gone);
+        request.refuse(letter, ErrDefine::Err_Report_Gone);
     letter.ParseFromString(row.get<std::string>(0));
     const tutorial::Mail* const shown = &letter;
     letters::introduceNamed(request, {&shown, 1});
-    request.reply(back, letter);
+    request.reply(letter);
 }
 
 const Feature feature{R"(
@@ -69,6 +68,6 @@ const Feature feature{R"(
         PRIMARY KEY (player, id)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS mail_shared_time ON mail_shared(time);
 )",
-                      {{{CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL}, handle(read, STC_READ_SHARE_BATTLE_MAIL_BACK)}}};
+                      {{{CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL}, handle(read)}}};
 
 }

@@ -123,7 +123,7 @@ void tellAll(Request& request)
     for (const Army& army : marches::armiesOf(request))
         if (army.stand != Stand::City)
             *answer.add_armylist() = record(request, army);
-    request.reply(STC_REQUEST_ARMYLIST_BACK, answer);
+    request.reply(answer);
 }
 
 // An army with a friend is fed by him.
@@ -167,7 +167,7 @@ const Feature feature{R"(
         count INTEGER NOT NULL,
         PRIMARY KEY (army, object)) WITHOUT ROWID;
 )",
-                      {{{CMD_ARMY_MODULE, CTS_REQUEST_ARMYLIST}, handle(tellAll)}}};
+                      {{{CMD_ARMY_MODULE, CTS_REQUEST_ARMYLIST}, handle<tutorial::ArmyInfoListPB>(tellAll)}}};
 
 } // namespace
 

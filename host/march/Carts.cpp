@@ -50,40 +50,39 @@ bool areFriends(const Request& request, PlayerId one, PlayerId other)
 
 void send(Request& request, const tutorial::ArmyPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REQUSET_ARMY_BUSINESS_BACK, tutorial::ArmyPB{}, err); };
     const Tile home = world::cityOf(request);
     Tile target{wish.targetpos()};
     target.kingdom = home.kingdom;
     const auto lord = world::lordOf(request, target);
     if (!lord || !areFriends(request, request.player, *lord))
-        refuse(ErrDefine::Err_March_Target);
+        request.refuse(ErrDefine::Err_March_Target);
     const HostTime way = marches::way(request, {{.player = request.player}}, home, target, true);
     if (way > std::chrono::seconds{WholeDefine::MaxMoveTime})
-        refuse(ErrDefine::Err_March_Distance);
+        request.refuse(ErrDefine::Err_March_Distance);
     const Market market = marketOf(request);
     if (market.lv == 0)
-        refuse(ErrDefine::Err_Building_Lock);
+        request.refuse(ErrDefine::Err_Building_Lock);
     if (BuildingLogic::isOutOfOrder(HostCity{request}, Build_Cate::Build_Market))
-        refuse(ErrDefine::Err_Building_Paralysis);
+        request.refuse(ErrDefine::Err_Building_Paralysis);
     if (marches::armiesOf(request).size() >= MarchLogic::mostArmies)
-        refuse(ErrDefine::Err_March_Count);
+        request.refuse(ErrDefine::Err_March_Count);
     auto row = request.db().query("SELECT time FROM cart WHERE player = ?", request.player);
     if (row.step() && request.now - HostTime{row.get<std::int64_t>(0)} < std::chrono::seconds{WholeDefine::BusinessIntervalTime})
-        refuse(ErrDefine::Err_Carts_Resting);
+        request.refuse(ErrDefine::Err_Carts_Resting);
 
     PairList goods;
     double sum = 0;
     for (const auto& each : wish.resource()) {
         const int resource = static_cast<int>(each.key());
         if (!production::isResource(resource) || each.value() < 0 || each.value() > market.most())
-            refuse(ErrDefine::Err_March_OverSize);
+            request.refuse(ErrDefine::Err_March_OverSize);
         goods.add(resource, static_cast<double>(each.value()));
         sum += static_cast<double>(each.value());
     }
     if (sum <= 0 || sum > static_cast<double>(market.most()))
-        refuse(ErrDefine::Err_March_OverSize);
+        request.refuse(ErrDefine::Err_March_OverSize);
     if (!Goods{request}.pay(goods))
-        refuse(ErrDefine::Err_Resource);
+        request.refuse(ErrDefine::Err_Resource);
     Army carts = marches::form(request);
     for (const Pair& each : goods)
         carts.load[each.key] = static_cast<std::int64_t>(each.value);
@@ -91,7 +90,7 @@ void send(Request& request, const tutorial::ArmyPB& wish)
     request.db().run("INSERT OR REPLACE INTO cart (player, time) VALUES (?, ?)", request.player, request.now.count());
     marches::tell(request, carts);
     marches::send(request, {carts}, home, target, BattleQueue_Cate::BattleQueue_Business, way, *lord);
-    request.reply(STC_REQUSET_ARMY_BUSINESS_BACK, tutorial::ArmyPB{});
+    request.reply(tutorial::ArmyPB{});
 }
 
 void arrive(Request& request, Band& band, const March& march)
@@ -128,6 +127,6 @@ void arrive(Request& request, Band& band, const March& march)
 const MarchKind kind{BattleQueue_Cate::BattleQueue_Business, arrive};
 
 const Feature feature{"CREATE TABLE IF NOT EXISTS cart (player INTEGER PRIMARY KEY, time INTEGER NOT NULL);",
-                      {{{CMD_ARMY_MODULE, CTS_REQUSET_ARMY_BUSINESS}, handle(send, STC_REQUSET_ARMY_BUSINESS_BACK)}}};
+                      {{{CMD_ARMY_MODULE, CTS_REQUSET_ARMY_BUSINESS}, handle(send)}}};
 
 } // namespace

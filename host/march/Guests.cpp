@@ -183,14 +183,9 @@ tutorial::CityDataPB embassy(const Request& request)
 
 void EmbassyNews::tell(Request& request)
 {
-    request.push(CMD_CITY_MODULE, STC_REQUEST_EMBASSY_LIST_BACK, embassy(request));
+    request.push(CMD_CITY_MODULE, answerOf(CTS_REQUEST_EMBASSY_LIST), embassy(request));
     for (const PlayerId host : hosts)
         players::introduce(request, host);
-}
-
-void tellEmbassy(Request& request)
-{
-    request.reply(STC_REQUEST_EMBASSY_LIST_BACK, embassy(request));
 }
 
 void callBack(Request& request, const tutorial::RequestReinforceRecallPB& wish)
@@ -198,10 +193,10 @@ void callBack(Request& request, const tutorial::RequestReinforceRecallPB& wish)
     const auto mine = guestsOf(request, wish.playerid());
     const auto army = std::ranges::find(mine, request.player, &Army::player);
     if (army == mine.end())
-        request.refuse(STC_EMBASSY_CALLBACK_ARMY_BACK, wish, ErrDefine::Err_March_Gone);
+        request.refuse(wish, ErrDefine::Err_March_Gone);
     write(request, wish.playerid(), MessageType::MAIL_RECALL_ALLIANCE_HELP, *army, request.player, army->tile);
     marches::leave(request, army->id);
-    request.reply(STC_EMBASSY_CALLBACK_ARMY_BACK, wish);
+    request.reply(wish);
 }
 
 void sendBack(Request& request, const tutorial::RequestReinforceRecallPB& wish)
@@ -209,10 +204,10 @@ void sendBack(Request& request, const tutorial::RequestReinforceRecallPB& wish)
     const auto guests = guestsOf(request, request.player);
     const auto army = std::ranges::find(guests, wish.playerid(), &Army::player);
     if (army == guests.end())
-        request.refuse(STC_EMBASSY_SENDBACK_ARMY_BACK, wish, ErrDefine::Err_March_Gone);
+        request.refuse(wish, ErrDefine::Err_March_Gone);
     write(request, wish.playerid(), MessageType::MAIL_SENDBACK_ALLIANCE_HELP, *army, request.player, army->tile);
     marches::leave(request, army->id);
-    request.reply(STC_EMBASSY_SENDBACK_ARMY_BACK, wish);
+    request.reply(wish);
 }
 
 // Who leaves the alliance takes his men home, and his guests leave him.
@@ -241,8 +236,8 @@ const PlayerCityPart part{[](const Request& request, tutorial::NotityCityPB& cit
 }};
 
 const Feature feature{"",
-                      {{{CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST}, handle(tellEmbassy)},
-                       {{CMD_CITY_MODULE, CTS_EMBASSY_CALLBACK_ARMY}, handle(callBack, STC_EMBASSY_CALLBACK_ARMY_BACK)},
-                       {{CMD_CITY_MODULE, CTS_EMBASSY_SENDBACK_ARMY}, handle(sendBack, STC_EMBASSY_SENDBACK_ARMY_BACK)}}};
+                      {{{CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST}, handle(embassy)},
+                       {{CMD_CITY_MODULE, CTS_EMBASSY_CALLBACK_ARMY}, handle(callBack)},
+                       {{CMD_CITY_MODULE, CTS_EMBASSY_SENDBACK_ARMY}, handle(sendBack)}}};
 
 } // namespace

@@ -37,19 +37,14 @@ tutorial::MarchIconListPB owned(const Request& request)
     return list;
 }
 
-void tellLooks(Request& request)
-{
-    request.reply(STC_REQUEST_MARCHICON_DATA_BACK, owned(request));
-}
-
 void use(Request& request, const tutorial::MarchIconPB& wish)
 {
     const auto looks = owned(request);
     if (std::ranges::count(looks.marchiconlist(), wish.iconid(), &tutorial::KeyValuePB::key) == 0)
-        request.refuse(STC_USE_MARCHICON_BACK, looks, ErrDefine::Err_Not_Enough);
+        request.refuse(looks, ErrDefine::Err_Not_Enough);
     request.db().run("UPDATE march_look SET isUsed = (look = ?) WHERE player = ?", wish.iconid(), request.player);
     players::introduce(request, request.player);
-    request.reply(STC_USE_MARCHICON_BACK, owned(request));
+    request.reply(owned(request));
 }
 
 void gain(Request& request, Goods& goods, ObjectId look, double count)
@@ -57,7 +52,7 @@ void gain(Request& request, Goods& goods, ObjectId look, double count)
     if (count <= 0)
         return;
     request.db().run("INSERT OR IGNORE INTO march_look (player, look) VALUES (?, ?)", request.player, look.ObjectID);
-    goods.tellAfterwards([](Request& owner) { owner.push(CMD_BUFF_MODULE, STC_REQUEST_MARCHICON_DATA_BACK, owned(owner)); });
+    goods.tellAfterwards([](Request& owner) { owner.push(CMD_BUFF_MODULE, answerOf(CTS_REQUEST_MARCHICON_DATA), owned(owner)); });
 }
 const GoodsKind looks{objectCateID::ARMY_VIEW, gain};
 
@@ -77,7 +72,7 @@ const Feature feature{R"(
         isUsed INTEGER NOT NULL DEFAULT 0,
         PRIMARY KEY (player, look)) WITHOUT ROWID;
 )",
-                      {{{CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA}, handle(tellLooks)},
-                       {{CMD_BUFF_MODULE, CTS_USE_MARCHICON}, handle<tutorial::MarchIconListPB>(use, STC_USE_MARCHICON_BACK)}}};
+                      {{{CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA}, handle(owned)},
+                       {{CMD_BUFF_MODULE, CTS_USE_MARCHICON}, handle<tutorial::MarchIconListPB>(use)}}};
 
 } // namespace

@@ -19,24 +19,23 @@ namespace {
 
 void expedition(Request& request, const tutorial::ArmyPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_ARMY_EXPEDITION_BACK, tutorial::ArmyPB{}, err); };
     const Tile city = world::cityOf(request);
     Tile target{wish.targetpos()};
     target.kingdom = city.kingdom;
     const auto order = std::ranges::find(MarchOrder::all(), wish.cate(), [](const MarchOrder* each) { return each->cate; });
     if (order == MarchOrder::all().end())
-        refuse(ErrDefine::Err_March_Target);
+        request.refuse(ErrDefine::Err_March_Target);
     std::int64_t purpose = 0;
     if (const int err = (*order)->check(request, wish, target, marches::way(request, {{.player = request.player}}, city, target), purpose))
-        refuse(err);
+        request.refuse(err);
     if (marches::armiesOf(request).size() >= MarchLogic::mostArmies)
-        refuse(ErrDefine::Err_March_Count);
+        request.refuse(ErrDefine::Err_March_Count);
     Army army;
     if (const int err = marches::raise(request, wish.trooplist(), army))
-        refuse(err);
+        request.refuse(err);
     marches::tell(request, army);
     marches::send(request, {army}, city, target, wish.cate(), marches::way(request, {army}, city, target), purpose);
-    request.reply(STC_REQUEST_ARMY_EXPEDITION_BACK, tutorial::ArmyPB{});
+    request.reply(tutorial::ArmyPB{});
 }
 
 std::optional<Army> ownArmy(const Request& request, std::int64_t id)
@@ -52,26 +51,26 @@ void recall(Request& request, const tutorial::BackCityArmyPB& wish)
     answer.set_queueid(0);
     auto army = ownArmy(request, wish.armyid());
     if (!army)
-        request.refuse(STC_BACK_BATTLEQUEUE_BACK, answer, ErrDefine::Err_March_Gone);
+        request.refuse(answer, ErrDefine::Err_March_Gone);
     if (army->stand != Stand::Marching) {
         marches::leave(request, army->id);
-        return request.reply(STC_BACK_BATTLEQUEUE_BACK, answer);
+        return request.reply(answer);
     }
     const auto march = marches::findMarch(request, army->host);
     if (!march || march->goesHome() || march->cate == BattleQueue_Cate::BattleQueue_AllianceBattle)
-        request.refuse(STC_BACK_BATTLEQUEUE_BACK, answer, ErrDefine::Err_March_Gone);
+        request.refuse(answer, ErrDefine::Err_March_Gone);
     if (!Goods{request}.pay(SpecialItem::TOWN_PORTIAL, 1))
-        request.refuse(STC_BACK_BATTLEQUEUE_BACK, answer, ErrDefine::Err_Not_Enough);
+        request.refuse(answer, ErrDefine::Err_Not_Enough);
     answer.set_queueid(march->id);
     marches::leave(request, army->id);
-    request.reply(STC_BACK_BATTLEQUEUE_BACK, answer);
+    request.reply(answer);
 }
 
 void speedUp(Request& request, const tutorial::SpeedUpBattleQueuePB& wish)
 {
     tutorial::SpeedUpBattleQueuePB answer;
     answer.set_armyid(wish.armyid());
-    const auto refuse = [&](int err) { request.refuse(STC_SPEED_UP_BATTLEQUEUE_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
     const auto army = ownArmy(request, wish.armyid());
     const auto march = army && army->stand == Stand::Marching ? marches::findMarch(request, army->host) : std::nullopt;
     if (!march || march->army != army->id)
@@ -92,12 +91,12 @@ void speedUp(Request& request, const tutorial::SpeedUpBattleQueuePB& wish)
     world::changed(request, march->target);
     answer.set_queueid(march->id);
     *answer.mutable_armydata() = marches::describe(request, *marches::findMarch(request, march->id));
-    request.reply(STC_SPEED_UP_BATTLEQUEUE_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{"",
-                      {{{CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION}, handle(expedition, STC_REQUEST_ARMY_EXPEDITION_BACK)},
-                       {{CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE}, handle(recall, STC_BACK_BATTLEQUEUE_BACK)},
-                       {{CMD_ARMY_MODULE, CTS_SPEED_UP_BATTLEQUEUE}, handle(speedUp, STC_SPEED_UP_BATTLEQUEUE_BACK)}}};
+                      {{{CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION}, handle(expedition)},
+                       {{CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE}, handle(recall)},
+                       {{CMD_ARMY_MODULE, CTS_SPEED_UP_BATTLEQUEUE}, handle(speedUp)}}};
 
 } // namespace

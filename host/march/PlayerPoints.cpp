@@ -31,18 +31,18 @@ tutorial::PlayerPointPB message(const std::vector<Tile>& points)
 void PointNews::tell(Request& request)
 {
     const std::vector<Tile> points = pointsOf(request);
-    request.push(CMD_WORLD_MAP_MODULE, STC_REQUEST_PLAYER_POINT_BACK, message(points));
+    request.push(CMD_WORLD_MAP_MODULE, answerOf(CTS_REQUEST_PLAYER_POINT), message(points));
     world::show(request, points);
 }
 
 void answerPoints(Request& request)
 {
     const std::vector<Tile> points = pointsOf(request);
-    request.reply(STC_REQUEST_PLAYER_POINT_BACK, message(points));
+    request.reply(message(points));
     world::show(request, points);
 }
 
-const Feature feature{"", {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_PLAYER_POINT}, handle(answerPoints)}}};
+const Feature feature{"", {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_PLAYER_POINT}, handle<tutorial::PlayerPointPB>(answerPoints)}}};
 
 } // namespace
 

@@ -97,7 +97,7 @@ struct WarNews {
     void tell(Request& request)
     {
         for (const std::int64_t alliance : alliances)
-            alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, wars(request, alliance));
+            alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, answerOf(CTS_ALLIANCE_DECLARE_BATTLE_DATA), wars(request, alliance));
     }
 };
 
@@ -139,7 +139,7 @@ void tellWars(Request& request, const tutorial::DeclareBattleListDB&)
         lords::callRally(request);
         list = wars(request, alliance);
     }
-    request.reply(STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, list);
+    request.reply(list);
 }
 
 const Feature feature{R"(

@@ -66,15 +66,14 @@ int refusal(Request& request, const Tile& target, const tutorial::DeclareBattleP
 
 void declare(Request& request, const tutorial::DeclareBattlePB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_ALLIANCE_DECLARD_BATTLE_BACK, tutorial::DeclareBattlePB{}, err); };
     const Tile home = world::cityOf(request);
     Tile target{wish.defpos()};
     target.kingdom = home.kingdom;
     if (const int err = refusal(request, target, wish))
-        refuse(err);
+        request.refuse(err);
     Army army;
     if (const int err = marches::raise(request, wish.trooplist(), army))
-        refuse(err);
+        request.refuse(err);
     std::int64_t id = 0;
     {
         auto row = request.db().query("INSERT INTO rally (player, kingdom, homeX, homeY, targetX, targetY, aim, slots, timeID) "
@@ -93,7 +92,7 @@ void declare(Request& request, const tutorial::DeclareBattlePB& wish)
     rallies::changed(request, rally);
     write(request, rally, MessageType::MAIL_ALLIANCE_DECLARE);
     lords::joinRally(request, id);
-    request.reply(STC_ALLIANCE_DECLARD_BATTLE_BACK, tutorial::DeclareBattlePB{});
+    request.reply(tutorial::DeclareBattlePB{});
 }
 
 void cancel(Request& request, const tutorial::QuestBattlePB& wish)
@@ -102,14 +101,14 @@ void cancel(Request& request, const tutorial::QuestBattlePB& wish)
     std::vector<Army> own = marches::armiesOf(request);
     std::erase_if(own, [&](const Army& army) { return army.stand != Stand::Rally || !rally || army.host != rally->id; });
     if (!rally || rally->isOut || own.empty())
-        request.refuse(STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK, wish, ErrDefine::Err_March_Gone);
+        request.refuse(wish, ErrDefine::Err_March_Gone);
     if (rally->leader == request.player) {
         write(request, *rally, MessageType::MAIL_CANCEL_ALLIANCE_DECLARE);
         rallies::end(request, *rally);
     } else {
         marches::leave(request, own.front().id);  // a companion calls off only his own part
     }
-    request.reply(STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK, wish);
+    request.reply(wish);
 }
 
 // Each further place costs five times as many seals as the one before.
@@ -118,17 +117,17 @@ void openSlot(Request& request)
     tutorial::OpenAllianceHelpPB answer;
     const int slots = slotsOf(request);
     if (slots >= WholeDefine::MaxHelpSlot || !Goods{request}.pay(slotItem, std::pow(5, slots - WholeDefine::BaseHelpSlot)))
-        request.refuse(STC_OPEN_ALLIANCE_HELP_BACK, answer, ErrDefine::Err_Not_Enough);
+        request.refuse(answer, ErrDefine::Err_Not_Enough);
     request.db().run("INSERT OR REPLACE INTO rally_slot (player, count) VALUES (?, ?)", request.player, slots + 1);
     request.db().run("UPDATE rally SET slots = ? WHERE player = ?", slots + 1, request.player);
     if (const auto rally = rallies::rallyOf(request))
         rallies::changed(request, *rally);
-    request.reply(STC_OPEN_ALLIANCE_HELP_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{"",
-                      {{{CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE}, handle(declare, STC_ALLIANCE_DECLARD_BATTLE_BACK)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE}, handle(cancel, STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK)},
-                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_OPEN_ALLIANCE_HELP}, handle<tutorial::OpenAllianceHelpPB>(openSlot, STC_OPEN_ALLIANCE_HELP_BACK)}}};
+                      {{{CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE}, handle(declare)},
+                       {{CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE}, handle(cancel)},
+                       {{CMD_ALLIANCE_MEMBER_MODULE, CTS_OPEN_ALLIANCE_HELP}, handle<tutorial::OpenAllianceHelpPB>(openSlot)}}};
 
 } // namespace

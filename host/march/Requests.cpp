@@ -31,7 +31,7 @@ void tellCities(Request& request)
         entry->set_playerid(member);
         setObjectId(entry->mutable_city(), cityID);
     }
-    request.reply(STC_GET_ALLIANCE_SUPPORT_LIST_BACK, answer);
+    request.reply(answer);
     players::introduce(request, members);
 }
 
@@ -56,22 +56,21 @@ void tellRequests(Request& request)
 {
     const std::int64_t alliance = alliances::of(request.db(), request.player);
     if (alliance == 0)
-        request.refuse(STC_GET_RESOURCEHELP_LIST_BACK, tutorial::ResourceHelpListPB{}, ErrDefine::Err_No_Resource_Help);
-    request.reply(STC_GET_RESOURCEHELP_LIST_BACK, list(request, alliance));
+        request.refuse(ErrDefine::Err_No_Resource_Help);
+    request.reply(list(request, alliance));
 }
 
 void ask(Request& request, const tutorial::ResourceHelpPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_ADD_RESOURCEHELP_BACK, tutorial::ResourceHelpListPB{}, err); };
     const std::int64_t alliance = alliances::of(request.db(), request.player);
     const std::vector<int> kinds(wish.resourceidlist().begin(), wish.resourceidlist().end());
     if (alliance == 0)
-        refuse(ErrDefine::Err_Not_Member);
+        request.refuse(ErrDefine::Err_Not_Member);
     if (!goodsRequests::of(request).empty())
-        refuse(ErrDefine::Err_Asked_Already);
+        request.refuse(ErrDefine::Err_Asked_Already);
     const bool isTwice = kinds.size() == mostKinds && kinds.front() == kinds.back();
     if (kinds.empty() || kinds.size() > mostKinds || isTwice || !std::ranges::all_of(kinds, production::isResource))
-        refuse(ErrDefine::Err_Resource);
+        request.refuse(ErrDefine::Err_Resource);
     request.db().run("INSERT OR REPLACE INTO goods_request (player, until, first, second) VALUES (?, ?, ?, ?)", request.player,
                      (request.now + AllianceLT::ResourceHelpTime()).count(), kinds.front(), kinds.size() > 1 ? kinds.back() : 0);
     std::vector<std::string> wanted;
@@ -80,8 +79,8 @@ void ask(Request& request, const tutorial::ResourceHelpPB& wish)
     chat::announce(request, ChatType::UNION_CHAT, ChatCate::Chat_Add_ResourceHelp, wanted);
     lords::bringGoods(request);
     const tutorial::ResourceHelpListPB answer = list(request, alliance);
-    alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, STC_GET_RESOURCEHELP_LIST_BACK, answer);
-    request.reply(STC_ADD_RESOURCEHELP_BACK, answer);
+    alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, answerOf(CTS_GET_RESOURCEHELP_LIST), answer);
+    request.reply(answer);
 }
 
 const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t) {
@@ -95,9 +94,9 @@ const Feature feature{R"(
         first INTEGER NOT NULL,
         second INTEGER NOT NULL);
 )",
-                      {{{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SUPPORT_LIST}, handle(tellCities)},
-                       {{CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST}, handle<tutorial::ResourceHelpListPB>(tellRequests, STC_GET_RESOURCEHELP_LIST_BACK)},
-                       {{CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP}, handle<tutorial::ResourceHelpListPB>(ask, STC_ADD_RESOURCEHELP_BACK)}}};
+                      {{{CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SUPPORT_LIST}, handle<tutorial::AllianceSupportListPB>(tellCities)},
+                       {{CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST}, handle<tutorial::ResourceHelpListPB>(tellRequests)},
+                       {{CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP}, handle<tutorial::ResourceHelpListPB>(ask)}}};
 
 }
 

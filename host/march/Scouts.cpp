@@ -79,7 +79,7 @@ void investigate(Request& request, const tutorial::InvestigatePB& wish)
     Tile target{wish.point()};
     target.kingdom = home.kingdom;
     *answer.mutable_point() = target.point();
-    const auto refuse = [&](int err) { request.refuse(STC_INVESTIGATE_POINT_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
 
     const auto ground = world::find(request, target);
     const auto armies = marches::standingOn(request, target);
@@ -114,7 +114,7 @@ void investigate(Request& request, const tutorial::InvestigatePB& wish)
                 describe(owner, leader.hero, report);
         }
     }
-    request.reply(STC_INVESTIGATE_POINT_BACK, answer);
+    request.reply(answer);
     mail::send(request, request.player, MessageType::MAIL_INVESTIGATE, letter);
 
     tutorial::Mail warning;
@@ -199,7 +199,7 @@ const MarchBegun warning{[](Request& request, const March& march) {
         warn(request, march);
 }};
 
-const Feature feature{"", {{{CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT}, handle(investigate, STC_INVESTIGATE_POINT_BACK)}}};
+const Feature feature{"", {{{CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT}, handle(investigate)}}};
 
 } // namespace
 

@@ -49,7 +49,7 @@ void property(Request& request)
 {
     tutorial::PlayInfoPB answer;
     answer.set_name(load(request.db(), request.player).name);
-    request.reply(STC_PLAYER_PROPERTY_BACK, answer);
+    request.reply(answer);
     for (const EntryNotice* notice : EntryNotice::all())
         notice->send(request);
 }
@@ -86,32 +86,32 @@ bool isAnothersNumber(const std::string& name, const std::string& kind, PlayerId
            name.find_first_not_of("0123456789", kind.size()) == std::string::npos;
 }
 
-std::string checkedName(const Request& request, int action, const tutorial::NamePB& wish)
+std::string checkedName(const Request& request, const tutorial::NamePB& wish)
 {
     const std::string name = players::checkedName(wish.namestr());
     if (name.empty() || isAnothersNumber(name, "Player.", request.player) || isAnothersNumber(name, "City.", request.player))
-        request.refuse(action, wish, ErrDefine::Err_Name_Length);
+        request.refuse(wish, ErrDefine::Err_Name_Length);
     return name;
 }
 
 void rename(Request& request, const tutorial::NamePB& wish)
 {
     tutorial::NamePB answer = wish;
-    answer.set_namestr(checkedName(request, STC_PLAYER_NAME_CHANGE_BACK, wish));
+    answer.set_namestr(checkedName(request, wish));
     if (!Goods{request}.pay(SpecialItem::PLAYER_CHANGE_NAME, 1))
-        request.refuse(STC_PLAYER_NAME_CHANGE_BACK, answer, ErrDefine::Err_ChangeName_Item);
+        request.refuse(answer, ErrDefine::Err_ChangeName_Item);
     request.db().run("UPDATE player SET name = ? WHERE id = ?", answer.namestr(), request.player);
-    request.replyFirst(STC_PLAYER_NAME_CHANGE_BACK, answer);
+    request.replyFirst(answer);
 }
 
 void renameCity(Request& request, const tutorial::NamePB& wish)
 {
     tutorial::NamePB answer = wish;
-    answer.set_namestr(checkedName(request, STC_CHANGE_CITY_NAME_BACK, wish));
+    answer.set_namestr(checkedName(request, wish));
     if (!Goods{request}.pay(SpecialItem::CITY_CHANGE_NAME, 1))
-        request.refuse(STC_CHANGE_CITY_NAME_BACK, answer, ErrDefine::Err_ChangeName_Item);
+        request.refuse(answer, ErrDefine::Err_ChangeName_Item);
     request.db().run("UPDATE player SET cityName = ? WHERE id = ?", answer.namestr(), request.player);
-    request.replyFirst(STC_CHANGE_CITY_NAME_BACK, answer);
+    request.replyFirst(answer);
 }
 
 // Some pictures are everybody's, others are won.
@@ -129,9 +129,9 @@ void setIcon(Request& request, const tutorial::AvatarPB& wish)
     answer.set_avatarid(wish.avatarid());
     Goods goods{request};
     if (!mayShow(goods, wish.avatarid()))
-        request.refuse(STC_SET_PLAYER_ICON_BACK, answer, ErrDefine::Err_Not_Enough);
+        request.refuse(answer, ErrDefine::Err_Not_Enough);
     goods.change(objectCateID::ICON, wish.avatarid() - goods.ownedCount(objectCateID::ICON));
-    request.replyFirst(STC_SET_PLAYER_ICON_BACK, answer);
+    request.replyFirst(answer);
 }
 
 void lookUp(Request& request, const tutorial::PersonInfoPB& wish)
@@ -140,9 +140,9 @@ void lookUp(Request& request, const tutorial::PersonInfoPB& wish)
     answer.set_playerid(wish.playerid());
     people::meet(request, wish.playerid());
     if (!players::exists(request.db(), wish.playerid()))
-        request.refuse(STC_GET_PLAYER_BYID_BACK, answer, ErrDefine::Err_Not_Found_Player);
+        request.refuse(answer, ErrDefine::Err_Not_Found_Player);
     players::introduce(request, wish.playerid());
-    request.reply(STC_GET_PLAYER_BYID_BACK, answer);
+    request.reply(answer);
 }
 
 // Every day in a row brings more points for VIP, without a word.
@@ -183,7 +183,7 @@ void calendars(Request& request)
     tutorial::DailyPB answer;
     for (const int cate : {DailyLoginCate::DailyLogin_VIP, DailyLoginCate::DailyLogin_Bonus})
         *answer.add_dailylogininfolist() = calendar(request, cate);
-    request.reply(STC_REQUEST_DAILY_LOGIN_INFO_BACK, answer);
+    request.reply(answer);
 }
 
 void checkIn(Request& request, const tutorial::DailyLoginInfoPB& wish)
@@ -191,12 +191,12 @@ void checkIn(Request& request, const tutorial::DailyLoginInfoPB& wish)
     const int cate = wish.id();
     tutorial::DailyLoginInfoPB record = calendar(request, cate);
     if (cate != DailyLoginCate::DailyLogin_Bonus || record.checked())
-        request.refuse(STC_DAILY_LOGIN_CHECK_IN_BACK, record, ErrDefine::Err_CanNot_Receive);
+        request.refuse(record, ErrDefine::Err_CanNot_Receive);
     const int day = record.days() + 1;
     request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, ?, ?)", request.player, cate, day,
                      players::dayOf(request.now));
     Goods{request, SystemCate::QuestSys}.gain(VIPLT::GetVIPReward(day, cate));
-    request.replyFirst(STC_DAILY_LOGIN_CHECK_IN_BACK, calendar(request, cate));
+    request.replyFirst(calendar(request, cate));
 }
 
 tutorial::PushDataList pushSettings(const Request& request)
@@ -211,21 +211,15 @@ tutorial::PushDataList pushSettings(const Request& request)
     return list;
 }
 
-void getPushSettings(Request& request)
-{
-    request.reply(STC_GET_PUSHDATA_BACK, pushSettings(request));
-}
-
 void setPushSetting(Request& request, const tutorial::PushDataPB& wish)
 {
     request.db().run("INSERT OR REPLACE INTO push_setting (player, type, state) VALUES (?, ?, ?)", request.player, wish.pushtype(),
                      int{wish.state()});
-    request.reply(STC_SET_PUSHDATA_BACK, pushSettings(request));
+    request.reply(pushSettings(request));
 }
 
 // Notices to sleeping phones are the business of a service that isn't here.
-void ignoreToken(Request&, const tutorial::TokenPB&) {}
-void ignoreDevice(Request&, const tutorial::SingleDataPB&) {}
+void ignore(Request&) {}
 
 void welcome(Request& request)
 {
@@ -247,17 +241,17 @@ const Feature feature{R"(
         state INTEGER NOT NULL,
         PRIMARY KEY (player, type)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_INIT, CTS_PLAYER_PROPERTY}, handle(property)},
+                      {{{CMD_GAME_INIT, CTS_PLAYER_PROPERTY}, handle<tutorial::PlayInfoPB>(property)},
                        {{CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE}, handle(rename)},
                        {{CMD_CITY_MODULE, CTS_CHANGE_CITY_NAME}, handle(renameCity)},
                        {{CMD_GAME_INIT, CTS_SET_PLAYER_ICON}, handle(setIcon)},
                        {{CMD_GAME_INIT, CTS_GET_PLAYER_BYID}, handle(lookUp)},
-                       {{CMD_GAME_INIT, CTS_REQUEST_DAILY_LOGIN_INFO}, handle(calendars)},
+                       {{CMD_GAME_INIT, CTS_REQUEST_DAILY_LOGIN_INFO}, handle<tutorial::DailyPB>(calendars)},
                        {{CMD_GAME_INIT, CTS_DAILY_LOGIN_CHECK_IN}, handle(checkIn)},
-                       {{CMD_GAME_INIT, CTS_SAVE_GAMETYPE}, handle(ignoreDevice)},
-                       {{CMD_NOTITY_MODULE, CTS_GET_PUSHDATA}, handle(getPushSettings)},
-                       {{CMD_NOTITY_MODULE, CTS_SET_PUSHDATA}, handle(setPushSetting)},
-                       {{CMD_NOTITY_MODULE, CTS_SAVE_TOKEN}, handle(ignoreToken)}}};
+                       {{CMD_GAME_INIT, CTS_SAVE_GAMETYPE}, handleSilently(ignore)},
+                       {{CMD_NOTITY_MODULE, CTS_GET_PUSHDATA}, handle(pushSettings)},
+                       {{CMD_NOTITY_MODULE, CTS_SET_PUSHDATA}, handle<tutorial::PushDataList>(setPushSetting)},
+                       {{CMD_NOTITY_MODULE, CTS_SAVE_TOKEN}, handleSilently(ignore)}}};
 
 } // namespace
 

@@ -252,7 +252,7 @@ void tellList(Request& request, const tutorial::RankingListPB& wish)
             entry.set_value(std::llround(pair.value));
         }
     }
-    request.reply(STC_REQUEST_RANKING_LIST_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{"", {{{CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST}, handle(tellList)}}};

@@ -125,20 +125,18 @@ tutorial::RechargeListPB list(const Request& request)
 
 void tellList(Request& request)
 {
-    request.push(CMD_SHOP_MODULE, STC_RECHARGE_LIST_BACK, list(request));
+    request.push(CMD_SHOP_MODULE, answerOf(CTS_RECHARGE_LIST), list(request));
 }
 
 void tellAmounts(Request& request)
 {
-    request.reply(STC_REQUEST_AMMOUNT_RECHARGE_BACK, tutorial::RechargeAmountPB{});
+    request.reply(tutorial::RechargeAmountPB{});
 }
 
-void answer(Request& request, int err)
+void fail(CommandMessage& answer, int err)
 {
-    CommandMessage message{CMD_GAME_MOREMONEY, STC_MOREMONEY_RECHARGE_BACK, request.player};
-    message.WriteByte(0);
-    message.WriteByte(static_cast<std::uint8_t>(err));
-    request.send(std::move(message));
+    answer.WriteByte(0);
+    answer.WriteByte(static_cast<std::uint8_t>(err));
 }
 
 // One delivery for each purchase. `receipt` names it for good: the same one brings nothing again.
@@ -158,7 +156,7 @@ void deliver(Request& request, const ProductRow& product, const std::string& rec
         alliances::present(request, aid, giftForFriends);
     request.sendGoods();
 
-    CommandMessage message{CMD_GAME_MOREMONEY, STC_MOREMONEY_RECHARGE_BACK, request.player};
+    CommandMessage message{CMD_GAME_MOREMONEY, answerOf(CTS_MOREMONEY_RECHARGE), request.player};
     message.WriteByte(1);
     message.WriteInt(product.ID);
     message.WriteInt(product.Gold);
@@ -172,8 +170,9 @@ void recharge(Request& request, CommandMessage& wish)
     const auto offer = product ? offerOf(request, *product) : std::nullopt;
     const bool isForSale = product && (offer || product->Activity == usualOffer) && !isSoldOut(request, *product, offer);
     if (!request.host().sellsForPlayMoney || !isForSale)
-        return answer(request, ErrDefine::Err_Not_Enough);
+        request.refuse(ErrDefine::Err_Not_Enough);
     deliver(request, *product, "");
+    request.markAnswered();
 }
 
 // What the game of a phone sends once its store has been paid: "player,receipt,product,price", signed by the player. It goes
@@ -205,8 +204,8 @@ const Feature feature{R"(
         time INTEGER NOT NULL);
     CREATE INDEX IF NOT EXISTS purchase_player ON purchase(player);
 )",
-                      {{{CMD_SHOP_MODULE, CTS_RECHARGE_LIST}, handle(tellList)},
-                       {{CMD_GAME_MOREMONEY, CTS_REQUEST_AMMOUNT_RECHARGE}, handle(tellAmounts)},
-                       {{CMD_GAME_MOREMONEY, CTS_MOREMONEY_RECHARGE}, handleRaw(recharge)}}};
+                      {{{CMD_SHOP_MODULE, CTS_RECHARGE_LIST}, handle(list)},
+                       {{CMD_GAME_MOREMONEY, CTS_REQUEST_AMMOUNT_RECHARGE}, handle<tutorial::RechargeAmountPB>(tellAmounts)},
+                       {{CMD_GAME_MOREMONEY, CTS_MOREMONEY_RECHARGE}, handleRaw(recharge, fail)}}};
 
 } // namespace

@@ -98,23 +98,17 @@ GrowPlanListPB record(const Request& request)
     return answer;
 }
 
-void tellPlans(Request& request, const GrowPlanData&)
-{
-    request.reply(STC_GET_GROWPLAN_DATA_BACK, record(request));
-}
-
 void buy(Request& request, const GrowPlanData& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_ADD_PLAN_BACK, GrowPlanListPB{}, err); };
     const PlanRow* const row = plans().find(wish.shopid());
     if (!row || !calendar::current(Season::GrowthPlan, request.now))
-        refuse(ErrDefine::Err_Shop_Close);
+        request.refuse(ErrDefine::Err_Shop_Close);
     if (heldBy(request) || HostCity{request}.castleLevel() < row->Castle)
-        refuse(ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     if (!Goods{request}.pay(objectCateID::GOLD, row->Price))
-        refuse(ErrDefine::Err_Gold);
+        request.refuse(ErrDefine::Err_Gold);
     keep(request, {row->ShopID, row->Type, players::dayOf(request.now) - 1});
-    request.reply(STC_REQUEST_ADD_PLAN_BACK, record(request));
+    request.reply(record(request));
 }
 
 void fetch(Request& request, const GrowPlanData& wish)
@@ -122,12 +116,12 @@ void fetch(Request& request, const GrowPlanData& wish)
     auto held = heldBy(request);
     const std::int64_t today = players::dayOf(request.now);
     if (!held || held->plan != wish.shopid() || held->lastDay == today)
-        request.refuse(STC_GET_GROWPLAN_REWARD_BACK, GrowPlanListPB{}, ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     --held->left;
     held->lastDay = today;
     keep(request, *held);
     Goods{request}.change(objectCateID::GOLD, plans().find(held->plan)->Daily);
-    request.reply(STC_GET_GROWPLAN_REWARD_BACK, record(request));
+    request.reply(record(request));
 }
 
 const Feature feature{R"(
@@ -137,8 +131,8 @@ const Feature feature{R"(
         left INTEGER NOT NULL,
         lastDay INTEGER NOT NULL);
 )",
-                      {{{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA}, handle(tellPlans)},
-                       {{CMD_SHOP_MODULE, CTS_REQUEST_ADD_PLAN}, handle<GrowPlanListPB>(buy, STC_REQUEST_ADD_PLAN_BACK)},
-                       {{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_REWARD}, handle<GrowPlanListPB>(fetch, STC_GET_GROWPLAN_REWARD_BACK)}}};
+                      {{{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA}, handle(record)},
+                       {{CMD_SHOP_MODULE, CTS_REQUEST_ADD_PLAN}, handle<GrowPlanListPB>(buy)},
+                       {{CMD_SHOP_MODULE, CTS_GET_GROWPLAN_REWARD}, handle<GrowPlanListPB>(fetch)}}};
 
 }

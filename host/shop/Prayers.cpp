@@ -63,42 +63,36 @@ MoonBayDataListPB record(const Request& request)
     return answer;
 }
 
-void tellPrayer(Request& request)
-{
-    request.reply(STC_GET_MOONBAY_PRAY_DATALIST_BACK, record(request));
-}
-
 void pushPrayer(Request& request, const Due&)
 {
-    request.push(CMD_HERO_MODULE, STC_GET_MOONBAY_PRAY_DATALIST_BACK, record(request));
+    request.push(CMD_HERO_MODULE, answerOf(CTS_GET_MOONBAY_PRAY_DATALIST), record(request));
 }
 
 void pray(Request& request, const tutorial::PrayPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_PRAY_BACK, MoonBayDataListPB{}, err); };
     const PrayRow* const row = prayers().find(wish.prayid().objectid());
     if (!row)
-        refuse(ErrDefine::Err_Pray_ID);
+        request.refuse(ErrDefine::Err_Pray_ID);
     if (const auto prayer = prayerOf(request))
-        refuse(due::find(request, prayer->timeID) ? ErrDefine::Err_Pray_Queue_Full : ErrDefine::Err_Not_Claimed_Reward);
+        request.refuse(due::find(request, prayer->timeID) ? ErrDefine::Err_Pray_Queue_Full : ErrDefine::Err_Not_Claimed_Reward);
     auto hero = heroes::find(request, toObjectId(wish.heroid()));
     if (!hero || hero->state() != HeroState::Idle)
-        refuse(ErrDefine::Err_Not_Hero);
+        request.refuse(ErrDefine::Err_Not_Hero);
     if (!Goods{request}.pay(row->Cond))
-        refuse(ErrDefine::Err_Pray_Cond);
+        request.refuse(ErrDefine::Err_Pray_Cond);
     hero->base().set_state(HeroState::Pray);
     heroes::update(request, *hero);
     const std::int64_t timeID = due::begin(request, QueueType::MoonBayProQue, row->Time, row->ActivityID);
     request.db().run("INSERT INTO prayer (player, hero, instance, activity, timeID, begin, end) VALUES (?, ?, ?, ?, ?, ?, ?)", request.player,
                      hero->id.ObjectID, hero->id.PrivateID, row->ActivityID, timeID, request.now.count(), (request.now + HostTime{row->Time}).count());
-    request.reply(STC_REQUEST_PRAY_BACK, record(request));
+    request.reply(record(request));
 }
 
 void collect(Request& request, const tutorial::PrayPB&)
 {
     const auto prayer = prayerOf(request);
     if (!prayer || due::find(request, prayer->timeID))
-        request.refuse(STC_GET_PRAY_REWARD_BACK, MoonBayDataListPB{}, ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     request.db().run("DELETE FROM prayer WHERE player = ?", request.player);
     if (auto hero = heroes::find(request, prayer->hero)) {
         if (hero->state() == HeroState::Pray)
@@ -107,7 +101,7 @@ void collect(Request& request, const tutorial::PrayPB&)
     }
     templeGifts::putOut(request, prayer->activity);
     chat::announce(request, ChatType::SYSTEM_MESSAGE_CHAT, ChatCate::BlessingGift);
-    request.reply(STC_GET_PRAY_REWARD_BACK, record(request));
+    request.reply(record(request));
 }
 
 const DueKind praying{QueueType::MoonBayProQue, pushPrayer, pushPrayer};
@@ -122,8 +116,8 @@ const Feature feature{R"(
         begin INTEGER NOT NULL,
         end INTEGER NOT NULL);
 )",
-                      {{{CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST}, handle(tellPrayer)},
-                       {{CMD_HERO_MODULE, CTS_REQUEST_PRAY}, handle<MoonBayDataListPB>(pray, STC_REQUEST_PRAY_BACK)},
-                       {{CMD_HERO_MODULE, CTS_GET_PRAY_REWARD}, handle<MoonBayDataListPB>(collect, STC_GET_PRAY_REWARD_BACK)}}};
+                      {{{CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST}, handle(record)},
+                       {{CMD_HERO_MODULE, CTS_REQUEST_PRAY}, handle<MoonBayDataListPB>(pray)},
+                       {{CMD_HERO_MODULE, CTS_GET_PRAY_REWARD}, handle<MoonBayDataListPB>(collect)}}};
 
 }

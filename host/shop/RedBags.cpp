@@ -87,21 +87,20 @@ RedPackDataPB record(const Request& request, std::int64_t bag)
 // Takes what the bag costs, and says how much gold is in it.
 std::int64_t pay(Request& request, const RedPackSendPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_SEND_RED_PACK_BACK, RedPackSendPB{}, err); };
     Goods goods{request};
     if (wish.coupon() != 0) {
         if (!std::ranges::count(coupons, wish.coupon()) || !goods.pay(wish.coupon(), 1))
-            refuse(ErrDefine::Err_Not_Enough);
+            request.refuse(ErrDefine::Err_Not_Enough);
         return static_cast<std::int64_t>(ObjectLT::GetResult(wish.coupon())->front().value);
     }
     const RedPackLimit& limit = RedBagLT::getRedPacklimit();
     const std::int64_t gold = wish.data().totlemoney();
     if (gold < limit.MaxCount || gold > limit.Limit || vip::level(request) < limit.VipLimit)
-        refuse(ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     if (goods.ownedCount(GoodsID::RedBagItem) < 1)
-        refuse(ErrDefine::Err_Not_Enough);
+        request.refuse(ErrDefine::Err_Not_Enough);
     if (!goods.pay({{objectCateID::GOLD, static_cast<double>(gold)}, {GoodsID::RedBagItem, 1}}))
-        refuse(ErrDefine::Err_Gold);
+        request.refuse(ErrDefine::Err_Gold);
     return gold;
 }
 
@@ -117,15 +116,14 @@ std::int64_t keep(const Request& request, std::int64_t gold, std::int64_t count,
 
 void send(Request& request, const RedPackSendPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_SEND_RED_PACK_BACK, RedPackSendPB{}, err); };
     const RedPackLimit& limit = RedBagLT::getRedPacklimit();
     const int channel = wish.data().type();
     const std::int64_t count = wish.data().totlecount();
     const std::int64_t alliance = channel == ChatType::UNION_CHAT ? alliances::of(request.db(), request.player) : 0;
     if (count < limit.MinCount || count > limit.MaxCount || (channel != ChatType::COUNTRY_CHAT && channel != ChatType::UNION_CHAT))
-        refuse(ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     if (channel == ChatType::UNION_CHAT && alliance == 0)
-        refuse(ErrDefine::Err_No_Alliance);
+        request.refuse(ErrDefine::Err_No_Alliance);
 
     const std::int64_t gold = pay(request, wish);
     const std::string content = ChatRules::heard(wish.data().content());
@@ -147,7 +145,7 @@ void send(Request& request, const RedPackSendPB& wish)
     RedPackSendPB answer;
     answer.set_redpackid(bag);
     *answer.mutable_data() = record(request, bag);
-    request.reply(STC_SEND_RED_PACK_BACK, answer);
+    request.reply(answer);
 }
 
 void rob(Request& request, const RedPackRobPB& wish)
@@ -156,7 +154,7 @@ void rob(Request& request, const RedPackRobPB& wish)
     answer.set_id(wish.id());
     const auto refuse = [&](int err) {
         *answer.mutable_data() = record(request, wish.id());
-        request.refuse(STC_ROB_RED_PACK_BACK, answer, err);
+        request.refuse(answer, err);
     };
     auto bag = request.db().query("SELECT alliance, time FROM red_bag WHERE id = ?", wish.id());
     if (!bag.step() || HostTime{bag.get<std::int64_t>(1)} + RedBagLT::getRedPacklimit().Time <= request.now)
@@ -174,7 +172,7 @@ void rob(Request& request, const RedPackRobPB& wish)
                      next.get<int>(0));
     Goods{request}.change(objectCateID::GOLD, static_cast<double>(gold));
     *answer.mutable_data() = record(request, wish.id());
-    request.reply(STC_ROB_RED_PACK_BACK, answer);
+    request.reply(answer);
 }
 
 constexpr int mostRecords = 50;
@@ -203,7 +201,7 @@ void tellTaken(Request& request)
     }
     answer.set_totlemoney(sum);
     answer.set_luckcount(lucky);
-    request.reply(STC_GET_RED_PACK_RECORD_BACK, answer);
+    request.reply(answer);
 }
 
 void tellSent(Request& request)
@@ -216,7 +214,7 @@ void tellSent(Request& request)
             *answer.add_list() = record(request, row.get<std::int64_t>(0));
     }
     answer.set_totlemoney(sum);
-    request.reply(STC_GET_RED_PACK_DATA_BACK, answer);
+    request.reply(answer);
 }
 
 // What nobody has taken goes home. The shares stay as they were dealt; from now on nobody gets them.
@@ -254,9 +252,9 @@ const Feature feature{R"(
         PRIMARY KEY (bag, place)) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS red_bag_share_player ON red_bag_share(player);
 )",
-                      {{{CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK}, handle(send, STC_SEND_RED_PACK_BACK)},
-                       {{CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK}, handle(rob, STC_ROB_RED_PACK_BACK)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_RED_PACK_RECORD}, handle(tellTaken)},
-                       {{CMD_BLESSING_GIFTS_MODULE, CTS_GET_RED_PACK_DATA}, handle(tellSent)}}};
+                      {{{CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK}, handle(send)},
+                       {{CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK}, handle(rob)},
+                       {{CMD_ROULETTE_MODULE, CTS_GET_RED_PACK_RECORD}, handle<tutorial::RedPackPB>(tellTaken)},
+                       {{CMD_BLESSING_GIFTS_MODULE, CTS_GET_RED_PACK_DATA}, handle<tutorial::RedPackWholePB>(tellSent)}}};
 
 }

@@ -127,35 +127,34 @@ RoulettePB record(const State& state)
 
 void tellRoulette(Request& request)
 {
-    request.reply(STC_REQUEST_ROULETTE_LIST_BACK, record(stateOf(request)));
+    request.reply(record(stateOf(request)));
 }
 
 void spin(Request& request, const RoulettePB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_BEGIN_RAND_ROULETTE_BACK, RoulettePB{}, err); };
     State state = stateOf(request);
     const int kind = wish.rewardtype();
     if (!state.waiting.empty() || kind < SpinKind::RouletteBase || kind > SpinKind::RouletteTen)
-        refuse(ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     const bool isForGold = kind == SpinKind::RouletteEx;
     const int spins = kind == SpinKind::RouletteTen ? spinsOfTen : 1;
     if (isForGold && !Goods{request}.pay(objectCateID::GOLD, goldASpin))
-        refuse(ErrDefine::Err_Gold);
+        request.refuse(ErrDefine::Err_Gold);
     if (!isForGold && !Goods{request}.pay(objectCateID::CHIP_COIN, coinsASpin * spins))
-        refuse(ErrDefine::Err_Not_Enough);
+        request.refuse(ErrDefine::Err_Not_Enough);
     state.kind = kind;
     for (int i = 0; i < spins; ++i)
         state.waiting.push_back(draw(state.turns++, isForGold));
     state.cell = state.waiting.back();
     keep(request, state);
-    request.reply(STC_BEGIN_RAND_ROULETTE_BACK, record(state));
+    request.reply(record(state));
 }
 
 void take(Request& request)
 {
     State state = stateOf(request);
     if (state.waiting.empty())
-        request.refuse(STC_GET_ROULETTE_REWARD_BACK, RoulettePB{}, ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     // The cards have shown the prize already.
     Goods goods{request, state.kind == SpinKind::RouletteEx ? 0 : SystemCate::WheelSys};
     for (const int cell : std::exchange(state.waiting, {})) {
@@ -166,7 +165,7 @@ void take(Request& request)
                            {std::to_string(row.Reward.front().key), std::to_string(std::llround(row.Reward.front().value))});
     }
     keep(request, state);
-    request.reply(STC_GET_ROULETTE_REWARD_BACK, record(state));
+    request.reply(record(state));
 }
 
 const Feature feature{R"(
@@ -177,8 +176,8 @@ const Feature feature{R"(
         waiting TEXT NOT NULL,
         cell INTEGER NOT NULL);
 )",
-                      {{{CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST}, handle(tellRoulette)},
-                       {{CMD_ROULETTE_MODULE, CTS_BEGIN_RAND_ROULETTE}, handle(spin, STC_BEGIN_RAND_ROULETTE_BACK)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_ROULETTE_REWARD}, handle<RoulettePB>(take, STC_GET_ROULETTE_REWARD_BACK)}}};
+                      {{{CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST}, handle<RoulettePB>(tellRoulette)},
+                       {{CMD_ROULETTE_MODULE, CTS_BEGIN_RAND_ROULETTE}, handle(spin)},
+                       {{CMD_ROULETTE_MODULE, CTS_GET_ROULETTE_REWARD}, handle<RoulettePB>(take)}}};
 
 }

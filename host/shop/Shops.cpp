@@ -190,9 +190,9 @@ void tellShelf(Request& request, const ShopPB& wish)
     if (!answer) {
         ShopPB closed;
         closed.set_managerid(wish.managerid());
-        request.refuse(STC_REQUEST_SHOP_DATA_BACK, closed, ErrDefine::Err_Shop_Close);
+        request.refuse(closed, ErrDefine::Err_Shop_Close);
     }
-    request.reply(STC_REQUEST_SHOP_DATA_BACK, *answer);
+    request.reply(*answer);
 }
 
 // Some goods are only for those who don't have something: a price of 0 of it says so.
@@ -230,22 +230,22 @@ int payFor(Request& request, const Good& sold, std::int64_t count)
 }
 
 // Takes the price, and says what was bought.
-const Good& pay(Request& request, const ShopPB& wish, int action)
+const Good& pay(Request& request, const ShopPB& wish)
 {
     const Good* const good = findGood(wish.shopid());
     ShopPB answer;
     answer.set_shopid(wish.shopid());
     if (!good || wish.count() < 1 || wish.count() > mostAtOnce)
-        request.refuse(action, answer, ErrDefine::Err_Shop_Close);
+        request.refuse(answer, ErrDefine::Err_Shop_Close);
     answer.set_managerid(static_cast<int>(good->shop));
     if (const int err = payFor(request, *good, wish.count()))
-        request.refuse(action, answer, err);
+        request.refuse(answer, err);
     return *good;
 }
 
 void buy(Request& request, const ShopPB& wish)
 {
-    const auto& [shop, row] = pay(request, wish, STC_REQUEST_SHOP_BUY_BACK);
+    const auto& [shop, row] = pay(request, wish);
     Goods goods{request, SystemCate::ShopSys};
     items::unpack(goods, row->Result, wish.count());
     if (shop == ShopID{objectCateID::SHOP_ITEM})
@@ -255,26 +255,26 @@ void buy(Request& request, const ShopPB& wish)
     if (wish.use())
         for (const Result& result : row->Result)
             if (const int err = items::use(request, result.key, std::llround(result.value) * wish.count()))
-                request.refuse(STC_REQUEST_SHOP_BUY_BACK, answer, err);
-    request.reply(STC_REQUEST_SHOP_BUY_BACK, answer);
+                request.refuse(answer, err);
+    request.reply(answer);
 }
 
 void buySpeedUp(Request& request, const ShopPB& wish)
 {
-    const auto& [shop, row] = pay(request, wish, STC_GET_AND_USE_SPEED_ITEM_BACK);
+    const auto& [shop, row] = pay(request, wish);
     ShopPB answer = *shelf(request, shop);
     const auto countdown = due::find(request, wish.timeid());
     if (!countdown || !DueKind::of(countdown->kind).changed)
-        request.refuse(STC_GET_AND_USE_SPEED_ITEM_BACK, answer, ErrDefine::Err_Not_Found_TimeID);
+        request.refuse(answer, ErrDefine::Err_Not_Found_TimeID);
     std::chrono::seconds saved{0};
     for (const Result& result : row->Result) {
         const auto time = ObjectLT::speedUpTimes().find(result.key);
         if (time == ObjectLT::speedUpTimes().end())
-            request.refuse(STC_GET_AND_USE_SPEED_ITEM_BACK, answer, ErrDefine::Err_Not_Enough);
+            request.refuse(answer, ErrDefine::Err_Not_Enough);
         saved += std::chrono::seconds{time->second} * std::llround(result.value) * wish.count();
     }
     due::moveEnd(request, *countdown, std::max(request.now, countdown->end - saved));
-    request.reply(STC_GET_AND_USE_SPEED_ITEM_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{R"(

@@ -75,12 +75,12 @@ void tellGifts(Request& request, const tutorial::BlessingGiftsListPB& wish)
         *answer.add_giftslist() = std::move(*gift);
     answer.set_size(answer.giftslist_size());
     players::introduce(request, std::vector<PlayerId>{givers.begin(), givers.end()});
-    request.reply(STC_REQUEST_BLESSING_GIFTS_LIST_BACK, answer);
+    request.reply(answer);
 }
 
 void takeShare(Request& request, const BlessingGiftsPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_GET_BLESSING_GIFTS_REWARD_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     auto gift = request.db().query("SELECT player, activity FROM blessing WHERE " + std::string(visible) + " AND id = ?", request.now.count(),
                                    request.player, alliances::of(request.db(), request.player), wish.uniqueid());
     if (!gift.step())
@@ -96,7 +96,7 @@ void takeShare(Request& request, const BlessingGiftsPB& wish)
     Goods{request}.change(won.key, won.value);
     request.db().run("INSERT INTO blessing_share (gift, player, object, count, day, time) VALUES (?, ?, ?, ?, ?, ?)", wish.uniqueid(), request.player,
                      won.key, std::llround(won.value), players::dayOf(request.now), request.now.count());
-    request.reply(STC_GET_BLESSING_GIFTS_REWARD_BACK, record(request, wish.uniqueid(), gift.get<PlayerId>(0), gift.get<int>(1)));
+    request.reply(record(request, wish.uniqueid(), gift.get<PlayerId>(0), gift.get<int>(1)));
 }
 
 const Feature feature{R"(
@@ -118,7 +118,7 @@ const Feature feature{R"(
     CREATE INDEX IF NOT EXISTS blessing_share_player ON blessing_share(player);
 )",
                       {{{CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST}, handle(tellGifts)},
-                       {{CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD}, handle(takeShare, STC_GET_BLESSING_GIFTS_REWARD_BACK)}}};
+                       {{CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD}, handle(takeShare)}}};
 
 }
 

@@ -111,46 +111,39 @@ WheelPB record(const Request& request)
     return answer;
 }
 
-template <class Answer>
-Occasion visitNow(const Request& request, int action)
+Occasion visitNow(const Request& request)
 {
     const auto visit = calendar::current(Season::GoblinWheel, request.now);
     if (!visit)
-        request.refuse(action, Answer{}, ErrDefine::Err_Shop_Close);
+        request.refuse(ErrDefine::Err_Shop_Close);
     return *visit;
-}
-
-void tellWheels(Request& request)
-{
-    request.reply(STC_GET_WHEELS_LIST_BACK, record(request));
 }
 
 void drawWheel(Request& request)
 {
-    const Occasion visit = visitNow<SingleWheelPB>(request, STC_GET_SINGLE_WHEEL_BACK);
+    const Occasion visit = visitNow(request);
     State state = stateOf(request, visit);
     std::vector<double> weights;
     for (const WheelRow& row : wheels().rows())
         weights.push_back(row.WheelID == state.wheel ? 0 : 1.0 / row.Point);
     if (!Goods{request}.pay(objectCateID::GOLD, drawCost))
-        request.refuse(STC_GET_SINGLE_WHEEL_BACK, SingleWheelPB{}, ErrDefine::Err_Gold);
+        request.refuse(ErrDefine::Err_Gold);
     const WheelRow& row = wheels().rows()[chance::drawn(weights)];
     state = {row.WheelID, 0, state.points + row.Point};
     keep(request, visit, state);
-    request.reply(STC_GET_SINGLE_WHEEL_BACK, record(row, state));
+    request.reply(record(row, state));
 }
 
 void turnWheel(Request& request)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_GET_WHEEL_REWARD_BACK, SingleWheelPB{}, err); };
-    const Occasion visit = visitNow<SingleWheelPB>(request, STC_GET_WHEEL_REWARD_BACK);
+    const Occasion visit = visitNow(request);
     State state = stateOf(request, visit);
     const WheelRow* const row = wheels().find(state.wheel);
     if (!row || prizesLeft(*row, state) == 0)
-        refuse(ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     Goods goods{request, SystemCate::WheelSys};
     if (!goods.pay(objectCateID::GOLD, row->Cost))
-        refuse(ErrDefine::Err_Gold);
+        request.refuse(ErrDefine::Err_Gold);
     std::vector<double> weights;
     for (std::size_t i = 0; i < row->Reward.size(); ++i)
         weights.push_back(isWon(state, i) ? 0 : row->Reward[i].rate);
@@ -160,34 +153,33 @@ void turnWheel(Request& request)
     goods.change(row->Reward[place].key, row->Reward[place].value);
     SingleWheelPB answer = record(*row, state);
     answer.set_rewardindex(static_cast<int>(place) + 1);
-    request.reply(STC_GET_WHEEL_REWARD_BACK, answer);
+    request.reply(answer);
 }
 
 void takeAll(Request& request)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_GET_WHEEL_ALL_REWARD_BACK, WheelPB{}, err); };
-    const Occasion visit = visitNow<WheelPB>(request, STC_GET_WHEEL_ALL_REWARD_BACK);
+    const Occasion visit = visitNow(request);
     State state = stateOf(request, visit);
     const WheelRow* const row = wheels().find(state.wheel);
     if (!row || prizesLeft(*row, state) == 0)
-        refuse(ErrDefine::Err_CanNot_Receive);
+        request.refuse(ErrDefine::Err_CanNot_Receive);
     Goods goods{request, SystemCate::WheelSys};
     if (!goods.pay(objectCateID::GOLD, costOfAll(*row, state)))
-        refuse(ErrDefine::Err_Gold);
+        request.refuse(ErrDefine::Err_Gold);
     for (std::size_t i = 0; i < row->Reward.size(); ++i) {
         if (!isWon(state, i))
             goods.change(row->Reward[i].key, row->Reward[i].value);
         state.won |= 1 << i;
     }
     keep(request, visit, state);
-    request.reply(STC_GET_WHEEL_ALL_REWARD_BACK, record(request));
+    request.reply(record(request));
 }
 
 void putBack(Request& request)
 {
-    const Occasion visit = visitNow<WheelPB>(request, STC_GET_WHEEL_RESET_BACK);
+    const Occasion visit = visitNow(request);
     keep(request, visit, {0, 0, stateOf(request, visit).points});
-    request.reply(STC_GET_WHEEL_RESET_BACK, record(request));
+    request.reply(record(request));
 }
 
 const Feature feature{R"(
@@ -198,10 +190,10 @@ const Feature feature{R"(
         won INTEGER NOT NULL,
         points INTEGER NOT NULL);
 )",
-                      {{{CMD_ROULETTE_MODULE, CTS_GET_WHEELS_LIST}, handle(tellWheels)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_SINGLE_WHEEL}, handle<SingleWheelPB>(drawWheel, STC_GET_SINGLE_WHEEL_BACK)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_REWARD}, handle<SingleWheelPB>(turnWheel, STC_GET_WHEEL_REWARD_BACK)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_ALL_REWARD}, handle<WheelPB>(takeAll, STC_GET_WHEEL_ALL_REWARD_BACK)},
-                       {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_RESET}, handle<WheelPB>(putBack, STC_GET_WHEEL_RESET_BACK)}}};
+                      {{{CMD_ROULETTE_MODULE, CTS_GET_WHEELS_LIST}, handle(record)},
+                       {{CMD_ROULETTE_MODULE, CTS_GET_SINGLE_WHEEL}, handle<SingleWheelPB>(drawWheel)},
+                       {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_REWARD}, handle<SingleWheelPB>(turnWheel)},
+                       {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_ALL_REWARD}, handle<WheelPB>(takeAll)},
+                       {{CMD_ROULETTE_MODULE, CTS_GET_WHEEL_RESET}, handle<WheelPB>(putBack)}}};
 
 }

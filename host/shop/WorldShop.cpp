@@ -96,14 +96,9 @@ WorldShopListPB record(const Request& request)
     return answer;
 }
 
-void tellMarket(Request& request)
-{
-    request.reply(STC_REQUEST_WORLD_SHOP_LIST_BACK, record(request));
-}
-
 void buy(Request& request, const WorldShopPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_BUY_WORLD_SHOP_ITEM_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     const auto market = calendar::current(Season::LanternDays, request.now);
     const GoodRow* const row = goodsOfMarket().find(wish.shopid());
     if (!market || !row || !isOpen(request, row->Branch))
@@ -120,8 +115,8 @@ void buy(Request& request, const WorldShopPB& wish)
     for (const Pair& result : row->Result)
         goods.change(result.key, result.value * static_cast<double>(wish.count()));
     request.db().run("INSERT OR REPLACE INTO world_shop (occasion, good, count) VALUES (?, ?, ?)", market->id, row->Index, before + wish.count());
-    request.reply(STC_BUY_WORLD_SHOP_ITEM_BACK, wish);
-    request.push(CMD_BLESSING_GIFTS_MODULE, STC_REQUEST_WORLD_SHOP_LIST_BACK, record(request));
+    request.reply(wish);
+    request.push(CMD_BLESSING_GIFTS_MODULE, answerOf(CTS_REQUEST_WORLD_SHOP_LIST), record(request));
 }
 
 const Feature feature{R"(
@@ -131,7 +126,7 @@ const Feature feature{R"(
         count INTEGER NOT NULL,
         PRIMARY KEY (occasion, good)) WITHOUT ROWID;
 )",
-                      {{{CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST}, handle(tellMarket)},
-                       {{CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM}, handle(buy, STC_BUY_WORLD_SHOP_ITEM_BACK)}}};
+                      {{{CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST}, handle(record)},
+                       {{CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM}, handle(buy)}}};
 
 }

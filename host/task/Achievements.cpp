@@ -118,7 +118,7 @@ tutorial::AchievementListPB all(const Request& request, const Progress& progress
 
 void tell(Request& request)
 {
-    request.reply(STC_GET_ACHIEVEMENT_LIST_BACK, all(request, Progress{request}));
+    request.reply(all(request, Progress{request}));
 }
 
 void push(Request& request, const Progress& progress)
@@ -153,13 +153,13 @@ void claim(Request& request, const tutorial::TaskPB& wish)
     const Book reached = book(request);
     const auto found = reached.find(wish.taskid());
     if (found == reached.end() || found->second.isPaid)
-        request.refuse(STC_GET_ACHIEVEMENT_REWARD_BACK, answer, ErrDefine::Task_Status_Error);
+        request.refuse(answer, ErrDefine::Task_Status_Error);
     request.db().run("UPDATE achievement SET paid = 1 WHERE player = ? AND achievement = ?", request.player, wish.taskid());
     Goods goods{request};
     for (const Pair& prize : TaskLT::GetAchievementPriceByID(wish.taskid()))
         if (!ObjectRange::AchievementPowerObject.contains(prize.key))
             goods.change(prize.key, prize.value);
-    request.reply(STC_GET_ACHIEVEMENT_REWARD_BACK, answer);
+    request.reply(answer);
     push(request, Progress{request});
 }
 
@@ -172,7 +172,7 @@ void hang(Request& request, const tutorial::AchievementAddShowPB& wish)
     const bool isReached = wish.newid() == 0 || book(request).contains(wish.newid());
     if (place == hanging.end() || !isReached) {
         addWall(request, answer);
-        request.refuse(STC_ADD_ACHIEVEMENT_SHOW_BACK, answer, ErrDefine::Task_Status_Error);
+        request.refuse(answer, ErrDefine::Task_Status_Error);
     }
     if (wish.newid() != 0)
         std::ranges::replace(hanging, wish.newid(), 0);
@@ -181,7 +181,7 @@ void hang(Request& request, const tutorial::AchievementAddShowPB& wish)
         request.db().run("INSERT OR REPLACE INTO achievement_wall (player, place, achievement) VALUES (?, ?, ?)", request.player, i,
                          hanging[static_cast<std::size_t>(i)]);
     addWall(request, answer);
-    request.reply(STC_ADD_ACHIEVEMENT_SHOW_BACK, answer);
+    request.reply(answer);
 }
 
 void usePower(Request& request, const tutorial::AchievementSpecialPB& wish)
@@ -193,15 +193,15 @@ void usePower(Request& request, const tutorial::AchievementSpecialPB& wish)
     const auto found = power == powers.end() ? reached.end() : reached.find(power->AchievementID);
     const ResultList* const additions = power == powers.end() ? nullptr : ObjectLT::GetResult(power->BuffID);
     if (found == reached.end() || !found->second.isPaid || !additions)
-        request.refuse(STC_USE_ACHIEVEMENT_SPECIAL_BACK, answer, ErrDefine::Task_Status_Error);
+        request.refuse(answer, ErrDefine::Task_Status_Error);
     if (!Goods{request}.pay(power->Cond))
-        request.refuse(STC_USE_ACHIEVEMENT_SPECIAL_BACK, answer, ErrDefine::Err_Gold);
+        request.refuse(answer, ErrDefine::Err_Gold);
     PairList list;
     for (const Result& addition : *additions)
         list.set(addition.key, addition.value);
     buffs::add(request, buffType::BT_Achievement, list, powerTime);
     addPowers(request, reached, answer);
-    request.reply(STC_USE_ACHIEVEMENT_SPECIAL_BACK, answer);
+    request.reply(answer);
 }
 
 void tellOthers(Request& request, const tutorial::AchievementListPB& wish)
@@ -209,7 +209,7 @@ void tellOthers(Request& request, const tutorial::AchievementListPB& wish)
     tutorial::AchievementListPB answer;
     answer.set_playerid(wish.playerid());
     addWall(request.about(wish.playerid()), answer);
-    request.reply(STC_GET_OTHER_ACHIEVEMENT_MESSAGE_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{R"(
@@ -225,12 +225,10 @@ const Feature feature{R"(
         achievement INTEGER NOT NULL,
         PRIMARY KEY (player, place)) WITHOUT ROWID;
 )",
-                      {{{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST}, handle(tell)},
-                       {{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_REWARD}, handle<tutorial::GroupTaskPB>(claim, STC_GET_ACHIEVEMENT_REWARD_BACK)},
-                       {{CMD_ACHIEVEMENT_MODULE, CTS_ADD_ACHIEVEMENT_SHOW}, handle<tutorial::AchievementListPB>(hang, STC_ADD_ACHIEVEMENT_SHOW_BACK)},
-                       {{CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL},
-                        handle<tutorial::AchievementListPB>(usePower, STC_USE_ACHIEVEMENT_SPECIAL_BACK)},
-                       {{CMD_ACHIEVEMENT_MODULE, CTS_GET_OTHER_ACHIEVEMENT_MESSAGE},
-                        handle(tellOthers, STC_GET_OTHER_ACHIEVEMENT_MESSAGE_BACK)}}};
+                      {{{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST}, handle<tutorial::AchievementListPB>(tell)},
+                       {{CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_REWARD}, handle<tutorial::GroupTaskPB>(claim)},
+                       {{CMD_ACHIEVEMENT_MODULE, CTS_ADD_ACHIEVEMENT_SHOW}, handle<tutorial::AchievementListPB>(hang)},
+                       {{CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL}, handle<tutorial::AchievementListPB>(usePower)},
+                       {{CMD_ACHIEVEMENT_MODULE, CTS_GET_OTHER_ACHIEVEMENT_MESSAGE}, handle(tellOthers)}}};
 
 } // namespace

@@ -111,12 +111,12 @@ tutorial::LimitChallengePB record(const Request& request, const Progress& progre
 
 void tell(Request& request)
 {
-    request.reply(STC_REQUEST_LIMIT_CHALLENGE_BACK, record(request, Progress{request}));
+    request.reply(record(request, Progress{request}));
 }
 
 void push(Request& request, const Progress& progress)
 {
-    request.push(CMD_GAME_TASK, STC_REQUEST_LIMIT_CHALLENGE_BACK, record(request, progress));
+    request.push(CMD_GAME_TASK, answerOf(CTS_REQUEST_LIMIT_CHALLENGE), record(request, progress));
 }
 
 void lookAgain(Request& request, const Progress& progress)
@@ -156,7 +156,7 @@ void begin(Request& request)
     const Progress progress{request};
     const Challenge challenge = present(request);
     if (!challenge.row || challenge.isDone || due::findKind(request, HostDueKind::ChallengeEnds))
-        request.refuse(STC_BEGIN_LIMIT_CHALLENGE_BACK, record(request, progress), ErrDefine::Task_Status_Error);
+        request.refuse(record(request, progress), ErrDefine::Task_Status_Error);
     keep(request, challenge.row->ID, false);
     forgetStart(request);
     for (const int task : challenge.row->ListID)
@@ -165,17 +165,17 @@ void begin(Request& request)
                 request.db().run("INSERT INTO challenge_start (player, task, place, total) VALUES (?, ?, ?, ?)", request.player, task, place,
                                  progress.of(target));
     due::begin(request, HostDueKind::ChallengeEnds, challenge.row->Interval);
-    request.reply(STC_BEGIN_LIMIT_CHALLENGE_BACK, record(request, progress));
+    request.reply(record(request, progress));
 }
 
 void reward(Request& request)
 {
     const Challenge challenge = present(request);
     if (!challenge.row || !challenge.isDone)
-        request.refuse(STC_GET_CHALLENGE_REWARD_BACK, record(request, Progress{request}), ErrDefine::Task_Status_Error);
+        request.refuse(record(request, Progress{request}), ErrDefine::Task_Status_Error);
     Goods{request, SystemCate::TaskSys}.gain(challenge.row->Reward);
     keep(request, challenge.row->ID + 1, false);
-    request.reply(STC_GET_CHALLENGE_REWARD_BACK, record(request, Progress{request}));
+    request.reply(record(request, Progress{request}));
 }
 
 const Feature feature{R"(
@@ -191,8 +191,8 @@ const Feature feature{R"(
         total INTEGER NOT NULL,
         PRIMARY KEY (player, task, place)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(tell, STC_REQUEST_LIMIT_CHALLENGE_BACK)},
-                       {{CMD_GAME_TASK, CTS_BEGIN_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(begin, STC_BEGIN_LIMIT_CHALLENGE_BACK)},
-                       {{CMD_GAME_TASK, CTS_GET_CHALLENGE_REWARD}, handle<tutorial::LimitChallengePB>(reward, STC_GET_CHALLENGE_REWARD_BACK)}}};
+                      {{{CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(tell)},
+                       {{CMD_GAME_TASK, CTS_BEGIN_LIMIT_CHALLENGE}, handle<tutorial::LimitChallengePB>(begin)},
+                       {{CMD_GAME_TASK, CTS_GET_CHALLENGE_REWARD}, handle<tutorial::LimitChallengePB>(reward)}}};
 
 } // namespace

@@ -100,7 +100,7 @@ void tellAll(Request& request)
     for (const auto& [id, task] : known(request))
         if (task.state != State::ClaimQuest)
             describe(*answer.add_taskgroup(), task, progress);
-    request.reply(STC_TASK_GET_TASK_LIST_BACK, answer);
+    request.reply(answer);
 }
 
 // A newcomer doesn't think of his bag: what the castle's first levels bring is unpacked for him.
@@ -120,7 +120,7 @@ void claim(Request& request, const tutorial::TaskPB& wish)
     const auto tasks = known(request);
     const auto task = tasks.find(wish.taskid());
     if (task == tasks.end() || task->second.state != State::FinishQuest)
-        request.refuse(STC_TASK_CLAIM_PRIZE_BACK, answer, ErrDefine::Task_Status_Error);
+        request.refuse(answer, ErrDefine::Task_Status_Error);
 
     const TaskRow& row = *task->second.row;
     keep(request, {&row, State::ClaimQuest, task->second.progress});
@@ -140,7 +140,7 @@ void claim(Request& request, const tutorial::TaskPB& wish)
         keep(request, opened);
         describe(*answer.add_taskgroup(), opened, progress);
     }
-    request.reply(STC_TASK_CLAIM_PRIZE_BACK, answer);
+    request.reply(answer);
 }
 
 void lookAgain(Request& request, const Progress& progress)
@@ -168,7 +168,7 @@ const Feature feature{R"(
         progress INTEGER NOT NULL,
         PRIMARY KEY (player, task)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST}, handle(tellAll)},
-                       {{CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE}, handle<tutorial::GroupTaskPB>(claim, STC_TASK_CLAIM_PRIZE_BACK)}}};
+                      {{{CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST}, handle<tutorial::GroupTaskPB>(tellAll)},
+                       {{CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE}, handle<tutorial::GroupTaskPB>(claim)}}};
 
 } // namespace

@@ -35,13 +35,10 @@ struct Category {
     QueueType queue;
     int moreByVip;      // Vip_cate
     int completedByVip;
-    int started, rewarded, refreshed;  // the answers
 };
 constexpr std::array categories{
-    Category{DAILY_TASK, QueueType::DailyQuestProQue, Vip_cate::DailyQuestsCount, Vip_cate::DailyQuestAutoComplete,
-             STC_START_DAILY_QUEST_BACK, STC_GET_DAILY_REWARD_BACK, STC_REFRESH_DAILY_QUESTLIST_BACK},
-    Category{ALLIANCE_TASK, QueueType::AllianceQuestProQue, Vip_cate::AllianceQuestCount, Vip_cate::AllianceQuestAutoComplete,
-             STC_START_ALLIANCE_QUEST_BACK, STC_GET_ALLIANCE_REWARD_BACK, STC_REFRESH_ALLIANCE_QUESTLIST_BACK},
+    Category{DAILY_TASK, QueueType::DailyQuestProQue, Vip_cate::DailyQuestsCount, Vip_cate::DailyQuestAutoComplete},
+    Category{ALLIANCE_TASK, QueueType::AllianceQuestProQue, Vip_cate::AllianceQuestCount, Vip_cate::AllianceQuestAutoComplete},
 };
 
 const Category* categoryOf(int cate)
@@ -180,10 +177,10 @@ void start(Request& request, const tutorial::QuestPB& wish)
     const Category& category = *categoryOf(cate);
     const auto quest = findQuest(request, category, wish, TaskStates::CanStart);
     if (!quest || due::findKind(request, category.queue))
-        request.refuse(category.started, listOf(request, category), ErrDefine::Err_Quest);
+        request.refuse(listOf(request, category), ErrDefine::Err_Quest);
     setState(request, cate, quest->place, TaskStates::Starting);
     due::begin(request, category.queue, *TaskLT::GetQuestNeedTime(quest->id), quest->place);
-    request.reply(category.started, listOf(request, category));
+    request.reply(listOf(request, category));
 }
 
 void reward(Request& request, const Category& category, const Quest& quest)
@@ -199,11 +196,11 @@ void collect(Request& request, const tutorial::QuestPB& wish)
     const Category& category = *categoryOf(cate);
     const auto quest = findQuest(request, category, wish, TaskStates::Collect);
     if (!quest)
-        request.refuse(category.rewarded, listOf(request, category), ErrDefine::Err_Quest);
+        request.refuse(listOf(request, category), ErrDefine::Err_Quest);
     reward(request, category, *quest);
     QuestCatePB list = listOf(request, category);
     list.set_rewardquestid(quest->id);
-    request.reply(category.rewarded, list);
+    request.reply(list);
 }
 
 bool mayCompleteAtOnce(const Request& request, const Category& category)
@@ -226,8 +223,8 @@ void completeOne(Request& request, const tutorial::QuestPB& wish)
     tutorial::QuestPB answer;
     *answer.mutable_questid() = wish.questid();
     if (const int err = complete(request, wish))
-        request.refuse(STC_AUTO_COMPLETE_BACK, answer, err);
-    request.reply(STC_AUTO_COMPLETE_BACK, answer);
+        request.refuse(answer, err);
+    request.reply(answer);
 }
 
 void completeAll(Request& request, const QuestCatePB& wish)
@@ -236,9 +233,9 @@ void completeAll(Request& request, const QuestCatePB& wish)
     for (const auto& quest : wish.questlist()) {
         *answer.add_questlist()->mutable_questid() = quest.questid();
         if (const int err = complete(request, quest))
-            request.refuse(STC_AUTO_COMPLETE_QUESTLIST_BACK, answer, err);
+            request.refuse(answer, err);
     }
-    request.reply(STC_AUTO_COMPLETE_QUESTLIST_BACK, answer);
+    request.reply(answer);
 }
 
 // What an item of the shop's shelf costs.
@@ -257,20 +254,20 @@ void refresh(Request& request, const tutorial::SingleDataPB& wish)
     const PairList& item = *TaskLT::GetRefreshCond(cate);
     const PairList* const price = wish.value() == 0 ? &item : priceOf(item.front().key);
     if (!price || !Goods{request}.pay(*price))
-        request.refuse(category.refreshed, listOf(request, category), wish.value() == 0 ? ErrDefine::Err_Not_Enough : ErrDefine::Err_Gold);
+        request.refuse(listOf(request, category), wish.value() == 0 ? ErrDefine::Err_Not_Enough : ErrDefine::Err_Gold);
     deal(request, category);
-    request.reply(category.refreshed, listOf(request, category));
+    request.reply(listOf(request, category));
 }
 
 void tell(Request& request, const QuestCatePB& wish)
 {
     if (wish.cate() == ONLINE_TASK)
-        return request.reply(STC_GET_QUESTLIST_BACK, stayGift::list(request));
+        return request.reply(stayGift::list(request));
     if (const Category* const category = categoryOf(wish.cate()))
-        return request.reply(STC_GET_QUESTLIST_BACK, listOf(request, *category));
+        return request.reply(listOf(request, *category));
     QuestCatePB none;
     none.set_cate(wish.cate());
-    request.reply(STC_GET_QUESTLIST_BACK, none);
+    request.reply(none);
 }
 
 const Feature feature{R"(
@@ -282,16 +279,14 @@ const Feature feature{R"(
         state INTEGER NOT NULL,
         PRIMARY KEY (player, cate, place)) WITHOUT ROWID;
 )",
-                      {{{CMD_QUEST_MODULE, CTS_GET_QUESTLIST}, handle(tell, STC_GET_QUESTLIST_BACK)},
-                       {{CMD_QUEST_MODULE, CTS_START_DAILY_QUEST}, handle<QuestCatePB>(start<DAILY_TASK>, STC_START_DAILY_QUEST_BACK)},
-                       {{CMD_QUEST_MODULE, CTS_START_ALLIANCE_QUEST}, handle<QuestCatePB>(start<ALLIANCE_TASK>, STC_START_ALLIANCE_QUEST_BACK)},
-                       {{CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD}, handle<QuestCatePB>(collect<DAILY_TASK>, STC_GET_DAILY_REWARD_BACK)},
-                       {{CMD_QUEST_MODULE, CTS_GET_ALLIANCE_REWARD}, handle<QuestCatePB>(collect<ALLIANCE_TASK>, STC_GET_ALLIANCE_REWARD_BACK)},
-                       {{CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST},
-                        handle<QuestCatePB>(refresh<DAILY_TASK>, STC_REFRESH_DAILY_QUESTLIST_BACK)},
-                       {{CMD_QUEST_MODULE, CTS_REFRESH_ALLIANCE_QUESTLIST},
-                        handle<QuestCatePB>(refresh<ALLIANCE_TASK>, STC_REFRESH_ALLIANCE_QUESTLIST_BACK)},
-                       {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE}, handle(completeOne, STC_AUTO_COMPLETE_BACK)},
-                       {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST}, handle(completeAll, STC_AUTO_COMPLETE_QUESTLIST_BACK)}}};
+                      {{{CMD_QUEST_MODULE, CTS_GET_QUESTLIST}, handle(tell)},
+                       {{CMD_QUEST_MODULE, CTS_START_DAILY_QUEST}, handle<QuestCatePB>(start<DAILY_TASK>)},
+                       {{CMD_QUEST_MODULE, CTS_START_ALLIANCE_QUEST}, handle<QuestCatePB>(start<ALLIANCE_TASK>)},
+                       {{CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD}, handle<QuestCatePB>(collect<DAILY_TASK>)},
+                       {{CMD_QUEST_MODULE, CTS_GET_ALLIANCE_REWARD}, handle<QuestCatePB>(collect<ALLIANCE_TASK>)},
+                       {{CMD_QUEST_MODULE, CTS_REFRESH_DAILY_QUESTLIST}, handle<QuestCatePB>(refresh<DAILY_TASK>)},
+                       {{CMD_QUEST_MODULE, CTS_REFRESH_ALLIANCE_QUESTLIST}, handle<QuestCatePB>(refresh<ALLIANCE_TASK>)},
+                       {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE}, handle(completeOne)},
+                       {{CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST}, handle(completeAll)}}};
 
 } // namespace

@@ -88,14 +88,14 @@ void takeGift(Request& request, const tutorial::QuestPB& wish)
 {
     OnlineGift gift = giftOf(request);
     if (gift.left > HostTime{0} || gift.id() != wish.questid().objectid())
-        request.refuse(STC_GET_ONLINE_REWARD_BACK, stayGift::list(request), ErrDefine::Err_Quest);
+        request.refuse(stayGift::list(request), ErrDefine::Err_Quest);
     Goods{request, SystemCate::TaskSys}.gain(*TaskLT::GetQuestReward(gift.id()));
     gift.claimed += isLast(gift.id()) ? 0 : 1;
     gift.left = timeFor(gift.id());
     keep(request, gift);
     QuestCatePB list = stayGift::list(request);
     list.set_rewardquestid(wish.questid().objectid());
-    request.reply(STC_GET_ONLINE_REWARD_BACK, list);
+    request.reply(list);
 }
 
 const Feature feature{R"(
@@ -105,7 +105,7 @@ const Feature feature{R"(
         claimed INTEGER NOT NULL,
         left INTEGER NOT NULL);
 )",
-                      {{{CMD_QUEST_MODULE, CTS_GET_ONLINE_REWARD}, handle<QuestCatePB>(takeGift, STC_GET_ONLINE_REWARD_BACK)}}};
+                      {{{CMD_QUEST_MODULE, CTS_GET_ONLINE_REWARD}, handle<QuestCatePB>(takeGift)}}};
 
 } // namespace
 

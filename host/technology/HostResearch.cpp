@@ -79,7 +79,7 @@ void begin(Request& request, const TechnologyPB& wish)
     using enum ProductionMode;
     TechnologyPB answer;
     *answer.mutable_technologyid() = wish.technologyid();
-    const auto refuse = [&](int err) { request.refuse(STC_RESEARCH_TECHNOLOGY_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
 
     const int id = wish.technologyid().objectid();
     const HostCity city{request};
@@ -106,7 +106,7 @@ void begin(Request& request, const TechnologyPB& wish)
             goods.change(pair.key, -std::min(pair.value, goods.ownedCount(pair.key)));
 
     const int lv = technology->lv;
-    request.replyFirst(STC_RESEARCH_TECHNOLOGY_BACK, answer);
+    request.replyFirst(answer);
     if (withGold || check.RealTime.count() == 0)
         return learned(request, id, lv);
     save(request, id, lv, TechnologyState::Researching, due::begin(request, QueueType::TechProQue, check.RealTime, id));
@@ -120,11 +120,11 @@ void relieve(Request& request, const TechnologyPB& wish)
     const HostResearch known{request};
     const Technology* technology = known.find(wish.technologyid().objectid());
     if (!technology || technology->state != TechnologyState::Sealed || !technology->job)
-        request.refuse(STC_RECOVER_TECHNOLOGY_BACK, answer, ErrDefine::Err_Not_Found_TimeID);
+        request.refuse(answer, ErrDefine::Err_Not_Found_TimeID);
     const PairList* price = TechnologyLT::GetSealCond(TechnologyLogic::GetTechnologyCate(technology->id), technology->id, technology->lv);
     if (price && !Goods{request}.pay(*price))
-        request.refuse(STC_RECOVER_TECHNOLOGY_BACK, answer, ErrDefine::Err_Resource);
-    request.replyFirst(STC_RECOVER_TECHNOLOGY_BACK, answer);
+        request.refuse(answer, ErrDefine::Err_Resource);
+    request.replyFirst(answer);
     due::finish(request, *technology->job);
 }
 

@@ -78,11 +78,6 @@ tutorial::AllianceThroneWarPB list(const Request& request)
     return answer;
 }
 
-void tellTitles(Request& request)
-{
-    request.reply(STC_REQUEST_THRONE_WAR_TITLE_LIST_BACK, list(request));
-}
-
 // Whom the king may choose: a lord of his own kingdom, but not himself.
 bool isSubject(const Request& request, PlayerId player)
 {
@@ -91,19 +86,18 @@ bool isSubject(const Request& request, PlayerId player)
 
 void confer(Request& request, const tutorial::AllianceThroneWarPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_CONFER_THRONE_WAR_TITLE_BACK, tutorial::AllianceThroneWarPB{}, err); };
     const int kingdom = accounts::zoneOf(request.db(), request.player);
     if (throne::kingOf(request, kingdom) != request.player)
-        refuse(ErrDefine::Err_Alliance_Right);
+        request.refuse(ErrDefine::Err_Alliance_Right);
     if (!isSubject(request, wish.playerid()) || !find(wish.titleid()) || wish.titleid() == ThroneBuff::Kingdom)
-        refuse(ErrDefine::Err_Not_Found_Player);
+        request.refuse(ErrDefine::Err_Not_Found_Player);
     const bool isHeld = request.db().query("SELECT 1 FROM throne_title WHERE kingdom = ? AND title = ?", kingdom, wish.titleid()).step();
     if (isHeld)
-        refuse(ErrDefine::Err_Asked_Already);
+        request.refuse(ErrDefine::Err_Asked_Already);
     request.db().run("DELETE FROM throne_title WHERE player = ?", wish.playerid());  // each lord has one
     request.db().run("INSERT INTO throne_title (kingdom, title, player) VALUES (?, ?, ?)", kingdom, wish.titleid(), wish.playerid());
     changed(request, wish.playerid());
-    request.reply(STC_CONFER_THRONE_WAR_TITLE_BACK, list(request));
+    request.reply(list(request));
 }
 
 void tellOfTax(Request& request, PlayerId to, PlayerId other, bool isTaken, const std::map<int, std::int64_t>& goods)
@@ -122,17 +116,16 @@ void tellOfTax(Request& request, PlayerId to, PlayerId other, bool isTaken, cons
 
 void raiseTax(Request& request, const tutorial::AllianceThroneWarPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_THRONE_WAR_TAX_BACK, tutorial::AllianceThroneWarPB{}, err); };
     const int kingdom = accounts::zoneOf(request.db(), request.player);
     if (throne::kingOf(request, kingdom) != request.player)
-        refuse(ErrDefine::Err_Alliance_Right);
+        request.refuse(ErrDefine::Err_Alliance_Right);
     if (!isSubject(request, wish.playerid()))
-        refuse(ErrDefine::Err_Not_Found_Player);
+        request.refuse(ErrDefine::Err_Not_Found_Player);
     const std::int64_t alliance = alliances::of(request.db(), request.player);
     if (alliance != 0 && alliances::of(request.db(), wish.playerid()) == alliance)
-        refuse(ErrDefine::Err_March_Friend);
+        request.refuse(ErrDefine::Err_March_Friend);
     if (taxesLeft(request, kingdom) <= 0)
-        refuse(ErrDefine::Err_Too_Early);
+        request.refuse(ErrDefine::Err_Too_Early);
     request.db().run("INSERT INTO throne_tax (kingdom, day, count) VALUES (?, ?, 1) ON CONFLICT DO UPDATE SET count = count + 1", kingdom,
                      players::dayOf(request.now));
     Request lord = request.as(wish.playerid());
@@ -145,7 +138,7 @@ void raiseTax(Request& request, const tutorial::AllianceThroneWarPB& wish)
         }
     tellOfTax(request, request.player, wish.playerid(), true, taken);
     tellOfTax(request, wish.playerid(), request.player, false, {});
-    request.reply(STC_THRONE_WAR_TAX_BACK, tutorial::AllianceThroneWarPB{});
+    request.reply(tutorial::AllianceThroneWarPB{});
 }
 
 const StandingBuffs standing{[](const Request& request, tutorial::BuffPropertyListPB& message) {
@@ -192,9 +185,9 @@ const Feature feature{R"(
         count INTEGER NOT NULL,
         PRIMARY KEY (kingdom, day)) WITHOUT ROWID;
 )",
-                      {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_THRONE_WAR_TITLE_LIST}, handle(tellTitles)},
-                       {{CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE}, handle(confer, STC_CONFER_THRONE_WAR_TITLE_BACK)},
-                       {{CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX}, handle(raiseTax, STC_THRONE_WAR_TAX_BACK)}}};
+                      {{{CMD_WORLD_MAP_MODULE, CTS_REQUEST_THRONE_WAR_TITLE_LIST}, handle(list)},
+                       {{CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE}, handle(confer)},
+                       {{CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX}, handle(raiseTax)}}};
 
 } // namespace
 

@@ -114,12 +114,12 @@ void tellGarrison(Request& request, const tutorial::ThroneDataPB& wish)
     answer.set_throneid(wish.throneid());
     const std::int64_t alliance = alliances::of(request.db(), request.player);
     if (!throne::isKnown(wish.throneid()))
-        request.refuse(STC_GET_THRONE_ARMY_INFO_BACK, answer, ErrDefine::Err_March_Target);
+        request.refuse(answer, ErrDefine::Err_March_Target);
     const Site site = throne::find(request, world::cityOf(request).kingdom, wish.throneid());
     if (alliance == 0 || site.occupant != alliance)
-        request.refuse(STC_GET_THRONE_ARMY_INFO_BACK, answer, ErrDefine::Err_March_Target);
+        request.refuse(answer, ErrDefine::Err_March_Target);
     describe(request, site, answer);
-    request.reply(STC_GET_THRONE_ARMY_INFO_BACK, answer);
+    request.reply(answer);
 }
 
 void scout(Request& request, const tutorial::ThroneDataPB& wish)
@@ -131,10 +131,10 @@ void scout(Request& request, const tutorial::ThroneDataPB& wish)
     const int aim = wish.throneid() != 0 ? wish.throneid() : wish.otherthroneid();
     const auto guardian = std::ranges::find(L_Guardian(), aim, &GuardianRow::BlockID);
     if (!throne::war(request.now) || (!throne::isKnown(aim) && guardian == L_Guardian().end()))
-        request.refuse(STC_GET_THRONE_ARMY_INFO_BACK, answer, ErrDefine::Err_March_Target);
+        request.refuse(answer, ErrDefine::Err_March_Target);
     const Tile tile = throne::isKnown(aim) ? throne::find(request, kingdom, aim).tile : Tile{kingdom, guardian->x, guardian->y};
     if (!Goods{request}.pay(objectCateID::SILVER, static_cast<double>(scouts::priceOf(request, tile))))
-        request.refuse(STC_GET_THRONE_ARMY_INFO_BACK, answer, ErrDefine::Err_Silver);
+        request.refuse(answer, ErrDefine::Err_Silver);
     if (throne::isKnown(aim)) {
         const Site site = throne::find(request, kingdom, aim);
         describe(throne::guardsOf(request, site), answer);
@@ -142,7 +142,7 @@ void scout(Request& request, const tutorial::ThroneDataPB& wish)
     } else {
         describe(throne::menOf(*guardian, world::find(request, tile)->progress), answer);
     }
-    request.reply(STC_GET_THRONE_ARMY_INFO_BACK, answer);
+    request.reply(answer);
 }
 
 void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
@@ -150,7 +150,7 @@ void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
     tutorial::ThroneDataPB answer;
     answer.set_throneid(wish.throneid());
     answer.set_otherthroneid(wish.otherthroneid());
-    const auto refuse = [&](int err) { request.refuse(STC_MOVE_TO_OTHER_THRONE_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
     const auto army = wish.thronearmydata_size() == 1 ? marches::find(request, wish.thronearmydata(0).armyid()) : std::nullopt;
     if (!throne::war(request.now) || !throne::isKnown(wish.otherthroneid()) || !throne::isKnown(wish.throneid()) || wish.throneid() == wish.otherthroneid())
         refuse(ErrDefine::Err_March_Target);
@@ -158,12 +158,12 @@ void moveOn(Request& request, const tutorial::ThroneDataPB& wish)
     if (!army || army->player != request.player || army->stand != Stand::Ground || army->tile != from)
         refuse(ErrDefine::Err_March_Gone);
     marches::moveOn(request, *army, throne::find(request, from.kingdom, wish.otherthroneid()).tile, BattleQueue_Cate::BattleQueue_Battle);
-    request.reply(STC_MOVE_TO_OTHER_THRONE_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{"",
-                      {{{CMD_WORLD_MAP_MODULE, CTS_GET_THRONE_ARMY_INFO}, handle(tellGarrison, STC_GET_THRONE_ARMY_INFO_BACK)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO}, handle(scout, STC_GET_THRONE_ARMY_INFO_BACK)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE}, handle(moveOn, STC_MOVE_TO_OTHER_THRONE_BACK)}}};
+                      {{{CMD_WORLD_MAP_MODULE, CTS_GET_THRONE_ARMY_INFO}, handle(tellGarrison)},
+                       {{CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO}, handle(scout).answeredLike(CTS_GET_THRONE_ARMY_INFO)},
+                       {{CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE}, handle(moveOn)}}};
 
 } // namespace

@@ -65,7 +65,7 @@ tutorial::PVPLostPB describe(const State& state)
 
 void tell(Request& request)
 {
-    request.reply(STC_REQUEST_LOSTREWARD_DATA_BACK, describe(find(request)));
+    request.reply(describe(find(request)));
 }
 
 void fetch(Request& request)
@@ -73,12 +73,12 @@ void fetch(Request& request)
     State state = find(request);
     const PairList* const reward = rewardOf(state);
     if (!reward)
-        request.refuse(STC_REQUEST_LOSTREWARD_BACK, describe(state), ErrDefine::Err_CanNot_Receive);
+        request.refuse(describe(state), ErrDefine::Err_CanNot_Receive);
     Goods{request}.gain(*reward);
     ++state.fetched;
     --state.waiting;
     keep(request, state);
-    request.reply(STC_REQUEST_LOSTREWARD_BACK, describe(state));
+    request.reply(describe(state));
 }
 
 const Feature feature{R"(
@@ -88,8 +88,8 @@ const Feature feature{R"(
         fetched INTEGER NOT NULL,
         waiting INTEGER NOT NULL);
 )",
-                      {{{CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD_DATA}, handle(tell)},
-                       {{CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD}, handle(fetch)}}};
+                      {{{CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD_DATA}, handle<tutorial::PVPLostPB>(tell)},
+                       {{CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD}, handle<tutorial::PVPLostPB>(fetch)}}};
 
 } // namespace
 

@@ -101,15 +101,10 @@ void keep(const Request& request, const tutorial::HeroFormationsPB& formation)
                      formation.index(), formation.SerializeAsString());
 }
 
-void tellFormations(Request& request)
-{
-    request.reply(STC_GET_HEROFORMATIONS_BACK, formations(request));
-}
-
 void saveFormation(Request& request, const tutorial::HeroFormationsPB& wish)
 {
     keep(request, wish);
-    request.reply(STC_SAVE_HEROFORMATIONS_BACK, formations(request));
+    request.reply(formations(request));
 }
 
 bool mayFight(const Request& request, const PVEZoneRow& row, const HeroZone& zone)
@@ -142,7 +137,7 @@ void begin(Request& request, const tutorial::RequestPVEBattlePB& wish)
     const int id = wish.pvebattle().zoneid();
     tutorial::RequestPVEBattlePB answer;
     answer.mutable_pvebattle()->set_zoneid(id);
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
 
     const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(id);
     HeroZone zone = row ? heroZones::find(request, id) : HeroZone{};
@@ -175,11 +170,11 @@ void begin(Request& request, const tutorial::RequestPVEBattlePB& wish)
     keep(request, wish.heroformations());
 
     // With the heroes as they are now: whatever the player's machine thinks of them, both fight the same battle.
-    request.push(CMD_GAME_ZONEBATTLE, STC_OTHER_HEORLIST_DATA_BACK, heroes);
+    request.push(CMD_GAME_ZONEBATTLE, answerOf(CTS_OTHER_HEORLIST_DATA), heroes);
     answer.mutable_pvebattle()->set_verificationcode(fight.code);
     *answer.mutable_pvebattle()->mutable_rewardlist() = finds.reward();
-    request.reply(STC_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS_BACK, answer);
-    request.push(CMD_GAME_ZONEBATTLE, STC_GET_HEROFORMATIONS_BACK, formations(request));
+    request.reply(answer);
+    request.push(CMD_GAME_ZONEBATTLE, answerOf(CTS_GET_HEROFORMATIONS), formations(request));
 }
 
 bool isSameCast(const CheckRecord& one, const CheckRecord& other)
@@ -237,14 +232,14 @@ void end(Request& request, const tutorial::PVEBattlePB& report)
     answer.set_zoneid(report.zoneid());
     auto fight = findFight(request);
     if (!fight || fight->code != report.verificationcode())
-        request.refuse(STC_REQUEST_PVEZONE_BATTLE_END_BACK, answer, ErrDefine::Err_Battle_Report);
+        request.refuse(answer, ErrDefine::Err_Battle_Report);
     if (!fight->answer.empty()) {  // asked again, since the answer was lost on its way
         answer.ParseFromString(fight->answer);
-        return request.reply(STC_REQUEST_PVEZONE_BATTLE_END_BACK, answer);
+        return request.reply(answer);
     }
     const auto stars = starsOf(*fight, report);
     if (!stars)
-        request.refuse(STC_REQUEST_PVEZONE_BATTLE_END_BACK, answer, ErrDefine::Err_Battle_Report);
+        request.refuse(answer, ErrDefine::Err_Battle_Report);
     answer.set_zoneid(fight->zone);
     answer.set_iswin(*stars > 0);
     answer.set_starnum(*stars);
@@ -256,7 +251,7 @@ void end(Request& request, const tutorial::PVEBattlePB& report)
     keep(request, *fight);
     request.sendGoods();
     heroZones::tell(request);
-    request.reply(STC_REQUEST_PVEZONE_BATTLE_END_BACK, answer);
+    request.reply(answer);
 }
 
 // Wins without a fight what was won with three stars. Nobody fights, so nobody learns.
@@ -266,7 +261,7 @@ void sweep(Request& request, const tutorial::CalimRewardPB& wish)
     answer.set_zoneid(wish.zoneid());
     answer.set_chapterid(wish.chapterid());
     answer.set_sweepnum(wish.sweepnum());
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_CLAIM_SWEEPREWARD_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
 
     const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(wish.zoneid());
     HeroZone zone = heroZones::find(request, wish.zoneid());
@@ -294,7 +289,7 @@ void sweep(Request& request, const tutorial::CalimRewardPB& wish)
     deeds::count(request, CountedDeed::heroTrialWon, runs);
     request.sendGoods();
     heroZones::tell(request);
-    request.reply(STC_REQUEST_CLAIM_SWEEPREWARD_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{R"(
@@ -313,7 +308,7 @@ const Feature feature{R"(
                       {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS}, handle(begin)},
                        {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END}, handle(end)},
                        {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_CLAIM_SWEEPREWARD}, handle(sweep)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS}, handle(tellFormations)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS}, handle(saveFormation)}}};
+                       {{CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS}, handle(formations)},
+                       {{CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS}, handle<tutorial::HeroFormationsSaveConfigPB>(saveFormation)}}};
 
 } // namespace

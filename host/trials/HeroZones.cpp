@@ -83,23 +83,13 @@ tutorial::ChapterListPB describe(const Request& request)
     return answer;
 }
 
-void tellZones(Request& request)
-{
-    request.reply(STC_REQUEST_PVEHERO_ZONEDATA_BACK, describe(request));
-}
-
 // More tries at an elite zone, for gold and as often a day as the VIP level allows.
 void buyTries(Request& request, const tutorial::SingleDataPB& wish)
 {
     const int id = int(wish.key());
-    tutorial::SingleDataPB answer;
+    tutorial::TrialPurchasePB answer;
     answer.set_key(wish.key());
-    const auto refuse = [&](int err) {
-        answer.set_value(err);
-        CommandMessage message{CMD_GAME_ZONEBATTLE, STC_BUY_PVEHERO_EXPLORENUM_BACK, request.player};
-        message.WritePb(answer);
-        throw Refused{std::move(message)};
-    };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
     const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(id);
     if (!row || row->Type != PVEZoneType::EliteZone || !heroZones::isOpen(request, id))
         refuse(ErrDefine::Err_Zone_Closed);
@@ -110,7 +100,7 @@ void buyTries(Request& request, const tutorial::SingleDataPB& wish)
         refuse(ErrDefine::Err_Gold);
     ++zone.bought;
     heroZones::keep(request, id, zone);
-    request.reply(STC_BUY_PVEHERO_EXPLORENUM_BACK, answer);
+    request.reply(answer);
     heroZones::tell(request);
 }
 
@@ -126,8 +116,8 @@ const Feature feature{R"(
         finds BLOB NOT NULL,
         PRIMARY KEY (player, zone)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEHERO_ZONEDATA}, handle(tellZones)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_EXPLORENUM}, handle(buyTries)}}};
+                      {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEHERO_ZONEDATA}, handle(describe)},
+                       {{CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_EXPLORENUM}, handle<tutorial::TrialPurchasePB>(buyTries)}}};
 
 } // namespace
 
@@ -158,5 +148,5 @@ int heroZones::triesLeft(int zone, const HeroZone& state)
 
 void heroZones::tell(Request& request)
 {
-    request.push(CMD_GAME_ZONEBATTLE, STC_REQUEST_PVEHERO_ZONEDATA_BACK, describe(request));
+    request.push(CMD_GAME_ZONEBATTLE, answerOf(CTS_REQUEST_PVEHERO_ZONEDATA), describe(request));
 }

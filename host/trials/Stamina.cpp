@@ -70,38 +70,31 @@ const BuildingRisen risen{[](Request& request, ObjectId, int) { growOn(request);
 void tellGrowth(Request& request)
 {
     const auto next = due::findKind(request, staminaGrows);
-    request.reply(STC_PVEHEROVITALITY_TIMEINFO_BACK, next ? next->info(request.now) : tutorial::TimeInfoPB{});
+    request.reply(next ? next->info(request.now) : tutorial::TimeInfoPB{});
 }
 
-template <class Limit>
-void buy(Request& request, int action, int what, int object, int amount, const stamina::Purchases& purchases, Limit mayBuy)
+void buy(Request& request, int what, int object, int amount, const stamina::Purchases& purchases, bool isAllowed)
 {
-    tutorial::SingleDataPB answer;
-    int err = ErrDefine::Err_None;
-    if (!mayBuy())
-        err = ErrDefine::Err_Arena_ChallengeCount_Buy_LimitCount;
-    else if (!Goods{request}.pay(GOLD, purchases.price))
-        err = ErrDefine::Err_Gold;
-    answer.set_value(err);
-    if (!err) {
-        note(request, what);
-        Goods{request}.change(object, amount);
-    }
-    request.reply(action, answer);
+    if (!isAllowed)
+        request.refuse(ErrDefine::Err_Arena_ChallengeCount_Buy_LimitCount);
+    if (!Goods{request}.pay(GOLD, purchases.price))
+        request.refuse(ErrDefine::Err_Gold);
+    note(request, what);
+    Goods{request}.change(object, amount);
+    request.reply(tutorial::TrialPurchasePB{});
 }
 
 void buyForHeroes(Request& request)
 {
     const auto purchases = stamina::heroPurchases(request);
-    buy(request, STC_BUY_PVEHERO_VITALITY_BACK, HeroPurchase, PVE_HERO_VITALITY, WorldMapLT::GetPVEVitalitySingleNum(), purchases, [&] {
-        return vip::isActive(request) && purchases.made < WorldMapLT::GetPVEVitalityBuyMax().value(vip::level(request));
-    });
+    buy(request, HeroPurchase, PVE_HERO_VITALITY, WorldMapLT::GetPVEVitalitySingleNum(), purchases,
+        vip::isActive(request) && purchases.made < WorldMapLT::GetPVEVitalityBuyMax().value(vip::level(request)));
 }
 
 void buyForTroops(Request& request)
 {
-    buy(request, STC_BUY_VITALITY_BACK, TroopPurchase, Vitality, WorldMapLT::GetBuyValue().value_or(0), stamina::troopPurchases(request),
-        [&] { return Goods{request}.ownedCount(Vitality) < WholeDefine::MAX_Vitality; });
+    buy(request, TroopPurchase, Vitality, WorldMapLT::GetBuyValue().value_or(0), stamina::troopPurchases(request),
+        Goods{request}.ownedCount(Vitality) < WholeDefine::MAX_Vitality);
 }
 
 int stateOf(const Request& request, const FreeVitalityWindow& meal)
@@ -125,11 +118,6 @@ tutorial::FreePVEHeroVitalityReward meals(const Request& request)
     return answer;
 }
 
-void tellMeals(Request& request)
-{
-    request.reply(STC_GET_FREE_PVEHEROVITALITY_BACK, meals(request));
-}
-
 void eat(Request& request, const tutorial::FreePVEHeroVitalityReward& wish)
 {
     const auto& all = WorldMapLT::L_FreePVEHeroVitalityReward();
@@ -137,13 +125,13 @@ void eat(Request& request, const tutorial::FreePVEHeroVitalityReward& wish)
     if (meal == all.end() || stateOf(request, *meal) != RewardState::RewardState_Uncliamed) {
         auto answer = meals(request);
         answer.set_index(wish.index());
-        request.refuse(STC_CLAIM_FREE_PVEHEROVITALITY_REWARD_BACK, answer, ErrDefine::Err_CanNot_Receive);
+        request.refuse(answer, ErrDefine::Err_CanNot_Receive);
     }
     note(request, meal->Index);
     Goods{request}.gain(meal->Reward);
     auto answer = meals(request);
     answer.set_index(wish.index());
-    request.reply(STC_CLAIM_FREE_PVEHEROVITALITY_REWARD_BACK, answer);
+    request.reply(answer);
 }
 
 void fill(Request& request)
@@ -170,11 +158,11 @@ const Feature feature{R"(
         times INTEGER NOT NULL,
         PRIMARY KEY (player, what)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_VITALITY}, handle(buyForHeroes)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_BUY_VITALITY}, handle(buyForTroops)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_GET_FREE_PVEHEROVITALITY}, handle(tellMeals)},
+                      {{{CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_VITALITY}, handle<tutorial::TrialPurchasePB>(buyForHeroes)},
+                       {{CMD_GAME_ZONEBATTLE, CTS_BUY_VITALITY}, handle<tutorial::TrialPurchasePB>(buyForTroops)},
+                       {{CMD_GAME_ZONEBATTLE, CTS_GET_FREE_PVEHEROVITALITY}, handle(meals)},
                        {{CMD_GAME_ZONEBATTLE, CTS_CLAIM_FREE_PVEHEROVITALITY_REWARD}, handle(eat)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_PVEHEROVITALITY_TIMEINFO}, handle(tellGrowth)}},
+                       {{CMD_GAME_ZONEBATTLE, CTS_PVEHEROVITALITY_TIMEINFO}, handle<tutorial::TimeInfoPB>(tellGrowth)}},
                       fill};
 
 } // namespace

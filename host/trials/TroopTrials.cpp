@@ -118,12 +118,12 @@ tutorial::ChapterListPB chapters(const Request& request)
 void tellZones(Request& request)
 {
     stamina::beginDay(request);
-    request.reply(STC_REQUEST_ZONEDATA_BACK, chapters(request));
+    request.reply(chapters(request));
 }
 
 void tellAgain(Request& request)
 {
-    request.push(CMD_GAME_ZONEBATTLE, STC_REQUEST_ZONEDATA_BACK, chapters(request));
+    request.push(CMD_GAME_ZONEBATTLE, answerOf(CTS_REQUEST_ZONEDATA), chapters(request));
 }
 
 // Fights ------------------------------------------------------------------------------------------------------------------
@@ -170,19 +170,18 @@ void win(Request& request, const ZoneChapterRow& row, bool isFirst, double lostS
     chests::afterWin(request, row.Lv, lostShare, false);
 }
 
-void battle(Request& request, const ArmyPB& wish, int answer)
+void battle(Request& request, const ArmyPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(answer, ArmyPB{}, err); };
     const ZoneChapterRow* const row = WorldMapLT::GetChapterInfoByZoneID(wish.zoneid());
     const Zones zones = wonZones(request);
     if (!row || !isOpen(zones, *row) || (wish.issweep() && !isWon(zones, row->ZoneID)))
-        refuse(ErrDefine::Err_Zone_Closed);
+        request.refuse(ErrDefine::Err_Zone_Closed);
     if (const int err = troops::check(request, wish))
-        refuse(err);
+        request.refuse(err);
     stamina::beginDay(request);
     if (!Goods{request}.pay(row->EnterCond))
-        refuse(ErrDefine::Err_Vitality);
-    request.reply(answer, ArmyPB{});
+        request.refuse(ErrDefine::Err_Vitality);
+    request.reply(ArmyPB{});
 
     auto own = troops::chosen(request, wish);
     auto guards = guardsOf(*row);
@@ -218,7 +217,7 @@ void fight(Request& request, const ArmyPB& wish)
 {
     if (wish.issweep())
         request.db().run("INSERT OR REPLACE INTO troop_sweep (player, army) VALUES (?, ?)", request.player, wish.SerializeAsString());
-    battle(request, wish, STC_REQUEST_ZONE_BATTLE_BACK);
+    battle(request, wish);
 }
 
 // With the same army as last time, if it is at home.
@@ -227,9 +226,9 @@ void sweepAgain(Request& request)
     ArmyPB wish;
     auto row = request.db().query("SELECT army FROM troop_sweep WHERE player = ?", request.player);
     if (!row.step())
-        request.refuse(STC_SWEEP_ZONE_AGAIN_BACK, wish, ErrDefine::Err_TroopEmpty);
+        request.refuse(wish, ErrDefine::Err_TroopEmpty);
     wish.ParseFromString(row.get<std::string>(0));
-    battle(request, wish, STC_SWEEP_ZONE_AGAIN_BACK);
+    battle(request, wish);
 }
 
 void openChest(Request& request, const tutorial::SingleDataPB& wish)
@@ -244,7 +243,7 @@ void openChest(Request& request, const tutorial::SingleDataPB& wish)
             content.add(reward.key, reward.value);
         Goods{request}.gain(content);
     }
-    request.reply(STC_CLAIM_CHAPTER_REWARD_BACK, wish);
+    request.reply(wish);
     tellAgain(request);
 }
 
@@ -258,9 +257,9 @@ const Feature feature{R"(
         player INTEGER PRIMARY KEY,
         army BLOB NOT NULL);
 )",
-                      {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA}, handle(tellZones)},
+                      {{{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA}, handle<tutorial::ChapterListPB>(tellZones)},
                        {{CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONE_BATTLE}, handle(fight)},
-                       {{CMD_GAME_ZONEBATTLE, CTS_SWEEP_ZONE_AGAIN}, handle(sweepAgain)},
+                       {{CMD_GAME_ZONEBATTLE, CTS_SWEEP_ZONE_AGAIN}, handle<ArmyPB>(sweepAgain)},
                        {{CMD_GAME_ZONEBATTLE, CTS_CLAIM_CHAPTER_REWARD}, handle(openChest)}}};
 
 } // namespace

@@ -37,7 +37,7 @@ bool isSealed(const Request& request, int troop)
     return known && known->state == TechnologyState::Sealed;
 }
 
-void tellOrders(Request& request)
+tutorial::TroopProductDataPB orders(const Request& request)
 {
     tutorial::TroopProductDataPB list;
     for (const QueueType kind : {QueueType::ArmyProQue, QueueType::TrapProQue})
@@ -48,7 +48,12 @@ void tellOrders(Request& request)
             setObjectId(entry->mutable_city(), cityID);
             troopOrders::write(troopOrders::of(request, order->timeID), *entry->mutable_troop());
         }
-    request.push(CMD_TROOP_MODULE, STC_TROOP_PRODUCT_DATA_BACK, list);
+    return list;
+}
+
+void tellOrders(Request& request)
+{
+    request.push(CMD_TROOP_MODULE, answerOf(CTS_TROOP_PRODUCT_DATA), orders(request));
 }
 
 void join(Request& request, int troop, std::int64_t count)
@@ -88,7 +93,7 @@ const DueKind traps{QueueType::TrapProQue, trained, changed, cancelled, cancelle
 void train(Request& request, const TroopProductPB& wish)
 {
     TroopProductPB answer;
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_TROOP_PRODUCT_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
     if (wish.troop_size() != 1 || wish.troop(0).value() <= 0)
         refuse(ErrDefine::Err_TroopEmpty);
     const int troop = static_cast<int>(wish.troop(0).key());
@@ -117,24 +122,23 @@ void train(Request& request, const TroopProductPB& wish)
 
     if (withGold) {
         join(request, troop, count);
-        return request.reply(STC_REQUEST_TROOP_PRODUCT_BACK, answer);
+        return request.reply(answer);
     }
     troopOrders::begin(request, queueOf(troop), std::chrono::seconds{check.RecruitTime}, {{troop, count}});
-    request.reply(STC_REQUEST_TROOP_PRODUCT_BACK, answer);
+    request.reply(answer);
     tellOrders(request);
 }
 
 void dismiss(Request& request, const TroopProductPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_DISMISS_TROOP_BACK, TroopProductPB{}, err); };
     if (wish.troop_size() != 1 || wish.troop(0).value() <= 0)
-        refuse(ErrDefine::Err_TroopEmpty);
+        request.refuse(ErrDefine::Err_TroopEmpty);
     const int troop = static_cast<int>(wish.troop(0).key());
     if (troops::level(request, troop) == 0 || troops::count(request, troop) < wish.troop(0).value())
-        refuse(ErrDefine::Err_NoEnough_Troop);
+        request.refuse(ErrDefine::Err_NoEnough_Troop);
     Goods{request}.change(troop, -static_cast<double>(wish.troop(0).value()));
     request.sendGoods();
-    request.reply(STC_DISMISS_TROOP_BACK, TroopProductPB{});
+    request.reply(TroopProductPB{});
 }
 
 // The next level of a kind. The first one only if it is gathered: all others open by themselves.
@@ -142,7 +146,7 @@ void raise(Request& request, const tutorial::TroopPB& wish)
 {
     tutorial::TroopPB answer;
     *answer.mutable_troopid() = wish.troopid();
-    const auto refuse = [&](int err) { request.refuse(STC_UPGRADE_TROOP_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
     const int troop = wish.troopid().objectid();
     if (!std::ranges::binary_search(TroopLT::TroopIDList(), troop))
         refuse(ErrDefine::Err_Building_Lock);
@@ -156,7 +160,7 @@ void raise(Request& request, const tutorial::TroopPB& wish)
         refuse(ErrDefine::Err_Upgrade_Tech_Sealed);
     if (!Goods{request}.pay(*price))
         refuse(ErrDefine::Err_Not_Enough);
-    request.replyFirst(STC_UPGRADE_TROOP_BACK, answer);
+    request.replyFirst(answer);
     troops::setLevel(request, troop, next);
     request.sendGoods();
     if (next == 1 || next == TroopLT::GetTroopTopLevel(troop))
@@ -164,9 +168,9 @@ void raise(Request& request, const tutorial::TroopPB& wish)
 }
 
 const Feature feature{"",
-                      {{{CMD_TROOP_MODULE, CTS_TROOP_PRODUCT_DATA}, handle(tellOrders)},
-                       {{CMD_TROOP_MODULE, CTS_REQUEST_TROOP_PRODUCT}, handle(train, STC_REQUEST_TROOP_PRODUCT_BACK)},
-                       {{CMD_TROOP_MODULE, CTS_DISMISS_TROOP}, handle(dismiss, STC_DISMISS_TROOP_BACK)},
-                       {{CMD_TROOP_MODULE, CTS_UPGRADE_TROOP}, handle(raise, STC_UPGRADE_TROOP_BACK)}}};
+                      {{{CMD_TROOP_MODULE, CTS_TROOP_PRODUCT_DATA}, handle(orders)},
+                       {{CMD_TROOP_MODULE, CTS_REQUEST_TROOP_PRODUCT}, handle(train)},
+                       {{CMD_TROOP_MODULE, CTS_DISMISS_TROOP}, handle(dismiss)},
+                       {{CMD_TROOP_MODULE, CTS_UPGRADE_TROOP}, handle(raise)}}};
 
 } // namespace

@@ -20,7 +20,7 @@ using tutorial::CureTroopPB;
 
 constexpr std::int64_t mostSoldiers = 1'000'000'000;
 
-void tellOrders(Request& request)
+tutorial::CureTroopListPB orders(const Request& request)
 {
     tutorial::CureTroopListPB list;
     if (const auto order = due::findKind(request, QueueType::CureProQue)) {
@@ -29,7 +29,12 @@ void tellOrders(Request& request)
         setObjectId(entry->mutable_city(), cityID);
         troopOrders::write(troopOrders::of(request, order->timeID), *entry->mutable_troop());
     }
-    request.push(CMD_TROOP_MODULE, STC_REQUEST_CURE_TROOP_LIST_BACK, list);
+    return list;
+}
+
+void tellOrders(Request& request)
+{
+    request.push(CMD_TROOP_MODULE, answerOf(CTS_REQUEST_CURE_TROOP_LIST), orders(request));
 }
 
 void heal(Request& request, const Soldiers& soldiers, troops::Place from)
@@ -61,38 +66,37 @@ const DueKind healing{QueueType::CureProQue, healed, [](Request& request, const 
 
 void cure(Request& request, const CureTroopPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_CURE_TROOP_BACK, CureTroopPB{}, err); };
     Soldiers soldiers;
     for (const auto& pair : wish.troop())
         if (pair.value() > 0)
             soldiers[static_cast<int>(pair.key())] += std::min(pair.value(), mostSoldiers);
     if (soldiers.empty())
-        refuse(ErrDefine::Err_TroopEmpty);
+        request.refuse(ErrDefine::Err_TroopEmpty);
     for (const auto& [troop, count] : soldiers)
         if (count > troops::count(request, troop, troops::wounded))
-            refuse(ErrDefine::Err_NoEnough_Troop);
+            request.refuse(ErrDefine::Err_NoEnough_Troop);
 
     const auto quote = HospitalLogic::GetTroopCureInfo(HostCity{request}, HostTroops{request}, soldiers);
     const bool withGold = wish.productionmode() == ProductionMode::PM_Instant;
     if (!withGold && due::findKind(request, QueueType::CureProQue))
-        refuse(ErrDefine::Err_Troop_Queue_Is_Full);
+        request.refuse(ErrDefine::Err_Troop_Queue_Is_Full);
     Goods goods{request};
     if (!goods.pay(quote.ResourceCond))
-        refuse(ErrDefine::Err_Resource);
+        request.refuse(ErrDefine::Err_Resource);
     if (withGold && (!quote.InstantCraft || !goods.pay(objectCateID::GOLD, static_cast<double>(*quote.InstantCraft))))
-        refuse(ErrDefine::Err_Gold);
+        request.refuse(ErrDefine::Err_Gold);
     if (withGold) {
         heal(request, soldiers, troops::wounded);
-        return request.reply(STC_CURE_TROOP_BACK, CureTroopPB{});
+        return request.reply(CureTroopPB{});
     }
     troops::move(request, soldiers, troops::wounded, troops::healing);
     troopOrders::begin(request, QueueType::CureProQue, std::chrono::seconds{quote.RecruitTime}, soldiers);
-    request.reply(STC_CURE_TROOP_BACK, CureTroopPB{});
+    request.reply(CureTroopPB{});
     tellOrders(request);
 }
 
 const Feature feature{"",
-                      {{{CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST}, handle(tellOrders)},
-                       {{CMD_TROOP_MODULE, CTS_CURE_TROOP}, handle(cure, STC_CURE_TROOP_BACK)}}};
+                      {{{CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST}, handle(orders)},
+                       {{CMD_TROOP_MODULE, CTS_CURE_TROOP}, handle(cure)}}};
 
 } // namespace

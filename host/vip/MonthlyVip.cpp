@@ -115,12 +115,12 @@ tutorial::MvipDataPB data(const Request& request)
 
 void tell(Request& request)
 {
-    request.push(CMD_MVIP_MODULE, STC_REQUEST_MVIP_DATA_BACK, data(request));
+    request.push(CMD_MVIP_MODULE, answerOf(CTS_REQUEST_MVIP_DATA), data(request));
 }
 
 void buyGift(Request& request, const tutorial::MvipOperatePB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_MVIP_OPREATE_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     const auto now = calendar::current(Season::MonthlyVip, request.now);
     if (!now)
         refuse(ErrDefine::Err_Shop_Close);
@@ -135,7 +135,7 @@ void buyGift(Request& request, const tutorial::MvipOperatePB& wish)
     request.db().run("INSERT INTO monthly_vip_gift (player, occasion, lv) VALUES (?, ?, ?)", request.player, now->id, level->Lv);
     request.sendGoods();
     tell(request);
-    request.reply(STC_MVIP_OPREATE_BACK, wish);
+    request.reply(wish);
 }
 
 void payPrizes(Request& request, const Due& due)
@@ -181,8 +181,8 @@ const Feature feature{R"(
         lv INTEGER NOT NULL,
         PRIMARY KEY (player, occasion, lv)) WITHOUT ROWID;
 )",
-                      {{{CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA}, handle(tell)},
-                       {{CMD_MVIP_MODULE, CTS_MVIP_OPREATE}, handle(buyGift, STC_MVIP_OPREATE_BACK)}}};
+                      {{{CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA}, handle(data)},
+                       {{CMD_MVIP_MODULE, CTS_MVIP_OPREATE}, handle(buyGift)}}};
 
 } // namespace
 

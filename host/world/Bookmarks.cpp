@@ -25,11 +25,6 @@ tutorial::CollectSitePB marks(const Request& request)
     return list;
 }
 
-void tellMarks(Request& request)
-{
-    request.reply(STC_SET_COLLECT_SITE_LIST_BACK, marks(request));
-}
-
 Tile placeOf(const Request& request, const tutorial::SitePB& wish)
 {
     Tile tile{wish.pos()};
@@ -42,7 +37,7 @@ void mark(Request& request, const tutorial::SitePB& wish)
 {
     const tutorial::CollectSitePB known = marks(request);
     const Tile tile = placeOf(request, wish);
-    const auto refuse = [&](int err) { request.refuse(STC_SET_COLLECT_SITE_BACK, known, err); };
+    const auto refuse = [&](int err) { request.refuse(known, err); };
     for (const auto& site : known.sitelist())
         if (Tile{site.pos()} == tile)
             refuse(ErrDefine::Err_Site_Exsit);
@@ -50,14 +45,14 @@ void mark(Request& request, const tutorial::SitePB& wish)
         refuse(ErrDefine::Err_SiteNum);
     request.db().run("INSERT INTO bookmark (player, kingdom, x, y, remark) VALUES (?, ?, ?, ?, ?)", request.player, tile.kingdom, tile.x,
                      tile.y, wish.remark());
-    request.reply(STC_SET_COLLECT_SITE_BACK, marks(request));
+    request.reply(marks(request));
 }
 
 void unmark(Request& request, const tutorial::SitePB& wish)
 {
     const Tile tile = placeOf(request, wish);
     request.db().run("DELETE FROM bookmark WHERE player = ? AND kingdom = ? AND x = ? AND y = ?", request.player, tile.kingdom, tile.x, tile.y);
-    request.reply(STC_REMOVE_COLLECT_SITE_BACK, marks(request));
+    request.reply(marks(request));
 }
 
 tutorial::PersonListPB enemies(const Request& request)
@@ -69,15 +64,10 @@ tutorial::PersonListPB enemies(const Request& request)
     return list;
 }
 
-void tellEnemies(Request& request)
-{
-    request.reply(STC_GET_ENEMYLIST_BACK, enemies(request));
-}
-
 void forgive(Request& request, const tutorial::PersonInfoPB& wish)
 {
     request.db().run("DELETE FROM enemy WHERE player = ? AND enemy = ?", request.player, wish.playerid());
-    request.reply(STC_DEL_ENEMY_BACK, enemies(request));
+    request.reply(enemies(request));
 }
 
 void remember(Request& request, const March& march)
@@ -107,10 +97,10 @@ const Feature feature{R"(
         time INTEGER NOT NULL,
         PRIMARY KEY (player, enemy)) WITHOUT ROWID;
 )",
-                      {{{CMD_GAME_INIT, CTS_SET_COLLECT_SITE_LIST}, handle(tellMarks)},
-                       {{CMD_GAME_INIT, CTS_SET_COLLECT_SITE}, handle<tutorial::CollectSitePB>(mark, STC_SET_COLLECT_SITE_BACK)},
-                       {{CMD_GAME_INIT, CTS_REMOVE_COLLECT_SITE}, handle(unmark)},
-                       {{CMD_GAME_INIT, CTS_GET_ENEMYLIST}, handle(tellEnemies)},
-                       {{CMD_GAME_INIT, CTS_DEL_ENEMY}, handle(forgive)}}};
+                      {{{CMD_GAME_INIT, CTS_SET_COLLECT_SITE_LIST}, handle(marks)},
+                       {{CMD_GAME_INIT, CTS_SET_COLLECT_SITE}, handle<tutorial::CollectSitePB>(mark)},
+                       {{CMD_GAME_INIT, CTS_REMOVE_COLLECT_SITE}, handle<tutorial::CollectSitePB>(unmark)},
+                       {{CMD_GAME_INIT, CTS_GET_ENEMYLIST}, handle(enemies)},
+                       {{CMD_GAME_INIT, CTS_DEL_ENEMY}, handle<tutorial::PersonListPB>(forgive)}}};
 
 } // namespace

@@ -63,7 +63,7 @@ void moveCity(Request& request, const tutorial::MoveCityPB& wish)
     answer.set_randmove(wish.randmove());
     setObjectId(answer.mutable_cityid(), cityID);
     *answer.mutable_out() = out.point();
-    const auto refuse = [&](int err) { request.refuse(STC_MOVE_CITY_BACK, answer, err); };
+    const auto refuse = [&](int err) { request.refuse(answer, err); };
     Tile target{wish.target()};
     target.kingdom = out.kingdom;
     if (wish.randmove()) {
@@ -83,7 +83,7 @@ void moveCity(Request& request, const tutorial::MoveCityPB& wish)
         refuse(ErrDefine::Err_Not_Enough);
     move(request, target);
     *answer.mutable_target() = target.point();
-    request.reply(STC_MOVE_CITY_BACK, answer);
+    request.reply(answer);
 }
 
 // His people leave the ruins for the edge of the land, where nobody may follow them for a day. Who is away hears of it
@@ -124,15 +124,15 @@ void createFirstField(Request& request, const tutorial::CreateCityPB&)
     auto row = request.db().query("SELECT kingdom, x, y FROM first_field WHERE player = ?", request.player);
     if (row.step()) {
         *answer.mutable_point() = Tile{row.get<int>(0), row.get<int>(1), row.get<int>(2)}.point();
-        return request.reply(STC_CREATE_NEWBIE_RESOURCE_BACK, answer);
+        return request.reply(answer);
     }
     const auto place = world::freeNear(request, world::cityOf(request), 0);
     if (!place)
-        request.refuse(STC_CREATE_NEWBIE_RESOURCE_BACK, answer, ErrDefine::Err_Block_Not_Idle);
+        request.refuse(answer, ErrDefine::Err_Block_Not_Idle);
     world::put(request, {.tile = *place, .cate = MapBlockCate::Block_Resources, .block = farm, .amount = harvest, .isLocal = true});
     request.db().run("INSERT INTO first_field (player, kingdom, x, y) VALUES (?, ?, ?, ?)", request.player, place->kingdom, place->x, place->y);
     *answer.mutable_point() = place->point();
-    request.reply(STC_CREATE_NEWBIE_RESOURCE_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{R"(
@@ -143,7 +143,7 @@ const Feature feature{R"(
         x INTEGER NOT NULL,
         y INTEGER NOT NULL);
 )",
-                      {{{CMD_CITY_MODULE, CTS_MOVE_CITY}, handle(moveCity, STC_MOVE_CITY_BACK)},
-                       {{CMD_WORLD_MAP_MODULE, CTS_CREATE_NEWBIE_RESOURCE}, handle(createFirstField, STC_CREATE_NEWBIE_RESOURCE_BACK)}}};
+                      {{{CMD_CITY_MODULE, CTS_MOVE_CITY}, handle(moveCity)},
+                       {{CMD_WORLD_MAP_MODULE, CTS_CREATE_NEWBIE_RESOURCE}, handle(createFirstField)}}};
 
 } // namespace

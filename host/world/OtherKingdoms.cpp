@@ -74,7 +74,7 @@ void tellWars(Request& request)
         describe(target, *answer.add_targetinfolist());
     if (const int enemy = neighbourOf(request, kingdomOf(request), -1))
         describe(enemy, *answer.add_otherinfolist());
-    request.reply(STC_REQUEST_CROSS_SERVER_LIST_BACK, answer);
+    request.reply(answer);
 }
 
 // A place in the one number that a due thing keeps.
@@ -129,7 +129,7 @@ bool isGuest(const Request& request)
 
 void cross(Request& request, const tutorial::CrossServerInfoPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_CROSS_SERVER_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     const Tile home = world::cityOf(request);
     if (isGuest(request))
         refuse(ErrDefine::Err_IsNot_Current_Service);
@@ -139,7 +139,7 @@ void cross(Request& request, const tutorial::CrossServerInfoPB& wish)
         refuse(err);
     settleIn(request, wish.svrid());
     due::begin(request, HostDueKind::GuestGoesHome, lastBegun(request.now) + length - request.now, packed(home));
-    request.reply(STC_CROSS_SERVER_BACK, tutorial::CrossServerInfoPB{});
+    request.reply(tutorial::CrossServerInfoPB{});
     tellArrived(request, wish.svrid());
 }
 
@@ -152,7 +152,7 @@ const DueKind goingHome{HostDueKind::GuestGoesHome, [](Request& request, const D
 
 void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
 {
-    const auto refuse = [&](int err) { request.refuse(STC_REQUEST_TRANSFERSERVER_BACK, wish, err); };
+    const auto refuse = [&](int err) { request.refuse(wish, err); };
     const auto all = zones::all(request.db());
     const auto zone = std::ranges::find(all, wish.svrid(), &Zone::id);
     if (isGuest(request))
@@ -175,20 +175,20 @@ void moveForGood(Request& request, const tutorial::CrossServerInfoPB& wish)
     settleIn(request, zone->id);
     // From now on he is found among the roles of that server.
     request.db().run("UPDATE player SET zone = ? WHERE id = ?", zone->id, request.player);
-    request.reply(STC_REQUEST_TRANSFERSERVER_BACK, tutorial::CrossServerInfoPB{});
+    request.reply(tutorial::CrossServerInfoPB{});
 }
 
 void tellServer(Request& request)
 {
     tutorial::CrossServerInfoPB answer;
     answer.set_svrid(kingdomOf(request));
-    request.reply(STC_REQUEST_THIS_SERVER_ID_BACK, answer);
+    request.reply(answer);
 }
 
 const Feature feature{"",
-                      {{{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID}, handle(tellServer)},
-                       {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST}, handle(tellWars)},
-                       {{CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER}, handle(cross, STC_CROSS_SERVER_BACK)},
-                       {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER}, handle(moveForGood, STC_REQUEST_TRANSFERSERVER_BACK)}}};
+                      {{{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID}, handle<tutorial::CrossServerInfoPB>(tellServer)},
+                       {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST}, handle<tutorial::CrossServerInfoListPB>(tellWars)},
+                       {{CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER}, handle(cross)},
+                       {{CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER}, handle(moveForGood)}}};
 
 } // namespace

@@ -179,7 +179,7 @@ void showMap(Request& request, const tutorial::MapDataPB& wish)
     people::settle(request, centre.kingdom);
     const auto found = world::blocks(request, Area::around(centre, sight));
     introduceOwners(request, found);
-    request.reply(STC_REQUEST_MAPDATA_BACK, message(found));
+    request.reply(message(found));
 }
 
 // The nearest things of a kind that nobody holds, and of each level or resource not too many.
@@ -205,7 +205,7 @@ void nearbyMonsters(Request& request, const tutorial::MapDataPB& wish)
         request, placeOf(request, wish.point()), MapBlockCate::Block_Monster, mostFound,
         [&](const Ground& ground) { return wish.lv() == 0 || WorldMapLT::GetMLV(ground.block) == wish.lv(); },
         [](const Ground&) { return 0; });
-    request.reply(STC_REQUEST_NEARBY_MONSTER_BACK, message(found));
+    request.reply(message(found));
 }
 
 void nearbyFields(Request& request, const tutorial::MapDataPB& wish)
@@ -213,7 +213,7 @@ void nearbyFields(Request& request, const tutorial::MapDataPB& wish)
     const auto found = search(
         request, placeOf(request, wish.point()), MapBlockCate::Block_Resources, mostFoundOfEach, [](const Ground&) { return true; },
         [](const Ground& ground) { return WorldMapLT::GetTotalResource(ground.block)->front().key; });
-    request.reply(STC_REQUEST_NEARBY_RESOURCE_BACK, message(found));
+    request.reply(message(found));
 }
 
 void fillCity(Request& request, tutorial::CityDataPB& record)

@@ -45,7 +45,7 @@ struct Member : TestCity {
     {
         return ask([=](Request& request) { return alliances::admit(request, request.player, aid); });
     }
-    void quit() { player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT, AllianceBasePB{}, STC_ALLIANCE_QUIT_BACK); }
+    void quit() { player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_QUIT, AllianceBasePB{}); }
     void setPost(int post)
     {
         host->perform(player.id, [=](Request& request) { request.db().run("UPDATE alliance_member SET post = ? WHERE player = ?", post, request.player); });
@@ -53,52 +53,51 @@ struct Member : TestCity {
 
     AllianceHelpListPB friends()
     {
-        return player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, AllianceHelpListPB{}, STC_GET_ALLIANCE_HELP_LIST_BACK);
+        return player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, AllianceHelpListPB{});
     }
     AllianceHelpListPB help(const AllianceHelpListPB& chosen)
     {
-        return player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen, STC_GET_ALLIANCE_HELP_LIST_BACK);
+        return player.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen, answerOf(CTS_GET_ALLIANCE_HELP_LIST));
     }
     AllianceTechnologyClassListPB research()
     {
-        return player.ask<AllianceTechnologyClassListPB>(CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY, AllianceTechnologyClassListPB{},
-                                                         STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK);
+        return player.ask<AllianceTechnologyClassListPB>(CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY, AllianceTechnologyClassListPB{});
     }
     int donate(int technology, int kind = DonateType::Donate_Resource)
     {
         AllianceTechnologyDonatePB wish;
         wish.set_tecid(technology);
         wish.set_donatetype(kind);
-        return player.ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, wish, STC_REQUEST_ALLIANCE_DONATE_BACK).err();
+        return player.ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, wish).err();
     }
     AllianceGiftListPB gifts()
     {
-        return player.ask<AllianceGiftListPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, AllianceGiftListPB{}, STC_ALLIANCE_GIFT_DATA_BACK);
+        return player.ask<AllianceGiftListPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, AllianceGiftListPB{});
     }
     int open(const AllianceGiftDataPB& gift)
     {
         AllianceGiftPB wish;
         wish.set_index(gift.index());
-        return player.ask<AllianceGiftPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT, wish, STC_GET_ALLIANCE_GIFT_BACK).err();
+        return player.ask<AllianceGiftPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT, wish).err();
     }
     AllianceWelfarePB chests()
     {
-        return player.ask<AllianceWelfarePB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA, AllianceWelfarePB{}, STC_REQUEST_WELFARE_DATA_BACK);
+        return player.ask<AllianceWelfarePB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA, AllianceWelfarePB{});
     }
     int open(const WelfareRewardPB& chest)
     {
         AllianceWelfarePB wish;
         wish.mutable_activenesspb()->add_reward()->set_index(chest.index());
-        return player.ask<AllianceWelfarePB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WRLFARE_REWARD, wish, STC_REQUEST_WRLFARE_REWARD_BACK).err();
+        return player.ask<AllianceWelfarePB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WRLFARE_REWARD, wish).err();
     }
-    AllianceShopPB shop(int question, int answer, int good = 0, std::int64_t count = 0)
+    AllianceShopPB shop(int question, int good = 0, std::int64_t count = 0)
     {
         AllianceShopPB wish;
         wish.mutable_item()->set_key(good);
         wish.mutable_item()->set_value(count);
-        return player.ask<AllianceShopPB>(CMD_ALLIANCE_MODULE, question, wish, answer);
+        return player.ask<AllianceShopPB>(CMD_ALLIANCE_MODULE, question, wish);
     }
-    int trade(int good, std::int64_t count = 1) { return shop(CTS_GET_ALLIANCE_SHOP_ITEM, STC_GET_ALLIANCE_SHOP_ITEM_BACK, good, count).err(); }
+    int trade(int good, std::int64_t count = 1) { return shop(CTS_GET_ALLIANCE_SHOP_ITEM, good, count).err(); }
     void act(TaskClass kind, double number = 1, int goods = 0, int object = 0)
     {
         host->perform(player.id, [=](Request& request) { deeds::count(request, kind, number, goods, object); });
@@ -124,7 +123,7 @@ TEST_CASE("friends lend a hand by themselves, as often as the castle allows")
     AllianceRequestHelpPB wish;
     wish.set_timeid(work);
     const auto ask = [&] {
-        return city.player.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish, STC_GET_ALLIANCE_REQUEST_HELP_BACK).err();
+        return city.player.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish).err();
     };
     CHECK(ask() == 0);
     CHECK(ask() == ErrDefine::Err_Asked_Already);
@@ -150,10 +149,10 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
     });
     AllianceRequestHelpPB wish;
     wish.set_timeid(work);
-    city.player.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish, STC_GET_ALLIANCE_REQUEST_HELP_BACK);
+    city.player.ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish);
     city.turn();
     ben.listen();
-    const auto told = ben.all<AllianceHelpListPB>(STC_GET_ALLIANCE_HELP_LIST_BACK);
+    const auto told = ben.all<AllianceHelpListPB>(answerOf(CTS_GET_ALLIANCE_HELP_LIST));
     REQUIRE_FALSE(told.empty());
     const auto& wishes = told.back().helplist();
     const auto hers = std::ranges::find(wishes, work, &AllianceHelpDataPB::timeid);
@@ -161,7 +160,7 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
 
     AllianceHelpListPB chosen;
     *chosen.add_helplist() = *hers;
-    ben.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen, STC_GET_ALLIANCE_HELP_LIST_BACK);
+    ben.ask<AllianceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen, answerOf(CTS_GET_ALLIANCE_HELP_LIST));
     CHECK(city.owned(loyalty, ben.id) == 10);
     city.player.heard.clear();
     city.turn();
@@ -172,7 +171,7 @@ TEST_CASE("members help each other: one asks, the other sees it and lends a hand
     ben.heard.clear();
     city.turn();
     ben.listen();
-    for (const auto& list : ben.all<AllianceHelpListPB>(STC_GET_ALLIANCE_HELP_LIST_BACK))
+    for (const auto& list : ben.all<AllianceHelpListPB>(answerOf(CTS_GET_ALLIANCE_HELP_LIST)))
         CHECK(std::ranges::count(list.helplist(), work, &AllianceHelpDataPB::timeid) == 0);
 }
 
@@ -222,7 +221,7 @@ TEST_CASE("what is learnt can be woken for a day, once at a time")
         AllianceTechnologyPB wish;
         wish.set_technologyid(technology);
         wish.set_activebufftype(kind);
-        return city.player.ask<AllianceTechnologyPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY, wish, STC_ACTIVE_ALLIANCE_TECHNOLOGY_BACK).err();
+        return city.player.ask<AllianceTechnologyPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY, wish).err();
     };
     const double before = attack();
     CHECK(wake(carpenters, ActiveBuffType::ActiveBuff_Normal) == ErrDefine::Err_Research_Closed);
@@ -244,7 +243,7 @@ TEST_CASE("nothing is left of an alliance that was dissolved")
     AllianceBasePB wish;
     wish.set_name("ShortLived");
     wish.set_sign("SHL");
-    const std::int64_t aid = city.player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE, wish, STC_ALLIANCE_CREATE_BACK).aid();
+    const std::int64_t aid = city.player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_CREATE, wish).aid();
     REQUIRE(aid != 0);
     const auto tablesWithIt = [&] {
         return city.ask([=](Request& request) {
@@ -266,7 +265,7 @@ TEST_CASE("nothing is left of an alliance that was dissolved")
         request.db().run("INSERT INTO alliance_call (aid, content, last) VALUES (?, 'Come!', 0)", aid);
     });
     CHECK(tablesWithIt().size() >= 7);
-    city.player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_DISMISS, AllianceBasePB{}, STC_ALLIANCE_DISMISS_BACK);
+    city.player.ask<AllianceBasePB>(CMD_GAME_ALLIANCE, CTS_ALLIANCE_DISMISS, AllianceBasePB{});
     CHECK(tablesWithIt().empty());
 }
 
@@ -321,8 +320,8 @@ TEST_CASE("a leader whom nobody plays buys what members have marked")
 {
     constexpr int wish = 124004, stocked = 121009;
     Member city;
-    CHECK(city.shop(CTS_MARK_FEAVES_SHOP_ITEM, STC_MARK_FEAVES_SHOP_ITEM_BACK, wish).favesmarklist_size() == 1);
-    const auto shop = city.shop(CTS_REQUEST_ALLIANCE_SHOP, STC_REQUEST_ALIIANCE_SHOP_BACK);
+    CHECK(city.shop(CTS_MARK_FEAVES_SHOP_ITEM, wish).favesmarklist_size() == 1);
+    const auto shop = city.shop(CTS_REQUEST_ALLIANCE_SHOP);
     REQUIRE(shop.shopitemlist_size() == 1);
     CHECK(shop.shopitemlist(0).key() == stocked);
 }
@@ -334,13 +333,13 @@ TEST_CASE("the board takes what can be read, and its author may take it back")
         AllianceMessageBoardPB wish;
         wish.set_allianceid(lords);
         wish.set_content(text);
-        return city.player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, wish, STC_LEAVE_A_ALLIANCE_MESSAGE_BACK).err();
+        return city.player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, wish).err();
     };
     const auto read = [&] {
         AllianceMessageBoardPB wish;
         wish.set_allianceid(lords);
         wish.set_size(10);
-        return city.player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD, wish, STC_LOAD_ALLIANCE_MESSAGE_BOARD_BACK);
+        return city.player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD, wish);
     };
     CHECK(write("  \n ") == ErrDefine::Err_Text_Length);
     CHECK(write(std::string(601, 'a')) == ErrDefine::Err_Text_Length);
@@ -351,7 +350,7 @@ TEST_CASE("the board takes what can be read, and its author may take it back")
     CHECK(read().messagelist(0).content() == "Found it.");
     AllianceMessageBoardPB gone;
     gone.add_messagelist()->set_messageid(read().messagelist(0).messageid());
-    city.player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE, gone, STC_DEL_ALLIANCE_MESSAGE_BACK);
+    city.player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE, gone);
     CHECK(read().messagelist_size() == 1);
 }
 
@@ -453,24 +452,24 @@ TEST_CASE("whatever friends do, in whatever order, purses and alliances stay who
         case 6:
             gift.set_tecid(anyOf(std::array{49201, 49214, carpenters}));
             gift.set_donatetype(below(2) ? DonateType::Donate_Gold : DonateType::Donate_Resource);
-            player.ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, gift, STC_REQUEST_ALLIANCE_DONATE_BACK);
+            player.ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, gift);
             break;
         case 7:
         case 8:
             trade.mutable_item()->set_key(anyOf(std::array{121000, 121009, 124004, 124020}));
             trade.mutable_item()->set_value(below(4));
-            player.ask<AllianceShopPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SHOP_ITEM, trade, STC_GET_ALLIANCE_SHOP_ITEM_BACK);
+            player.ask<AllianceShopPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SHOP_ITEM, trade);
             break;
         case 9:
             post.set_allianceid(own);
             post.set_content("Hello!");
-            player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, post, STC_LEAVE_A_ALLIANCE_MESSAGE_BACK);
+            player.ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, post);
             break;
         case 10:
-            gifts = player.ask<AllianceGiftListPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, AllianceGiftListPB{}, STC_ALLIANCE_GIFT_DATA_BACK);
+            gifts = player.ask<AllianceGiftListPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, AllianceGiftListPB{});
             for (const auto& found : gifts.giftlist()) {
                 wish.set_index(found.index());
-                CHECK(player.ask<AllianceGiftPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT, wish, STC_GET_ALLIANCE_GIFT_BACK).err() == 0);
+                CHECK(player.ask<AllianceGiftPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT, wish).err() == 0);
             }
             break;
         default: host.pass(5min); break;

@@ -259,7 +259,7 @@ TEST_CASE("lords whom nobody plays answer: officers admit, and one without an al
     CHECK(kingdom.of(player) == closed);
 
     const std::int64_t aid = kingdom.found(leader, "Newcomers", "NEW").aid();
-    const auto near = leader.ask<tutorial::PersonListPB>(CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR, tutorial::PersonListPB{}, STC_GET_NEIGHBOR_BACK);
+    const auto near = leader.ask<tutorial::PersonListPB>(CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR, tutorial::PersonListPB{});
     REQUIRE(near.playerlistid_size() > 0);
     const PlayerId lord = near.playerlistid(0);
     CHECK(kingdom.order(leader, CTS_ALLIANCE_INVITE_PLAYER, lord) == 0);

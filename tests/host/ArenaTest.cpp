@@ -31,12 +31,11 @@ struct ArenaFighter {
     {
         RankListPB wish;
         wish.set_needrefresh(isNew);
-        return player.ask<RankListPB>(CMD_GAME_ARENA_MODULE, CTS_ARENA_CHALLENGEINFO_REQUEST, wish, STC_ARENA_CHALLENGEINFO_REQUEST_BACK);
+        return player.ask<RankListPB>(CMD_GAME_ARENA_MODULE, CTS_ARENA_CHALLENGEINFO_REQUEST, wish);
     }
     ArenaPlayerBaseData base()
     {
-        return player.ask<ArenaPlayerBaseData>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_DATA_REQUEST, ArenaPlayerBaseData{},
-                                               STC_ARENA_DATA_REQUEST_BACK);
+        return player.ask<ArenaPlayerBaseData>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_DATA_REQUEST, ArenaPlayerBaseData{});
     }
     ArenaBattlePB fight(PlayerId opponent, int rank)
     {
@@ -48,7 +47,7 @@ struct ArenaFighter {
                 if (wish.heroid_size() < 5)
                     setObjectId(wish.add_heroid(), hero.id);
         });
-        return player.ask<ArenaBattlePB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ENTER_ARENA_BATTLE, wish, STC_ENTER_ARENA_BATTLE_BACK);
+        return player.ask<ArenaBattlePB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ENTER_ARENA_BATTLE, wish);
     }
     // Whoever is strong enough beats anybody.
     void giveHeroes(int level = 90, int star = 5)
@@ -70,14 +69,13 @@ struct ArenaFighter {
     tutorial::ArenaBattleResultListPB log()
     {
         return player.ask<tutorial::ArenaBattleResultListPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_BATTLE_RECORDLIST,
-                                                             tutorial::ArenaBattleResultListPB{}, STC_ARENA_BATTLE_RECORDLIST_BACK);
+                                                             tutorial::ArenaBattleResultListPB{});
     }
     tutorial::PVEBattleRecordPB record(const std::string& battleKey)
     {
         tutorial::PVEBattleRecordPB wish;
         wish.set_battlekey(battleKey);
-        return player.ask<tutorial::PVEBattleRecordPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE, wish,
-                                                       STC_ARENA_REQUEST_BATTLE_SINGLE_BACK);
+        return player.ask<tutorial::PVEBattleRecordPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_ARENA_REQUEST_BATTLE_SINGLE, wish);
     }
 
     TestHost& host;
@@ -191,7 +189,7 @@ TEST_CASE("whoever is online at midnight learns of the new day's fights")
     REQUIRE(anna.player.login() == 0);
     anna.player.heard.clear();
     host.pass(std::chrono::seconds{15});
-    const auto told = anna.player.all<ArenaPlayerBaseData>(STC_ARENA_DATA_REQUEST_BACK);
+    const auto told = anna.player.all<ArenaPlayerBaseData>(answerOf(CTS_ARENA_DATA_REQUEST));
     REQUIRE(told.size() == 1);
     CHECK(told.front().challengecount() == left + 1);
 }
@@ -248,7 +246,7 @@ TEST_CASE("a newcomer to a full ladder waits below it")
                          arena::places);
     });
     const auto rewards = anna.player.ask<tutorial::RankRewardListPB>(CMD_GAME_ARENA_MODULE, CTS_ARENA_REWARDINFO_REQUEST,
-                                                                     tutorial::RankRewardListPB{}, STC_ARENA_REWARDINFO_REQUEST_BACK);
+                                                                     tutorial::RankRewardListPB{});
     CHECK(rewards.rank() == arena::places + 1);
 }
 
@@ -282,8 +280,7 @@ TEST_CASE("nobody defends twice in one team")
     tutorial::HeroFormationsPB wish;
     host.host->perform(anna.player.id, [&](Request& request) { setObjectId(wish.add_heroid(), heroes::all(request).front().id); });
     const auto choose = [&] {
-        return anna.player.ask<tutorial::HeroFormationsSaveConfigPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION, wish,
-                                                                     STC_MODIFY_ARENA_FORMATION_BACK);
+        return anna.player.ask<tutorial::HeroFormationsSaveConfigPB>(CMD_GAME_ARENA_IN_MAIN_MODULE, CTS_MODIFY_ARENA_FORMATION, wish);
     };
     CHECK(choose().err() == 0);
     *wish.add_heroid() = wish.heroid(0);

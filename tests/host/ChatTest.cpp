@@ -46,7 +46,7 @@ struct Square : TestCity {
         who.listen();
         std::vector<Heard> lines;
         for (CommandMessage message : who.heard)
-            if (message.Action() == STC_USER_CHAT_PB_BACK) {
+            if (message.Action() == answerOf(CTS_USER_CHAT_PB)) {
                 Heard& heard = lines.emplace_back();
                 heard.isSaid = message.ReadByte() == ActionBack::ACTION_BACK_SUCCESS;
                 message.ReadByte();
@@ -54,10 +54,10 @@ struct Square : TestCity {
             }
         return lines;
     }
-    std::vector<ChatDataPB> remembered(TestPlayer& who, int question = CTS_CHAT_CACHE_PB, int answer = STC_CHAT_CACHE_PB_BACK)
+    std::vector<ChatDataPB> remembered(TestPlayer& who, int question = CTS_CHAT_CACHE_PB)
     {
         who.net().sendCmdP(CommandMessage{CMD_CHAT_MODULE, question});
-        CommandMessage message = who.waitFor(answer);
+        CommandMessage message = who.waitFor(answerOf(question));
         message.ReadByte();
         message.ReadInt();
         tutorial::ChatDataListPB list;
@@ -85,7 +85,7 @@ TEST_CASE("lines of one moment have seconds of their own, now and in memory")
     CHECK(world.size() == 3);
     CHECK(own.size() == 2);
     CHECK(square.remembered(square.other).size() == 3);
-    const auto talk = square.remembered(square.other, CTS_PERSONCHAT_CACHE, STC_PERSONCHAT_CACHE_BACK);
+    const auto talk = square.remembered(square.other, CTS_PERSONCHAT_CACHE);
     REQUIRE(talk.size() == 2);
     CHECK(talk[0].content() == "four");
     CHECK(talk[1].content() == "five");
@@ -174,7 +174,7 @@ TEST_CASE("a private line reaches two people and waits for who is away")
     CHECK(square.heardBy(square.other).size() == 1);
     CHECK(square.heardBy(third).empty());
     CHECK(square.remembered(third).empty());
-    const auto talk = square.remembered(square.player, CTS_PERSONCHAT_CACHE, STC_PERSONCHAT_CACHE_BACK);
+    const auto talk = square.remembered(square.player, CTS_PERSONCHAT_CACHE);
     REQUIRE(talk.size() == 1);
     CHECK(talk[0].receivername() == "Player." + std::to_string(square.other.id));
 }
@@ -186,7 +186,7 @@ TEST_CASE("the herald takes one horn for one cry")
         ChatDataPB wish;
         wish.set_content(text);
         wish.set_actionback(good);
-        return square.player.ask<ChatDataPB>(CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE, wish, STC_REQUEST_SENDMARQUEE_BACK).actionback();
+        return square.player.ask<ChatDataPB>(CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE, wish).actionback();
     };
     square.give(GoodsID::MarqueeHorn, -square.owned(GoodsID::MarqueeHorn));
     CHECK(cry("Hear me", 0) == ErrDefine::Err_Not_Enough);

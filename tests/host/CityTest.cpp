@@ -29,18 +29,18 @@ namespace {
 constexpr ObjectId barracks{Build_Cate::Build_Barrack, 1};
 
 struct City : TestCity {
-    tutorial::BuildingDataPB order(int action, int answer, ObjectId building, int mode = ProductionMode::PM_Resources, int tag = 0)
+    tutorial::BuildingDataPB order(int question, ObjectId building, int mode = ProductionMode::PM_Resources, int tag = 0)
     {
         tutorial::BuildingDataPB wish;
         setObjectId(wish.mutable_buildingid(), building);
         wish.set_productionmode(mode);
         wish.mutable_mapblock()->mutable_posinfo()->set_x(tag);
         player.heard.clear();
-        return player.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, action, wish, answer);
+        return player.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, question, wish);
     }
     tutorial::BuildingDataPB upgrade(ObjectId building, int mode = ProductionMode::PM_Resources)
     {
-        return order(CTS_UPGRADE_BUILDING, STC_UPGRADE_BUILDING_BACK, building, mode);
+        return order(CTS_UPGRADE_BUILDING, building, mode);
     }
 
     template <class Look>
@@ -94,7 +94,7 @@ TEST_CASE("an upgrade costs its price at once and ends after its time")
     {
         tutorial::TimeInfoPB wish;
         wish.set_timeid(pushes[0].buildinglist(0).timeinfo().timeid());
-        CHECK(city.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, wish, STC_TIME_CANCEL_BACK).err() == 0);
+        CHECK(city.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, wish).err() == 0);
         CHECK(city.owned(objectCateID::FOOD) == doctest::Approx(food - price / 2).epsilon(0.001));
         city.turn(time);
         CHECK(city.level(barracks) == lv);
@@ -107,7 +107,7 @@ TEST_CASE("a speed-up item ends the work sooner, and a free finish ends its last
     const int lv = city.level(barracks);
     city.upgrade(barracks);
     const auto timeID = city.player.all<tutorial::CityDataPB>(STC_UPDATE_BUILDING_DATA)[0].buildinglist(0).timeinfo().timeid();
-    const auto finishFree = [&] { return city.order(CTS_BUING_SPEED_UP_BY_VIP, STC_BUING_SPEED_UP_BY_VIP_BACK, barracks).err(); };
+    const auto finishFree = [&] { return city.order(CTS_BUING_SPEED_UP_BY_VIP, barracks).err(); };
     CHECK(finishFree() == ErrDefine::Err_Building_State);
 
     const auto speedUp = [&](int item, int count) {
@@ -115,7 +115,7 @@ TEST_CASE("a speed-up item ends the work sooner, and a free finish ends its last
         wish.mutable_timeinfo()->set_timeid(timeID);
         wish.mutable_speeditem()->set_objectid(item);
         wish.set_count(count);
-        return city.player.ask<tutorial::SpeedUpPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_SPEED_UP, wish, STC_TIME_SPEED_UP_BACK);
+        return city.player.ask<tutorial::SpeedUpPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_SPEED_UP, wish);
     };
     CHECK(speedUp(GoodsID::SpeedUp1Hour, 1000).err() == ErrDefine::Err_Not_Enough);
     CHECK(speedUp(objectCateID::GOLD, 1).err() == ErrDefine::Err_Not_Enough);
@@ -138,7 +138,7 @@ TEST_CASE("what ends while the host is down has ended in its own time")
         REQUIRE(anna.login() == 0);
         tutorial::BuildingDataPB wish;
         setObjectId(wish.mutable_buildingid(), barracks);
-        REQUIRE(anna.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish, STC_UPGRADE_BUILDING_BACK).err() == 0);
+        REQUIRE(anna.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish).err() == 0);
         host.host.reset();
         host.time.advance(24h);
         host.restart();
@@ -163,7 +163,7 @@ TEST_CASE("buildings of another people are never built anew, and count with the 
     city.give(objectCateID::GOLD, 1e6);
     city.give(102030, 100);
     const auto build = [&](int kind, int tag) {
-        return city.order(CTS_CREATE_BUILDING, STC_CREATE_BUILDING_BACK, {kind, 0}, ProductionMode::PM_Instant, tag).err();
+        return city.order(CTS_CREATE_BUILDING, {kind, 0}, ProductionMode::PM_Instant, tag).err();
     };
     for (const int kind : {Build_Cate::Build_Castle_Orc, Build_Cate::Build_Orca_Barrack, Build_Cate::Build_Dwarf_Castle})
         CHECK(build(kind, 1001) == ErrDefine::Err_Not_Found_Building);
@@ -194,21 +194,17 @@ TEST_CASE("random orders for a simulated month never make something out of nothi
     City city;
     city.host->perform(city.player.id, [](Request& request) { Goods{request}.change(objectCateID::GOLD, 1e6); });
     std::mt19937 random{3};
-    const int actions[][2] = {{CTS_UPGRADE_BUILDING, STC_UPGRADE_BUILDING_BACK},
-                              {CTS_CREATE_BUILDING, STC_CREATE_BUILDING_BACK},
-                              {CTS_DEMOLISH_BUILDING, STC_DEMOLISH_BUILDING_BACK},
-                              {CTS_BUING_SPEED_UP_BY_VIP, STC_BUING_SPEED_UP_BY_VIP_BACK},
-                              {CTS_COLLECT_GOLD, STC_COLLECT_GOLD_BACK}};
+    const int questions[] = {CTS_UPGRADE_BUILDING, CTS_CREATE_BUILDING, CTS_DEMOLISH_BUILDING, CTS_BUING_SPEED_UP_BY_VIP, CTS_COLLECT_GOLD};
     int granted = 0;
     for (int i = 0; i < 1500; ++i) {
-        const auto& action = actions[random() % std::size(actions)];
+        const int question = questions[random() % std::size(questions)];
         const int tag = random() % 2 ? 1001 + static_cast<int>(random() % 27) : 2001 + static_cast<int>(random() % 18);
         const int mode = static_cast<int>(random() % 4);
         const auto& kinds = BuildLT::GetBuildIDList();
         ObjectId building{kinds[random() % kinds.size()], 0};
-        if (action[0] != CTS_CREATE_BUILDING)
+        if (question != CTS_CREATE_BUILDING)
             building = city.look([&](const HostCity& view) { return view.all()[random() % view.all().size()].id; });
-        granted += city.order(action[0], action[1], building, mode, tag).err() == 0;
+        granted += city.order(question, building, mode, tag).err() == 0;
         city.turn(std::chrono::minutes{random() % 60});
     }
     CHECK(granted > 50);

@@ -42,11 +42,10 @@ TEST_CASE("troops hide in the bunker for as long as was paid, or until they are 
 {
     TestCity city;
     const auto protect = [&](const tutorial::BunkerDataPB& wish) {
-        return city.player.ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP, wish, STC_REQUEST_PROTECT_TROOP_BACK).err();
+        return city.player.ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP, wish).err();
     };
     const auto state = [&] {
-        return city.player.ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP, tutorial::BunkerDataPB{},
-                                                       STC_GET_PROTECT_TROOP_BACK);
+        return city.player.ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP, tutorial::BunkerDataPB{});
     };
     const double all = city.owned(spearman);
     const double gold = city.owned(objectCateID::GOLD);
@@ -72,7 +71,7 @@ TEST_CASE("troops hide in the bunker for as long as was paid, or until they are 
     }
     SUBCASE("or when they are called")
     {
-        CHECK(city.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, running.timeinfo(), STC_TIME_CANCEL_BACK).err() == 0);
+        CHECK(city.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, running.timeinfo()).err() == 0);
     }
     CHECK(hidden() == 0);
     CHECK(city.owned(spearman) == all);
@@ -87,7 +86,7 @@ TEST_CASE("the army on the wall is kept as it was arranged, within the wall's pl
         auto* row = wish.add_trooplist();
         row->set_troopid(troop);
         row->set_count(count);
-        return city.player.ask<tutorial::ArmySaveConfigPB>(CMD_CITY_MODULE, CTS_DEFEND_ARMY_CONFIG, wish, STC_DEFEND_ARMY_CONFIG_BACK);
+        return city.player.ask<tutorial::ArmySaveConfigPB>(CMD_CITY_MODULE, CTS_DEFEND_ARMY_CONFIG, wish);
     };
     CHECK(arrange(spearman, 300).err() == 0);
     const auto refused = arrange(spearman, 100'000'000);
@@ -142,7 +141,8 @@ TEST_CASE("whoever looks at a city sees its peace banner go up and down")
     };
     CHECK(isSafe(berta));
     CHECK(isSafe(city.player));
-    city.player.ask<tutorial::BuffPropertyListPB>(CMD_BUFF_MODULE, CTS_DEL_FREEWAR, tutorial::SingleDataPB{}, STC_REQUEST_BUFF_PROPERTY_LIST_BACK);
+    city.player.ask<tutorial::BuffPropertyListPB>(CMD_BUFF_MODULE, CTS_DEL_FREEWAR, tutorial::SingleDataPB{},
+                                                    answerOf(CTS_REQUEST_BUFF_PROPERTY_LIST));
     CHECK_FALSE(isSafe(berta));
     CHECK_FALSE(isSafe(city.player));
 }
@@ -161,8 +161,8 @@ TEST_CASE("a burning city does worse and worse, until somebody pays for water an
     const auto farms = [&] {
         return city.ask([](Request& request) { return additionPercentage(request, PropertyAdditionID::FoodProduction); });
     };
-    const auto order = [&](int action, int answer) {
-        return city.player.ask<tutorial::SingleDataPB>(CMD_CITY_MODULE, action, tutorial::SingleDataPB{}, answer).err();
+    const auto order = [&](int question) {
+        return city.player.ask<tutorial::SingleDataPB>(CMD_CITY_MODULE, question, tutorial::SingleDataPB{}).err();
     };
     const double well = farms();
     city.turn(10min);
@@ -170,15 +170,15 @@ TEST_CASE("a burning city does worse and worse, until somebody pays for water an
     CHECK(farms() == doctest::Approx(well - 0.1));
 
     const double gold = city.owned(objectCateID::GOLD);
-    CHECK(order(CTS_CITY_OUTFIRE, STC_CITY_OUTFIRE_BACK) == 0);
+    CHECK(order(CTS_CITY_OUTFIRE) == 0);
     CHECK(city.owned(objectCateID::GOLD) == gold - 50);
     city.turn(10min);
     CHECK(prosperity() == 60);
 
-    CHECK(order(CTS_WALL_REINFROCE, STC_WALL_REINFROCE_BACK) == 0);
-    CHECK(order(CTS_WALL_REINFROCE, STC_WALL_REINFROCE_BACK) == ErrDefine::Err_Building_State);
+    CHECK(order(CTS_WALL_REINFROCE) == 0);
+    CHECK(order(CTS_WALL_REINFROCE) == ErrDefine::Err_Building_State);
     CHECK(prosperity() == 70);
-    CHECK(order(CTS_BOOM_TO_MAX, STC_BOOM_TO_MAX_BACK) == 0);
+    CHECK(order(CTS_BOOM_TO_MAX) == 0);
     CHECK(prosperity() == most);
     CHECK(city.owned(objectCateID::GOLD) == gold - 50 - (most - 70) * 20);
 }
@@ -204,9 +204,9 @@ TEST_CASE("a captured hero goes free in time, for gold, or never")
         tutorial::BlackailHeroPB wish;
         wish.set_index(1);
         setObjectId(wish.mutable_heroid(), hero);
-        const auto pay = [&] { return bert.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_PAYRANSOM, wish, STC_PAYRANSOM_BACK).err(); };
+        const auto pay = [&] { return bert.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_PAYRANSOM, wish).err(); };
         CHECK(pay() == ErrDefine::Err_Not_Hero);
-        CHECK(city.player.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish, STC_BLACKMAIL_HERO_BACK).err() == 0);
+        CHECK(city.player.ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish).err() == 0);
         CHECK(pay() == ErrDefine::Err_Not_Hero);  // he pays the price that he has seen
         wish.set_money(his().base().blackmailmoney());
         const double rich = city.owned(objectCateID::GOLD);
@@ -220,8 +220,8 @@ TEST_CASE("a captured hero goes free in time, for gold, or never")
     {
         tutorial::PrisonRequestPB wish;
         wish.set_index(1);
-        CHECK(city.player.ask<tutorial::PrisonRequestPB>(CMD_CITY_MODULE, CTS_EXECUTED_HERO, wish, STC_EXECUTED_HERO_BACK).err() != 0);
-        CHECK(city.player.ask<tutorial::PrisonRequestPB>(CMD_CITY_MODULE, CTS_RELEASE_HERO, wish, STC_RELEASE_HERO_BACK).err() == 0);
+        CHECK(city.player.ask<tutorial::PrisonRequestPB>(CMD_CITY_MODULE, CTS_EXECUTED_HERO, wish).err() != 0);
+        CHECK(city.player.ask<tutorial::PrisonRequestPB>(CMD_CITY_MODULE, CTS_RELEASE_HERO, wish).err() == 0);
         CHECK(his().state() == HeroState::Idle);
     }
 }

@@ -82,7 +82,7 @@ TEST_CASE("on a full disk no purchase is confirmed that isn't kept, and whoever 
             host.turn();
         }
         buyer.listen();
-        const auto receipts = buyer.all<tutorial::ShopPB>(STC_REQUEST_SHOP_BUY_BACK);
+        const auto receipts = buyer.all<tutorial::ShopPB>(answerOf(CTS_REQUEST_SHOP_BUY));
         bought += static_cast<int>(receipts.size());
         host.turn(std::chrono::seconds{1});
         REQUIRE(owned(item) == bought);

@@ -35,19 +35,18 @@ std::vector<tutorial::Mail> letters(TestCity& city, PlayerId player, int kind)
 
 tutorial::ActivityEventListPB contests(TestPlayer& player)
 {
-    return player.ask<tutorial::ActivityEventListPB>(CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST, tutorial::ActivityEventListPB{}, STC_TASK_GET_SOLO_LIST_BACK);
+    return player.ask<tutorial::ActivityEventListPB>(CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST, tutorial::ActivityEventListPB{});
 }
 
 tutorial::NewPlayerEventListPB firstDays(TestPlayer& player)
 {
-    return player.ask<tutorial::NewPlayerEventListPB>(CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA, tutorial::NewPlayerEventListPB{},
-                                                      STC_GET_NEWPLAYER_DATA_BACK);
+    return player.ask<tutorial::NewPlayerEventListPB>(CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA, tutorial::NewPlayerEventListPB{});
 }
 
 template <class Wish>
-tutorial::LuckyDrawPB draw(TestPlayer& player, int action, const Wish& wish, int answer)
+tutorial::LuckyDrawPB draw(TestPlayer& player, int question, const Wish& wish)
 {
-    return player.ask<tutorial::LuckyDrawPB>(CMD_ROULETTE_MODULE, action, wish, answer);
+    return player.ask<tutorial::LuckyDrawPB>(CMD_ROULETTE_MODULE, question, wish);
 }
 
 }
@@ -99,7 +98,7 @@ TEST_CASE("gifts of the first days wait until they are fetched, each once")
     const auto fetch = [&](int id) {
         tutorial::NewPlayerEventListPB wish;
         wish.set_id(id);
-        return city.player.ask<tutorial::NewPlayerEventListPB>(CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD, wish, STC_GET_NEWPLAYER_REWARD_BACK).err();
+        return city.player.ask<tutorial::NewPlayerEventListPB>(CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD, wish).err();
     };
     constexpr int firstDay = 6000, secondDay = 6001, castleFour = 6037;
     CHECK(firstDays(city.player).eventlist(0).value() == 1);
@@ -135,14 +134,14 @@ TEST_CASE("the great wheel takes its price, pays what it says, and rewards who t
     calendar::openNow(Season::LuckyDraw);
     TestCity city;
     city.give(objectCateID::GOLD, 10'000);
-    const auto wheel = draw(city.player, CTS_REQUEST_LUCKY_DRAW, tutorial::LuckyDrawPB{}, STC_REQUEST_LUCKY_DRAW_BACK);
+    const auto wheel = draw(city.player, CTS_REQUEST_LUCKY_DRAW, tutorial::LuckyDrawPB{});
     REQUIRE(wheel.drawlist_size() == 10);
     tutorial::LuckyDrawPB wish;
     wish.set_drawtype(10);
     std::map<int, double> owned;
     for (const auto& prize : wheel.drawlist())
         owned[int(prize.key())] = city.owned(int(prize.key()));
-    const auto won = draw(city.player, CTS_LUCKY_DRAW, wish, STC_LUCKY_DRAW_BACK);
+    const auto won = draw(city.player, CTS_LUCKY_DRAW, wish);
     REQUIRE(won.prizeresult_size() == 10);
     CHECK(won.count() == 10);
     CHECK(won.totleprize() <= wheel.totleprize() + 80);
@@ -152,8 +151,8 @@ TEST_CASE("the great wheel takes its price, pays what it says, and rewards who t
     for (const auto& [object, count] : owned)
         CHECK(city.owned(object) == count);
     wish.set_drawtype(7);
-    CHECK(draw(city.player, CTS_LUCKY_DRAW, wish, STC_LUCKY_DRAW_BACK).err() != 0);
-    CHECK(draw(city.player, CTS_GET_LUCKY_DRAW_RECORD, tutorial::LuckyDrawPB{}, STC_REQUEST_LUCKY_DRAW_RECORD_BACK).record_size() == 1);
+    CHECK(draw(city.player, CTS_LUCKY_DRAW, wish).err() != 0);
+    CHECK(draw(city.player, CTS_GET_LUCKY_DRAW_RECORD, tutorial::LuckyDrawPB{}).record_size() == 1);
     city.turn(4 * 24h);
     CHECK(letters(city, city.player.id, MessageType::MAIL_LUCKY_DRAW_COUNT_REWARD).size() == 1);
 }
@@ -171,7 +170,7 @@ TEST_CASE("diamonds are given while the event runs, and the giver is ranked")
         wish.set_playerid(to);
         wish.set_itemid(item);
         wish.set_count(count);
-        return city.player.ask<tutorial::SendDiamond>(CMD_GAME_TASK, CTS_SEND_DIAMOND, wish, STC_SEND_DIAMOND_BACK).err();
+        return city.player.ask<tutorial::SendDiamond>(CMD_GAME_TASK, CTS_SEND_DIAMOND, wish).err();
     };
     const double gold = city.owned(objectCateID::GOLD);
     CHECK(give(other.id, 210200, 3) == 0);
@@ -192,10 +191,10 @@ TEST_CASE("in Lantern Days a lord with VIP digs as often as his level lets him")
     calendar::openNow(Season::LanternDays);
     TestCity city;
     const auto look = [&] {
-        return city.player.ask<tutorial::RamadanEventListPB>(CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA, tutorial::RamadanEventListPB{}, STC_GET_RAMADAN_DATA_BACK);
+        return city.player.ask<tutorial::RamadanEventListPB>(CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA, tutorial::RamadanEventListPB{});
     };
     const auto dig = [&] {
-        city.player.ask<tutorial::RamadanEventListPB>(CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD, tutorial::RamadanEventListPB{}, STC_GET_RAMADAN_REWARD_BACK);
+        city.player.ask<tutorial::RamadanEventListPB>(CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD, tutorial::RamadanEventListPB{});
     };
     const auto goods = [&] { return city.ask([](Request& request) {
         auto row = request.db().query("SELECT sum(count) FROM item WHERE player = ? AND object IN (46400, 97010, 96500, 46401, 98000)", request.player);
@@ -214,7 +213,6 @@ TEST_CASE("in Lantern Days a lord with VIP digs as often as his level lets him")
 TEST_CASE("the notice board says what is open")
 {
     TestCity city;
-    const auto board = city.player.ask<tutorial::GMNoticeDataListPB>(CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA, tutorial::GMNoticeDataListPB{},
-                                                                     STC_REQUEST_GMNOTICEDATA_BACK);
+    const auto board = city.player.ask<tutorial::GMNoticeDataListPB>(CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA, tutorial::GMNoticeDataListPB{});
     CHECK(std::ranges::count(board.gmnoticedata(), std::string{"notice_contest"}, &tutorial::GMNoticeDataPB::title) == 1);
 }

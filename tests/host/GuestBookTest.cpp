@@ -15,7 +15,7 @@ TEST_CASE("players write into each other's guest books, not into their own")
         Board wish;
         wish.set_playerid(owner);
         wish.set_content(text);
-        return writer.ask<Board>(CMD_COMMENTS_MODULE, CTS_COMMENT, wish, STC_COMMENT_BACK).err();
+        return writer.ask<Board>(CMD_COMMENTS_MODULE, CTS_COMMENT, wish).err();
     };
     CHECK(write(ben, anna.id, "A fine wall!") == 0);
     CHECK(write(ben, anna.id, "And a fine gate.") == 0);
@@ -26,7 +26,7 @@ TEST_CASE("players write into each other's guest books, not into their own")
 
     Board wish;
     wish.set_size(20);
-    const Board book = anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS, wish, STC_LOAD_COMMENTS_BACK);
+    const Board book = anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_LOAD_COMMENTS, wish);
     REQUIRE(book.messagelist_size() == 2);
     CHECK(book.messagelist(0).content() == "And a fine gate.");
     CHECK(book.messagelist(0).playerid() == ben.id);
@@ -41,9 +41,9 @@ TEST_CASE("the black list holds who was blocked until he is freed")
     REQUIRE(ben.login() == 0);
     Board wish;
     wish.set_playerid(ben.id);
-    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST, wish, STC_ADD_COMMENTS_BLACKLIST_BACK).blacklist(0) == ben.id);
-    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST, wish, STC_ADD_COMMENTS_BLACKLIST_BACK).blacklist_size() == 1);
-    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST, Board{}, STC_REQUEST_COMMENTS_BLACKLIST_BACK).blacklist_size() == 1);
+    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST, wish).blacklist(0) == ben.id);
+    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_ADD_COMMENTS_BLACKLIST, wish).blacklist_size() == 1);
+    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_REQUEST_COMMENTS_BLACKLIST, Board{}).blacklist_size() == 1);
     wish.add_blacklist(ben.id);
-    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST, wish, STC_REMOVE_COMMENTS_BLACKLIST_BACK).blacklist_size() == 0);
+    CHECK(anna.ask<Board>(CMD_COMMENTS_MODULE, CTS_REMOVE_COMMENTS_BLACKLIST, wish).blacklist_size() == 0);
 }

@@ -90,10 +90,10 @@ struct Life : TestCity {
         });
     }
 
-    int step(int action, int answer, HeroData wish = {})
+    int step(int question, HeroData wish = {})
     {
         setObjectId(wish.mutable_object(), id);
-        return player.ask<HeroData>(CMD_HERO_MODULE, action, wish, answer).err();
+        return player.ask<HeroData>(CMD_HERO_MODULE, question, wish).err();
     }
 
     HeroPower::TrialHero figures()
@@ -122,7 +122,7 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         setObjectId(wish.mutable_equipid(), {piece, 0});
         wish.set_index(slot);
         const auto wear = [&] {
-            return life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish, STC_REQUEST_EQUIP_CARD_BACK)
+            return life.player.ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish)
                 .err();
         };
         CHECK(wear() == ErrDefine::Err_Not_Enough);
@@ -136,29 +136,28 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
             life.afford(*cond);
             promised.worn.back().layer = layer + 1;
             CHECK(life.player
-                      .ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD, wish,
-                                                STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK)
+                      .ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD, wish)
                       .err() == 0);
             CHECK(HeroPower::power(life.figures()) == doctest::Approx(HeroPower::power(promised)));
         }
     }
 
-    const auto climb = [&](auto next, int action, int answer, int HeroPower::TrialHero::*figure) {
+    const auto climb = [&](auto next, int question, int HeroPower::TrialHero::*figure) {
         int steps = 0;
         while (const auto cond = next(life.hero().data)) {
             auto promised = life.figures();
             promised.*figure += 1;
             life.afford(*cond);
-            REQUIRE(life.step(action, answer) == 0);
+            REQUIRE(life.step(question) == 0);
             CHECK(HeroPower::power(life.figures()) == doctest::Approx(HeroPower::power(promised)));
             ++steps;
         }
-        CHECK(life.step(action, answer) == ErrDefine::Err_Hero_Level);
+        CHECK(life.step(question) == ErrDefine::Err_Hero_Level);
         return steps;
     };
-    CHECK(climb(HeroLogic::nextLayer, CTS_UPGRADE_PVEHEROLAYER, STC_UPGRADE_PVEHEROLAYER_BACK, &HeroPower::TrialHero::layer) ==
+    CHECK(climb(HeroLogic::nextLayer, CTS_UPGRADE_PVEHEROLAYER, &HeroPower::TrialHero::layer) ==
           12);
-    CHECK(climb(HeroLogic::nextStar, CTS_UPGRADE_PVEHEROSTAR, STC_UPGRADE_PVEHEROSTAR_BACK, &HeroPower::TrialHero::star) == 4);
+    CHECK(climb(HeroLogic::nextStar, CTS_UPGRADE_PVEHEROSTAR, &HeroPower::TrialHero::star) == 4);
 
     const tutorial::HeroSkillListPB skills = life.hero().data.pveskilllist();
     REQUIRE(skills.skilldata_size() == 4);
@@ -167,7 +166,7 @@ TEST_CASE("a hero of the trials rises to the top, each time by exactly what was 
         wish.mutable_pveskilllist()->add_skilldata()->set_key(skill.key());
         while (const auto cond = HeroLogic::nextTrialSkill(life.hero().data, static_cast<int>(skill.key()))) {
             life.afford(*cond);
-            REQUIRE(life.step(CTS_UPGRADE_PVEHEROSKILL, STC_UPGRADE_PVEHEROSKILL_BACK, wish) == 0);
+            REQUIRE(life.step(CTS_UPGRADE_PVEHEROSKILL, wish) == 0);
         }
     }
 }
@@ -189,17 +188,17 @@ TEST_CASE("a leader learns all that his points allow, forgets it, and opens his 
 
     HeroData wish;
     wish.mutable_skilllist()->add_skilldata()->set_key(53040);
-    CHECK(life.step(CTS_UPGRADE_SKILL_ONECLICK, STC_UPGRADE_SKILL_ONECLICK_BACK, wish) == 0);
+    CHECK(life.step(CTS_UPGRADE_SKILL_ONECLICK, wish) == 0);
     CHECK(HeroLogic::learned(life.hero().data.skilllist(), 53040) == HeroLT::GetHeroSkillMaxLv(53040));
-    CHECK(life.step(CTS_RESET_SKILL_POINT, STC_RESET_SKILL_POINT_BACK) == ErrDefine::Err_Not_Enough);
+    CHECK(life.step(CTS_RESET_SKILL_POINT) == ErrDefine::Err_Not_Enough);
     life.give(102000, 1);
-    CHECK(life.step(CTS_RESET_SKILL_POINT, STC_RESET_SKILL_POINT_BACK) == 0);
+    CHECK(life.step(CTS_RESET_SKILL_POINT) == 0);
     CHECK(life.hero().data.skilllist().skillpoint() == points);
 
-    CHECK(life.step(CTS_UNLOCK_SKILL_SLOT, STC_UNLOCK_SKILL_SLOT_BACK) == ErrDefine::Err_Not_Enough);
+    CHECK(life.step(CTS_UNLOCK_SKILL_SLOT) == ErrDefine::Err_Not_Enough);
     for (int slot = 1; slot <= 3; ++slot) {
         life.afford(*HeroLogic::nextSlot(life.hero().data));
-        CHECK(life.step(CTS_UNLOCK_SKILL_SLOT, STC_UNLOCK_SKILL_SLOT_BACK) == 0);
+        CHECK(life.step(CTS_UNLOCK_SKILL_SLOT) == 0);
     }
     CHECK_FALSE(HeroLogic::nextSlot(life.hero().data));
     HeroData third;
@@ -207,15 +206,15 @@ TEST_CASE("a leader learns all that his points allow, forgets it, and opens his 
     double value = 0;
     while (const auto cond = HeroLogic::nextSlotSkill(life.hero().data, 3, false)) {
         life.afford(*cond);
-        REQUIRE(life.step(CTS_UP_SKILL, STC_UP_SKILL_BACK, third) == 0);
+        REQUIRE(life.step(CTS_UP_SKILL, third) == 0);
         const double better = HeroLogic::slotOf(life.hero().data, 3, false)->skilldata().battledata().bufflist(0).value();
         CHECK(better > value);
         value = better;
     }
     life.afford(*HeroLogic::reroll(life.id.ObjectID, 3, false));
-    CHECK(life.step(CTS_REFRESH_SKILL, STC_REFRESH_SKILL_BACK, third) == 0);
+    CHECK(life.step(CTS_REFRESH_SKILL, third) == 0);
     const int rolled = HeroLogic::slotOf(life.hero().data, 3, false)->replaceskilldata().skillid();
-    CHECK(life.step(CTS_REPLACE_SKILL, STC_REPLACE_SKILL_BACK, third) == 0);
+    CHECK(life.step(CTS_REPLACE_SKILL, third) == 0);
     CHECK(HeroLogic::slotOf(life.hero().data, 3, false)->skilldata().skillid() == rolled);
 }
 
@@ -225,7 +224,7 @@ TEST_CASE("a live skill works, then rests, also while its player is away")
     life.host->perform(life.player.id, [&](Request& request) { heroes::teach(request, *heroes::find(request, life.id), 1e6); });
     HeroData wish;
     wish.add_liveskillsoltdatalist()->set_index(1);
-    const auto activate = [&] { return life.step(CTS_ALIVE_SKILL, STC_ALIVE_SKILL_BACK, wish); };
+    const auto activate = [&] { return life.step(CTS_ALIVE_SKILL, wish); };
     const auto skill = [&] { return life.hero().data.liveskillsoltdatalist(0).skilldata(); };
     CHECK(activate() == 0);
     CHECK(activate() == ErrDefine::Err_HeroIsNotIdle);
@@ -244,7 +243,7 @@ TEST_CASE("calling a live skill takes magic, which comes back every day and can 
     life.host->perform(life.player.id, [&](Request& request) { heroes::teach(request, *heroes::find(request, life.id), 1e6); });
     HeroData wish;
     wish.add_liveskillsoltdatalist()->set_index(1);
-    const auto activate = [&] { return life.step(CTS_ALIVE_SKILL, STC_ALIVE_SKILL_BACK, wish); };
+    const auto activate = [&] { return life.step(CTS_ALIVE_SKILL, wish); };
     const auto now = [&] {
         return life.ask([](Request& request) { return std::chrono::floor<std::chrono::seconds>(request.now).count(); });
     };
@@ -258,9 +257,9 @@ TEST_CASE("calling a live skill takes magic, which comes back every day and can 
     const double gold = life.owned(objectCateID::GOLD);
     life.host->perform(life.player.id, [&](Request& request) { Goods{request}.change(objectCateID::GOLD, 500 - gold); });
     for (int i = 0; i < 2; ++i)
-        CHECK(life.step(CTS_BUY_MAGIC, STC_BUY_MAGIC_BACK) == 0);
+        CHECK(life.step(CTS_BUY_MAGIC) == 0);
     CHECK(life.owned(objectCateID::GOLD) == 0);  // 100, then 400
-    CHECK(life.step(CTS_BUY_MAGIC, STC_BUY_MAGIC_BACK) == ErrDefine::Err_Gold);
+    CHECK(life.step(CTS_BUY_MAGIC) == ErrDefine::Err_Gold);
     CHECK(activate() == 0);
     CHECK(HeroMagic::owned(life.hero().base(), now()) == 2 * HeroMagic::perPurchase - 1);
     life.change([&](tutorial::HeroPropertyPB& hero) { hero.set_magic(0); });
@@ -280,8 +279,7 @@ TEST_CASE("a leader's piece rises to the end of its line and to the last colour,
         *wish.mutable_equipid() = life.hero().data.pvpequipslot(0).object();
         wish.set_isinstant(isInstant);
         return life.player
-            .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, isLevel ? CTS_UPGRADE_EQUIP_PVPLV : CTS_UPGRADE_EQUIP_PVPLAYER,
-                                               wish, isLevel ? STC_UPGRADE_EQUIP_PVPLV_BACK : STC_UPGRADE_EQUIP_PVPLAYER_BACK)
+            .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, isLevel ? CTS_UPGRADE_EQUIP_PVPLV : CTS_UPGRADE_EQUIP_PVPLAYER, wish)
             .err();
     };
     const auto next = [&](bool isLevel) {
@@ -306,11 +304,10 @@ TEST_CASE("a leader's piece rises to the end of its line and to the last colour,
         return life.ask([&](Request& request) { return *equipment::find(request, toObjectId(polish.refineequipid())); });
     };
     life.afford(*HeroLogic::polish(piece()));
-    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP, polish, STC_PVP_REFINE_EQUIP_BACK)
+    CHECK(life.player.ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_REFINE_EQUIP, polish)
               .err() == 0);
     CHECK(life.player
-              .ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, polish,
-                                                  STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK)
+              .ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, polish)
               .err() == 0);
     // What is drawn stands beside what the piece has, or adds to it.
     const auto polished = piece();
@@ -330,7 +327,7 @@ TEST_CASE("a piece takes its time, one for all heroes, and half of its price com
     *wish.mutable_equipid() = life.hero().data.pvpequipslot(1).object();
     const auto raise = [&] {
         return life.player
-            .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, wish, STC_UPGRADE_EQUIP_PVPLAYER_BACK)
+            .ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, wish)
             .err();
     };
     const auto cond = *HeroLogic::nextLeaderColour(wish.equipid().objectid(), Colors::WHITE);
@@ -351,7 +348,7 @@ TEST_CASE("a piece takes its time, one for all heroes, and half of its price com
         tutorial::TimeInfoPB job;
         job.set_timeid(
             life.ask([](Request& request) { return due::findKind(request, QueueType::EquipLayerUpgradeProQue)->timeID; }));
-        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job, STC_TIME_CANCEL_BACK).err() ==
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job).err() ==
               0);
         CHECK(life.owned(cond.front().key) == std::floor(cond.front().value / 2));
         life.turn(24h);
@@ -374,7 +371,7 @@ TEST_CASE("the smith forges a piece from its materials, and melts it down again"
         item->set_value(1);
     }
     const auto craft = [&] {
-        return life.player.ask<tutorial::MergeEquipPB>(CMD_EQUIP_CARD, CTS_MERGE_EQUIP, wish, STC_MERGE_EQUIP_BACK).err();
+        return life.player.ask<tutorial::MergeEquipPB>(CMD_EQUIP_CARD, CTS_MERGE_EQUIP, wish).err();
     };
     const auto forged = [&] {
         return life.ask([&](Request& request) {
@@ -392,7 +389,7 @@ TEST_CASE("the smith forges a piece from its materials, and melts it down again"
     {
         tutorial::TimeInfoPB job;
         job.set_timeid(life.ask([](Request& request) { return due::findKind(request, QueueType::EquipMergeProQue)->timeID; }));
-        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job, STC_TIME_CANCEL_BACK).err() ==
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, job).err() ==
               0);
         CHECK(life.owned(needed.front()) == 1);
         CHECK(forged().empty());
@@ -404,11 +401,11 @@ TEST_CASE("the smith forges a piece from its materials, and melts it down again"
         REQUIRE(forged().size() == 1);
         tutorial::BreakEquipData melt;
         *melt.mutable_equipid() = forged().front().equipid();
-        CHECK(life.player.ask<tutorial::BreakEquipData>(CMD_EQUIP_CARD, CTS_BREAK_EQUIP, melt, STC_BREAK_EQUIP_BACK).err() == 0);
+        CHECK(life.player.ask<tutorial::BreakEquipData>(CMD_EQUIP_CARD, CTS_BREAK_EQUIP, melt).err() == 0);
         CHECK(forged().empty());
         CHECK(life.owned(needed.front()) == 1);
         *melt.mutable_equipid() = life.hero().data.pvpequipslot(0).object();
-        CHECK(life.player.ask<tutorial::BreakEquipData>(CMD_EQUIP_CARD, CTS_BREAK_EQUIP, melt, STC_BREAK_EQUIP_BACK).err() != 0);
+        CHECK(life.player.ask<tutorial::BreakEquipData>(CMD_EQUIP_CARD, CTS_BREAK_EQUIP, melt).err() != 0);
     }
 }
 
@@ -421,8 +418,7 @@ TEST_CASE("whoever asks often enough in the tavern meets its heroes, each of the
     wish.set_type(RecruitType::Recruit_Gold);
     for (int i = 0; i < 300; ++i)
         REQUIRE(life.player
-                    .ask<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS, wish,
-                                                      STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK)
+                    .ask<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS, wish)
                     .err() == 0);
     std::multiset<int> kinds;
     for (const Hero& hero : life.ask([](Request& request) { return heroes::all(request); }))
@@ -456,8 +452,7 @@ TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero 
     };
     const auto go = [&] {
         return life.player
-            .ask<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE, wish,
-                                        STC_HERO_TARVEN_HERO_EXPLORE_BACK)
+            .ask<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE, wish)
             .err();
     };
     CHECK(go() == 0);
@@ -471,7 +466,7 @@ TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero 
     {
         tutorial::TimeInfoPB adventure;
         adventure.set_timeid(life.hero().base().exploretime().timeid());
-        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, adventure, STC_TIME_CANCEL_BACK)
+        CHECK(life.player.ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, adventure)
                   .err() == 0);
         life.turn(48h);
         CHECK(letters() == 0);

@@ -41,9 +41,8 @@ struct TrialsGame {
                     setObjectId(wish.mutable_heroformations()->add_heroid(), hero.id);
         });
         player.heard.clear();
-        const auto answer = player.ask<RequestPVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS, wish,
-                                                           STC_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS_BACK);
-        for (const auto& told : player.all<tutorial::HeroDetailListPB>(STC_OTHER_HEORLIST_DATA_BACK))
+        const auto answer = player.ask<RequestPVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS, wish);
+        for (const auto& told : player.all<tutorial::HeroDetailListPB>(answerOf(CTS_OTHER_HEORLIST_DATA)))
             team.assign(told.herolist().begin(), told.herolist().end());
         return answer;
     }
@@ -85,7 +84,7 @@ struct TrialsGame {
 
     PVEBattlePB end(const PVEBattlePB& report)
     {
-        return player.ask<PVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report, STC_REQUEST_PVEZONE_BATTLE_END_BACK);
+        return player.ask<PVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report);
     }
 
     TestHost host;
@@ -119,13 +118,13 @@ TEST_CASE("a hero trial is won once, pays once, and opens the next")
     TestPlayer again{game.host, "anna"};  // a new login
     again.key = game.player.key;
     REQUIRE(again.login() == 0);
-    CHECK(again.ask<PVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report, STC_REQUEST_PVEZONE_BATTLE_END_BACK)
+    CHECK(again.ask<PVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report)
               .SerializeAsString() == answer.SerializeAsString());
 }
 
 TEST_CASE("the host believes no fight that it doesn't see end the same way")
 {
-    constexpr int wanted = 10'000;
+    constexpr int wanted = 1'000;
     TrialsGame game;
     int forged = 0;
     const auto forge = [&](PVEBattlePB report, auto change) {

@@ -33,7 +33,7 @@ struct Bag : TestCity {
         wish.set_useid(item);
         wish.set_count(count);
         player.heard.clear();
-        return player.ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish, STC_REQUIST_USE_BOJECT_BACK).err();
+        return player.ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish).err();
     }
     tutorial::ShopPB buy(int good, int count = 1, bool use = false)
     {
@@ -41,7 +41,7 @@ struct Bag : TestCity {
         wish.set_shopid(good);
         wish.set_count(count);
         wish.set_use(use);
-        return player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish, STC_REQUEST_SHOP_BUY_BACK);
+        return player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish);
     }
     double ore()
     {
@@ -105,7 +105,7 @@ TEST_CASE("the shop sells for gold, one at a time or used at once, and never for
     Bag bag;
     tutorial::ShopPB wish;
     wish.set_managerid(objectCateID::SHOP_ITEM);
-    const auto shelf = bag.player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish, STC_REQUEST_SHOP_DATA_BACK);
+    const auto shelf = bag.player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish);
     REQUIRE(shelf.shopitem_size() > 0);
     CHECK(shelf.endtime() > shelf.systime());
 
@@ -128,7 +128,7 @@ TEST_CASE("the shop sells for gold, one at a time or used at once, and never for
     CHECK(bag.ask([](Request& request) { return buffs::has(request, PropertyAdditionID::TroopAttackBuff); }));
 
     wish.set_managerid(objectCateID::PVPLOST_SHOP_ITEM);
-    CHECK(bag.player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish, STC_REQUEST_SHOP_DATA_BACK).err() ==
+    CHECK(bag.player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish).err() ==
           ErrDefine::Err_Shop_Close);
 }
 
@@ -161,7 +161,7 @@ TEST_CASE("a purchase brings its gold once, however often its receipt is shown")
         wish.WriteInt(product);
         bag.player.heard.clear();
         bag.player.net().sendCmdP(wish);
-        return bag.player.waitFor(STC_MOREMONEY_RECHARGE_BACK);
+        return bag.player.waitFor(answerOf(CTS_MOREMONEY_RECHARGE));
     };
     CHECK(buy().ReadByte() == 0);
     CHECK(bag.owned(objectCateID::GOLD) == gold);
@@ -185,7 +185,7 @@ TEST_CASE("a purchase brings its gold once, however often its receipt is shown")
 
     bag.turn();
     bag.player.listen();
-    const auto lists = bag.player.all<tutorial::RechargeListPB>(STC_RECHARGE_LIST_BACK);
+    const auto lists = bag.player.all<tutorial::RechargeListPB>(answerOf(CTS_RECHARGE_LIST));
     REQUIRE_FALSE(lists.empty());
     CHECK(lists.back().rechargedata(1).rechargecount() == 2);
 }
@@ -199,8 +199,7 @@ TEST_CASE("a holiday box costs gold to open, is one of its own, and is gone when
     bag.give(box, 1);
     tutorial::StoreHouseMsg wish;
     wish.set_cate(4);
-    const auto library = bag.player.ask<tutorial::StoreHouseMsg>(CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, wish,
-                                                                 STC_REQUEST_ITEM_STORE_HOUSE_BACK);
+    const auto library = bag.player.ask<tutorial::StoreHouseMsg>(CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, wish);
     std::vector<tutorial::StoreHouseItemPB> boxes;
     for (const auto& item : library.item())
         if (item.objectid().objectid() == box)
@@ -213,7 +212,7 @@ TEST_CASE("a holiday box costs gold to open, is one of its own, and is gone when
     use.set_count(1);
     use.set_pid(boxes[1].objectid().privateid());
     const auto open = [&] {
-        return bag.player.ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, use, STC_REQUIST_USE_BOJECT_BACK).err();
+        return bag.player.ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, use).err();
     };
     bag.give(objectCateID::GOLD, 100 - bag.owned(objectCateID::GOLD));
     const double hours = bag.owned(46400);

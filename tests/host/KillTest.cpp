@@ -112,7 +112,7 @@ public:
         wish.set_thissvrzoneid(1);
         wish.set_proof(key.prove("anna", net_.challenge()));
         send(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish);
-        auto message = waitFor(STC_ACTION_LOGIN_BACK);
+        auto message = waitFor(answerOf(CTS_ACTION_LOGIN));
         if (!message)
             return false;
         NCLogin::LoginPB answer;
@@ -122,7 +122,7 @@ public:
         request.WriteInt(static_cast<int>(answer.rsprolelist(0).roleid()));
         request.WriteInt(answer.rsprolelist(0).validatekey());
         net_.sendCmdP(request);
-        message = waitFor(STC_ACTION_PLAYER_CHECK_BACK);
+        message = waitFor(answerOf(CTS_ACTION_PLAYER_CHECK_REQUEST));
         return message && !message->AtEnd();
     }
 
@@ -139,7 +139,7 @@ public:
         int receipts = 0;
         for (int n = net_.getAvailableCmdCount(); n > 0; --n) {
             CommandMessage message = *net_.getCmdForLua();
-            if (message.Action() != STC_REQUEST_SHOP_BUY_BACK)
+            if (message.Action() != answerOf(CTS_REQUEST_SHOP_BUY))
                 continue;
             tutorial::ShopPB answer;
             message.ReadPb(answer);

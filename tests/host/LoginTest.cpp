@@ -130,7 +130,7 @@ TEST_CASE("strangers fill no server: one newcomer a conversation, and only so ma
     wish.set_accountid("another");
     wish.set_thissvrzoneid(1);
     wish.set_proof(anna.key.prove("another", anna.net().challenge()));
-    CHECK(anna.ask<NCLogin::LoginPB>(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish, STC_ACTION_LOGIN_BACK).errorcode() == LoginError::Login_Full);
+    CHECK(anna.ask<NCLogin::LoginPB>(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish).errorcode() == LoginError::Login_Full);
 
     int joined = 0;
     for (int i = 0; i < 60; ++i) {

@@ -22,14 +22,14 @@ namespace {
 struct Luck : TestCity {
     tutorial::ChestDataPB chests()
     {
-        return player.ask<tutorial::ChestDataPB>(CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA, tutorial::ChestDataPB{}, STC_REQUEST_CHEST_DATA_BACK);
+        return player.ask<tutorial::ChestDataPB>(CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA, tutorial::ChestDataPB{});
     }
     int operate(int type, int number = 0)
     {
         tutorial::ChestOperatePB wish;
         wish.set_type(type);
         wish.set_infonum(number);
-        return player.ask<tutorial::ChestOperatePB>(CMD_CHEST_MODULE, CTS_CHEST_OPREATE, wish, STC_CHEST_OPREATE_BACK).err();
+        return player.ask<tutorial::ChestOperatePB>(CMD_CHEST_MODULE, CTS_CHEST_OPREATE, wish).err();
     }
     template <class Answer>
     Answer roulette(int action, int kind = 0)

@@ -35,9 +35,9 @@ struct Mailbox : TestCity {
         return count;
     }
     template <class Wish>
-    auto askMail(int question, const Wish& wish, int answer)
+    auto askMail(int question, const Wish& wish)
     {
-        return player.ask<tutorial::MailList>(CMD_GAME_MAIL, question, wish, answer);
+        return player.ask<tutorial::MailList>(CMD_GAME_MAIL, question, wish);
     }
 };
 
@@ -51,14 +51,14 @@ TEST_CASE("what a letter holds is given once, and the letter stays until then")
 
     tutorial::MailList wish;
     wish.add_mail()->set_mailid(id);
-    CHECK(city.askMail(CTS_MAIL_DEL_MAIL, wish, STC_MAIL_DEL_MAIL_BACK).mail_size() == 0);
+    CHECK(city.askMail(CTS_MAIL_DEL_MAIL, wish).mail_size() == 0);
 
     tutorial::Mail letter;
     letter.set_mailid(id);
     for (int i = 0; i < 2; ++i)  // the second time as after a lost answer
-        CHECK(city.player.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL, letter, STC_MAIL_GET_ITEM_MAIL_BACK).err() == 0);
+        CHECK(city.player.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL, letter).err() == 0);
     CHECK(city.gold() == before + 50);
-    CHECK(city.askMail(CTS_MAIL_DEL_MAIL, wish, STC_MAIL_DEL_MAIL_BACK).mail_size() == 1);
+    CHECK(city.askMail(CTS_MAIL_DEL_MAIL, wish).mail_size() == 1);
 }
 
 TEST_CASE("a kept letter outlives the one it was copied from, and gives nothing")
@@ -67,14 +67,14 @@ TEST_CASE("a kept letter outlives the one it was copied from, and gives nothing"
     const std::int64_t id = city.gift(5);
     tutorial::Mail letter;
     letter.set_mailid(id);
-    const auto kept = city.askMail(CTS_MAIL_COLLECT_MAIL, letter, STC_MAIL_COLLECT_MAIL_BACK);
+    const auto kept = city.askMail(CTS_MAIL_COLLECT_MAIL, letter);
     REQUIRE(kept.mail_size() == 1);
     CHECK(kept.mail(0).attachmentstatus() == AttachmentStatus::PROCESSOR);
-    city.askMail(CTS_MAIL_GETITEM_ALL_MAIL, tutorial::MailList{}, STC_MAIL_GETITEM_ALL_MAIL_BACK);
+    city.askMail(CTS_MAIL_GETITEM_ALL_MAIL, tutorial::MailList{});
     tutorial::MailList box;
     box.set_type(MailType::NOTICE_MAIL);
-    CHECK(city.askMail(CTS_MAIL_DEL_ALL_MAIL, box, STC_MAIL_DEL_ALL_MAIL_BACK).mail_size() >= 1);
-    CHECK(city.askMail(CTS_MAIL_GET_COLLECT_MAIL_LIST, tutorial::MailList{}, STC_MAIL_GET_COLLECT_MAIL_LIST_BACK).mail_size() == 1);
+    CHECK(city.askMail(CTS_MAIL_DEL_ALL_MAIL, box).mail_size() >= 1);
+    CHECK(city.askMail(CTS_MAIL_GET_COLLECT_MAIL_LIST, tutorial::MailList{}).mail_size() == 1);
 }
 
 TEST_CASE("players write to each other under their own name only")
@@ -87,7 +87,7 @@ TEST_CASE("players write to each other under their own name only")
     letter.set_content("100% true");
     letter.set_sender(friendly.id);
     letter.add_receiver(friendly.id);
-    const auto send = [&] { return city.player.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL, letter, STC_MAIL_SEND_MAIL_BACK).err(); };
+    const auto send = [&] { return city.player.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL, letter).err(); };
     CHECK(send() == 0);
     friendly.waitFor(STC_NOTICE_NEW_MAIL);
     const auto news = friendly.all<tutorial::MailList>(STC_NOTICE_NEW_MAIL);
@@ -118,7 +118,7 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     });
     const auto reportOf = [&](TestPlayer& reader) {
         tutorial::MailList wish;
-        return reader.ask<tutorial::MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, wish, STC_MAIL_GET_MAIL_LIST_BACK).mail(0);
+        return reader.ask<tutorial::MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, wish).mail(0);
     };
     const tutorial::Mail won = reportOf(city.player), lost = reportOf(ben);
     CHECK(won.battleresult().win());
@@ -130,7 +130,7 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
     tutorial::Mail wish;
     wish.set_mailid(won.mailid());
     wish.add_receiver(city.player.id);
-    const auto readShared = [&] { return carla.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL, wish, STC_READ_SHARE_BATTLE_MAIL_BACK); };
+    const auto readShared = [&] { return carla.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL, wish); };
     CHECK(readShared().err() == ErrDefine::Err_Report_Gone);
 
     const auto share = [&](const std::string& content) {
@@ -151,7 +151,7 @@ TEST_CASE("each side reads of a battle from its own side, and others only what w
 
     tutorial::MailList all;
     all.add_mail()->set_mailid(won.mailid());
-    city.askMail(CTS_MAIL_DEL_MAIL, all, STC_MAIL_DEL_MAIL_BACK);
+    city.askMail(CTS_MAIL_DEL_MAIL, all);
     CHECK(readShared().battleresult().definfo().id() == ben.id);
 }
 
@@ -183,7 +183,7 @@ TEST_CASE("a gift comes exactly once, wherever the host stops while it is taken"
             host.host->update();
         host.restart();
         REQUIRE(anna.login() == 0);
-        CHECK(anna.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL, wish, STC_MAIL_GET_ITEM_MAIL_BACK).err() == 0);
+        CHECK(anna.ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL, wish).err() == 0);
         CHECK(gold() == before + 50);
     }
     std::filesystem::remove(file);

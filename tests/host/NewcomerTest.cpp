@@ -25,12 +25,12 @@ TEST_CASE("a newcomer's spearmen beat the first two monsters, and the farms may 
         tutorial::BuildingDataPB wish;
         wish.mutable_buildingid()->set_objectid(Build_Cate::Build_Farm);
         wish.mutable_mapblock()->mutable_posinfo()->set_x(guarded);
-        return city.player.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_CREATE_BUILDING, wish, STC_CREATE_BUILDING_BACK).err();
+        return city.player.ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_CREATE_BUILDING, wish).err();
     };
     const auto monsters = [&] {
         city.player.send(CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA, tutorial::CityMonsterListPB{});
         tutorial::CityMonsterListPB list;
-        auto answer = city.player.waitFor(STC_GET_CITYMONSTER_DATA_BACK);
+        auto answer = city.player.waitFor(answerOf(CTS_GET_CITYMONSTER_DATA));
         answer.ReadPb(list);
         return list;
     };
@@ -40,7 +40,7 @@ TEST_CASE("a newcomer's spearmen beat the first two monsters, and the farms may 
 
     tutorial::ArmyPB army;
     army.set_monsterid(31000);
-    CHECK(city.player.ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, army, STC_REQUEST_BATTLE_CITYMONSTER_BACK).err() == 0);
+    CHECK(city.player.ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, army).err() == 0);
     auto message = city.player.waitFor(STC_SEND_CITYMONSTER_RESULT_BACK);
     tutorial::Mail result;
     message.ReadPb(result);
@@ -49,15 +49,14 @@ TEST_CASE("a newcomer's spearmen beat the first two monsters, and the farms may 
     CHECK(city.owned(80000) == 200 - fallen);
     tutorial::AllBattleRecordListPB record;
     record.set_recordkey(result.battleresult().battlerecordid());
-    record = city.player.ask<tutorial::AllBattleRecordListPB>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_BATTLERECORD, record,
-                                                              STC_MAIL_GET_MAIL_BATTLERECORD_BACK);
+    record = city.player.ask<tutorial::AllBattleRecordListPB>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_BATTLERECORD, record);
     REQUIRE(record.battlerecordlistpb_size() == 1);
     CHECK(record.battlerecordlistpb(0).battlerecordlist_size() > 3);
     CHECK(monsters().citymonster(0).win());
     CHECK(build() == 0);
 
     army.set_monsterid(31001);
-    CHECK(city.player.ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, army, STC_REQUEST_BATTLE_CITYMONSTER_BACK).err() == 0);
+    CHECK(city.player.ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, army).err() == 0);
     CHECK(monsters().citymonster(1).win());
 }
 
@@ -76,7 +75,7 @@ TEST_CASE("against a monster of the city fight those who were chosen, under thei
             row.set_count(count);
             setObjectId(row.mutable_heroid(), leader);
         }
-        return city.player.ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, army, STC_REQUEST_BATTLE_CITYMONSTER_BACK).err();
+        return city.player.ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, army).err();
     };
     const ObjectId leader = heroes.front().id;
     CHECK(attack({{80000, 201}}, leader) == ErrDefine::Err_NoEnough_Troop);
@@ -103,7 +102,7 @@ TEST_CASE("heroes come with the first city, and take its posts")
     TestCity city{FirstCity::New};
     tutorial::HeroDetailListPB wish;
     wish.set_playerid(city.player.id);
-    const auto mine = city.player.ask<tutorial::HeroDetailListPB>(CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, wish, STC_OTHER_HEORLIST_DATA_BACK);
+    const auto mine = city.player.ask<tutorial::HeroDetailListPB>(CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, wish);
     REQUIRE(mine.herolist_size() == 3);
     REQUIRE(mine.heropostlist_size() == 3);
     CHECK(mine.heropostlist(2).position() == City_Position::Commander);
@@ -114,7 +113,7 @@ TEST_CASE("heroes come with the first city, and take its posts")
         tutorial::HeroPostPB post;
         *post.mutable_heroid() = mine.herolist(hero).heroid();
         post.set_position(position);
-        return city.player.ask<tutorial::HeroPostPB>(CMD_CITY_MODULE, CTS_SET_CITY_POSITION, post, STC_SET_CITY_POSITION_BACK).err();
+        return city.player.ask<tutorial::HeroPostPB>(CMD_CITY_MODULE, CTS_SET_CITY_POSITION, post).err();
     };
     CHECK(appoint(1, City_Position::Aediles) == 0);
     CHECK(appoint(2, City_Position::Aediles) != 0);
@@ -137,7 +136,7 @@ TEST_CASE("names and pictures that no screen offers are refused")
     const auto rename = [&](const std::string& name) {
         tutorial::NamePB wish;
         wish.set_namestr(name);
-        return city.player.ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, wish, STC_PLAYER_NAME_CHANGE_BACK).err();
+        return city.player.ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, wish).err();
     };
     for (const char* name : {"", "  ", "two\nlines", "Anna\u200B", "\u202Eanna", "\xC3", "Player.1", "0123456789012345678901234567890123456789012345"})
         CHECK(rename(name) == ErrDefine::Err_Name_Length);
@@ -148,7 +147,7 @@ TEST_CASE("names and pictures that no screen offers are refused")
     const auto show = [&](int picture) {
         tutorial::AvatarPB wish;
         wish.set_avatarid(picture);
-        return city.player.ask<tutorial::AvatarPB>(CMD_GAME_INIT, CTS_SET_PLAYER_ICON, wish, STC_SET_PLAYER_ICON_BACK).err();
+        return city.player.ask<tutorial::AvatarPB>(CMD_GAME_INIT, CTS_SET_PLAYER_ICON, wish).err();
     };
     constexpr int won = 7001;
     CHECK(show(3) == 0);

@@ -29,14 +29,14 @@ struct Market : TestCity {
     {
         tutorial::ShopPB wish;
         wish.set_managerid(shop);
-        return player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish, STC_REQUEST_SHOP_DATA_BACK);
+        return player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish);
     }
     int buy(int good)
     {
         tutorial::ShopPB wish;
         wish.set_shopid(good);
         wish.set_count(1);
-        return player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish, STC_REQUEST_SHOP_BUY_BACK).err();
+        return player.ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish).err();
     }
     tutorial::GrowPlanListPB plan(int action, int plan = 0)
     {
@@ -102,14 +102,13 @@ TEST_CASE("the festival market opens one branch at a time, and its limits are ev
 {
     Market market;
     const auto list = [&] {
-        return market.player.ask<tutorial::WorldShopListPB>(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST, tutorial::WorldShopPB{},
-                                                            STC_REQUEST_WORLD_SHOP_LIST_BACK);
+        return market.player.ask<tutorial::WorldShopListPB>(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST, tutorial::WorldShopPB{});
     };
     const auto buy = [&](TestPlayer& buyer, int good, int count) {
         tutorial::WorldShopPB wish;
         wish.set_shopid(good);
         wish.set_count(count);
-        return buyer.ask<tutorial::WorldShopPB>(CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM, wish, STC_BUY_WORLD_SHOP_ITEM_BACK).err();
+        return buyer.ask<tutorial::WorldShopPB>(CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM, wish).err();
     };
     calendar::openNow(Season::LanternDays);
     const auto tabs = list();
@@ -166,13 +165,12 @@ TEST_CASE("a hero prays, comes back wiser, and a gift is there for his friends")
     CHECK(ask(CTS_GET_PRAY_REWARD, hero, 1).err() == ErrDefine::Err_CanNot_Receive);
 
     const auto gifts = market.player.ask<tutorial::BlessingGiftsListPB>(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST,
-                                                                        tutorial::BlessingGiftsListPB{}, STC_REQUEST_BLESSING_GIFTS_LIST_BACK);
+                                                                        tutorial::BlessingGiftsListPB{});
     REQUIRE(gifts.giftslist_size() == 1);
     const auto take = [&](TestPlayer& taker) {
         tutorial::BlessingGiftsPB wish;
         wish.set_uniqueid(gifts.giftslist(0).uniqueid());
-        return taker.ask<tutorial::BlessingGiftsPB>(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, wish,
-                                                    STC_GET_BLESSING_GIFTS_REWARD_BACK);
+        return taker.ask<tutorial::BlessingGiftsPB>(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, wish);
     };
     CHECK(take(market.player).rewardlist_size() == 1);
     CHECK(take(market.player).err() == ErrDefine::Err_CanNot_Receive);
@@ -192,13 +190,12 @@ TEST_CASE("a lord is shown as many unopened gifts of the temple as he may open t
     });
     const auto gifts = [&] {
         return market.player.ask<tutorial::BlessingGiftsListPB>(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST,
-                                                                tutorial::BlessingGiftsListPB{}, STC_REQUEST_BLESSING_GIFTS_LIST_BACK);
+                                                                tutorial::BlessingGiftsListPB{});
     };
     const auto shown = gifts();
     REQUIRE(shown.giftslist_size() == 3);
     for (const auto& gift : shown.giftslist()) {
-        CHECK(market.player.ask<tutorial::BlessingGiftsPB>(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, gift,
-                                                           STC_GET_BLESSING_GIFTS_REWARD_BACK).err() == 0);
+        CHECK(market.player.ask<tutorial::BlessingGiftsPB>(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, gift).err() == 0);
         CHECK(gifts().giftslist_size() == 3);
     }
 }
@@ -220,7 +217,7 @@ TEST_CASE("a bag of gold is divided to the last coin, and what nobody takes come
         wish.mutable_data()->set_totlecount(count);
         wish.mutable_data()->set_type(channel);
         wish.mutable_data()->set_content("Here, catch");
-        return market.player.ask<tutorial::RedPackSendPB>(CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK, wish, STC_SEND_RED_PACK_BACK);
+        return market.player.ask<tutorial::RedPackSendPB>(CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK, wish);
     };
     const double gold = market.owned(objectCateID::GOLD);
     CHECK(send(49, 5).err() != 0);
@@ -240,7 +237,7 @@ TEST_CASE("a bag of gold is divided to the last coin, and what nobody takes come
     const auto rob = [&](TestPlayer& taker) {
         tutorial::RedPackRobPB wish;
         wish.set_id(bag.redpackid());
-        return taker.ask<tutorial::RedPackRobPB>(CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK, wish, STC_ROB_RED_PACK_BACK);
+        return taker.ask<tutorial::RedPackRobPB>(CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK, wish);
     };
     for (const char* const name : {"bert", "cleo", "dora"}) {
         TestPlayer taker{market, name};
@@ -259,7 +256,7 @@ TEST_CASE("a bag of gold is divided to the last coin, and what nobody takes come
     CHECK(rob(market.player).err() == ErrDefine::Err_Red_Pack_Had_Over);
     tutorial::MailList page;
     page.set_start(1);
-    const auto letters = market.player.ask<tutorial::MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, page, STC_MAIL_GET_MAIL_LIST_BACK);
+    const auto letters = market.player.ask<tutorial::MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, page);
     std::set<std::int64_t> home;
     for (const auto& letter : letters.mail())
         if (letter.messagetype() == MessageType::MAIL_RED_PACK_TIME_OUT)

@@ -16,7 +16,7 @@ tutorial::RankingListPB ask(TestPlayer& player, int kind, int start = 0, int sto
     wish.set_rankingtype(kind);
     wish.set_start(start);
     wish.set_stop(stop);
-    return player.ask<tutorial::RankingListPB>(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, wish, STC_REQUEST_RANKING_LIST_BACK);
+    return player.ask<tutorial::RankingListPB>(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, wish);
 }
 
 }

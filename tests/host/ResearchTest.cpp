@@ -22,12 +22,12 @@ TEST_CASE("research goes level by level, one at a time, and adds what it promise
     REQUIRE(player.login() == 0);
     tutorial::TechnologyPB none;
     player.send(CMD_GAME_INIT, CTS_PLAYER_PROPERTY, none);
-    player.waitFor(STC_PLAYER_PROPERTY_BACK);
+    player.waitFor(answerOf(CTS_PLAYER_PROPERTY));
 
     const auto research = [&](int id) {
         tutorial::TechnologyPB wish;
         wish.mutable_technologyid()->set_objectid(id);
-        return player.ask<tutorial::TechnologyPB>(CMD_TECHNOLOGY, CTS_RESEARCH_TECHNOLOGY, wish, STC_RESEARCH_TECHNOLOGY_BACK).err();
+        return player.ask<tutorial::TechnologyPB>(CMD_TECHNOLOGY, CTS_RESEARCH_TECHNOLOGY, wish).err();
     };
     const auto ask = [&](auto question) {
         decltype(question(std::declval<Request&>())) answer{};

@@ -24,19 +24,19 @@ tutorial::GroupTaskPB claim(TestCity& city, int task)
 {
     tutorial::TaskPB wish;
     wish.set_taskid(task);
-    return city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE, wish, STC_TASK_CLAIM_PRIZE_BACK);
+    return city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE, wish);
 }
 
 tutorial::QuestCatePB quests(TestCity& city, int cate)
 {
     tutorial::QuestCatePB wish;
     wish.set_cate(cate);
-    return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_GET_QUESTLIST, wish, STC_GET_QUESTLIST_BACK);
+    return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_GET_QUESTLIST, wish);
 }
 
-tutorial::LimitChallengePB challenge(TestCity& city, int question, int answer)
+tutorial::LimitChallengePB challenge(TestCity& city, int question)
 {
-    return city.player.ask<tutorial::LimitChallengePB>(CMD_GAME_TASK, question, tutorial::LimitChallengePB{}, answer);
+    return city.player.ask<tutorial::LimitChallengePB>(CMD_GAME_TASK, question, tutorial::LimitChallengePB{});
 }
 
 } // namespace
@@ -44,7 +44,7 @@ tutorial::LimitChallengePB challenge(TestCity& city, int question, int answer)
 TEST_CASE("a main task is claimed once, and the next one opens with what is reached already")
 {
     TestCity city{FirstCity::New};
-    city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, tutorial::GroupTaskPB{}, STC_TASK_GET_TASK_LIST_BACK);
+    city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, tutorial::GroupTaskPB{});
     CHECK(claim(city, firstTask).error() == ErrDefine::Task_Status_Error);
     raiseCastle(city, 3);
     const double gold = city.owned(objectCateID::GOLD);
@@ -61,7 +61,7 @@ TEST_CASE("a grown city doesn't begin with a hundred claims")
 {
     TestCity city;
     const auto tasks =
-        city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, tutorial::GroupTaskPB{}, STC_TASK_GET_TASK_LIST_BACK);
+        city.player.ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, tutorial::GroupTaskPB{});
     CHECK(tasks.taskgroup_size() > 5);
     for (const auto& task : tasks.taskgroup())
         CHECK(task.status() == EmpireTaskStates::PendingQuest);
@@ -73,10 +73,10 @@ TEST_CASE("one daily quest runs at a time, and pays when it has ended")
     const auto list = quests(city, objectCateID::DAILY_TASK);
     REQUIRE(list.questlist_size() > 1);
     const auto start = [&](int place) {
-        return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_START_DAILY_QUEST, list.questlist(place), STC_START_DAILY_QUEST_BACK);
+        return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_START_DAILY_QUEST, list.questlist(place));
     };
     const auto collect = [&] {
-        return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD, list.questlist(0), STC_GET_DAILY_REWARD_BACK);
+        return city.player.ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_GET_DAILY_REWARD, list.questlist(0));
     };
     CHECK(start(0).questlist(0).state() == TaskStates::Starting);
     CHECK(start(1).err() == ErrDefine::Err_Quest);
@@ -119,16 +119,16 @@ TEST_CASE("a wait for yesterday's gift brings none today")
 TEST_CASE("a challenge that is won in time pays, and the next one follows")
 {
     TestCity city{FirstCity::New};
-    const auto first = challenge(city, CTS_REQUEST_LIMIT_CHALLENGE, STC_REQUEST_LIMIT_CHALLENGE_BACK);
-    CHECK(challenge(city, CTS_GET_CHALLENGE_REWARD, STC_GET_CHALLENGE_REWARD_BACK).err() == ErrDefine::Task_Status_Error);
-    CHECK(challenge(city, CTS_BEGIN_LIMIT_CHALLENGE, STC_BEGIN_LIMIT_CHALLENGE_BACK).err() == 0);
+    const auto first = challenge(city, CTS_REQUEST_LIMIT_CHALLENGE);
+    CHECK(challenge(city, CTS_GET_CHALLENGE_REWARD).err() == ErrDefine::Task_Status_Error);
+    CHECK(challenge(city, CTS_BEGIN_LIMIT_CHALLENGE).err() == 0);
     city.host->perform(city.player.id, [](Request& request) {
         request.db().run("INSERT INTO building (player, kind, private, lv, tag) VALUES (?, 21000, 1, 1, 2003)", request.player);
         deeds::count(request, CountedDeed::chestOpened);  // somebody looks
     });
     city.turn();
-    CHECK(challenge(city, CTS_REQUEST_LIMIT_CHALLENGE, STC_REQUEST_LIMIT_CHALLENGE_BACK).isfinish());
-    const auto next = challenge(city, CTS_GET_CHALLENGE_REWARD, STC_GET_CHALLENGE_REWARD_BACK);
+    CHECK(challenge(city, CTS_REQUEST_LIMIT_CHALLENGE).isfinish());
+    const auto next = challenge(city, CTS_GET_CHALLENGE_REWARD);
     CHECK(next.err() == 0);
     CHECK(next.id() == first.id() + 1);
 }

@@ -85,7 +85,7 @@ public:
         wish.set_accountid(account_);
         wish.set_thissvrzoneid(zone_);
         wish.set_proof(proof.value_or(key.prove(account_, net_.challenge())));
-        const auto answer = ask<NCLogin::LoginPB>(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish, STC_ACTION_LOGIN_BACK);
+        const auto answer = ask<NCLogin::LoginPB>(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish);
         if (answer.errorcode() != 0)
             return answer.errorcode();
         roles = answer.rsprolelist_size();
@@ -94,18 +94,24 @@ public:
         check.WriteInt(static_cast<int>(id));
         check.WriteInt(answer.rsprolelist(role).validatekey() + wrongKey);
         net_.sendCmdP(check);
-        return waitFor(STC_ACTION_PLAYER_CHECK_BACK).AtEnd() ? -1 : 0;
+        return waitFor(answerOf(CTS_ACTION_PLAYER_CHECK_REQUEST)).AtEnd() ? -1 : 0;
     }
 
     template <class Answer, class Wish>
-    Answer ask(int group, int action, const Wish& wish, int answerAction)
+    Answer ask(int group, int question, const Wish& wish)
+    {
+        return ask<Answer>(group, question, wish, answerOf(question));
+    }
+    // For the few questions without an answer of their own.
+    template <class Answer, class Wish>
+    Answer ask(int group, int question, const Wish& wish, int answered)
     {
         // An answer to something older is none to this. After a long silence listening would break the line.
         if (host_.time.now() - listened_ < askInterval)
             listen();
-        send(group, action, wish);
+        send(group, question, wish);
         Answer answer;
-        CommandMessage message = waitFor(answerAction);
+        CommandMessage message = waitFor(answered);
         message.ReadPb(answer);
         return answer;
     }

@@ -36,9 +36,9 @@ struct TroopTrials {
         row.set_troopid(spearmen);
         row.set_count(count);
         player.heard.clear();
-        const int err = player.ask<tutorial::ArmyPB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONE_BATTLE, wish, STC_REQUEST_ZONE_BATTLE_BACK).err();
+        const int err = player.ask<tutorial::ArmyPB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONE_BATTLE, wish).err();
         if (!err)
-            player.waitFor(STC_REQUEST_ZONEDATA_BACK);
+            player.waitFor(answerOf(CTS_REQUEST_ZONEDATA));
         return err;
     }
     bool hasWon() { return player.all<tutorial::Mail>(STC_SEND_ZONEBATTLE_RESULT).at(0).battleresult().win(); }
@@ -74,7 +74,7 @@ TEST_CASE("who stays overnight has all his stamina in the morning")
     REQUIRE(game.owned(objectCateID::Vitality) < full);
     game.host.pass(std::chrono::hours{24});
     game.player.send(CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA, tutorial::SingleDataPB{});
-    game.player.waitFor(STC_REQUEST_ZONEDATA_BACK);
+    game.player.waitFor(answerOf(CTS_REQUEST_ZONEDATA));
     CHECK(game.owned(objectCateID::Vitality) == full);
 }
 
@@ -86,7 +86,7 @@ TEST_CASE("a chest at the end of a chapter is opened once")
     wish.set_value(lastOfChapter);
     const auto open = [&] {
         const double gold = game.owned(objectCateID::GOLD);
-        game.player.ask<tutorial::SingleDataPB>(CMD_GAME_ZONEBATTLE, CTS_CLAIM_CHAPTER_REWARD, wish, STC_CLAIM_CHAPTER_REWARD_BACK);
+        game.player.ask<tutorial::SingleDataPB>(CMD_GAME_ZONEBATTLE, CTS_CLAIM_CHAPTER_REWARD, wish);
         return game.owned(objectCateID::GOLD) - gold;
     };
     CHECK(open() == 0);
@@ -107,7 +107,7 @@ TEST_CASE("whoever loses is comforted three times a day")
         REQUIRE(told.size() == 1);  // the game waits for it, also when there is nothing left
         const double silver = game.owned(341);
         const auto answer =
-            game.player.ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, tutorial::PVPLostPB{}, STC_REQUEST_LOSTREWARD_BACK);
+            game.player.ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, tutorial::PVPLostPB{});
         CHECK((answer.err() == 0) == (lost < 3));
         CHECK(told[0].reward().empty() == (lost == 3));
         CHECK((game.owned(341) >= silver + 1500) == (lost < 3));

@@ -17,8 +17,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int group = 30'000;
-enum Action { Pay, PayBack, Told };
-enum Wish { Nothing, TooMuch = 4711, Impossible };
+enum Action { Pay, Told = 2 };
+enum Wish { Nothing, TooMuch = 4711, Impossible, Silence, AnotherRecord };
 constexpr double price = 10;
 
 struct Bill {
@@ -33,23 +33,26 @@ struct Bill {
 
 void pay(Request& request, const tutorial::SingleDataPB& wish)
 {
-    if (wish.key() != TooMuch && wish.key() != Impossible)
-        return;
+    if (wish.key() == Nothing)
+        return request.reply(tutorial::GroupTaskPB{});
     Goods{request}.change(objectCateID::GOLD, -price);
     request.part<Bill>().sum += 1;
+    if (wish.key() == Silence)
+        return;
+    if (wish.key() == AnotherRecord)
+        return request.reply(wish);
     if (wish.key() == Impossible)
         throw std::logic_error{"a fault"};
-    tutorial::GroupTaskPB answer;
-    request.refuse(PayBack, answer, ErrDefine::Err_Gold);
+    request.refuse(ErrDefine::Err_Gold);
 }
-const Feature feature{"", {{{group, Pay}, handle(pay, PayBack)}}};
+const Feature feature{"", {{{group, Pay}, handle<tutorial::GroupTaskPB>(pay)}}};
 
 constexpr int journey = 30'001;
 int homecomings = 0;
 const DueKind traveller{journey, [](Request& request, const Due& due) {
                             Goods{request}.change(objectCateID::GOLD, price);
                             if (due.subject == TooMuch)
-                                request.refuse(PayBack, tutorial::SingleDataPB{}, ErrDefine::Err_Gold);
+                                request.refuse(ErrDefine::Err_Gold);
                             throw std::logic_error{"a fault"};
                         },
                         nullptr, nullptr, [](Request&, const Due&) { ++homecomings; }};
@@ -84,9 +87,12 @@ TEST_CASE("a request that fails is answered with an error, and has done nothing"
     TestCity city;
     const Faults faults;
     const double gold = city.owned(objectCateID::GOLD);
-    CHECK(city.player.ask<tutorial::SingleDataPB>(group, Pay, wishFor(Impossible), PayBack).err() == ErrDefine::Err_Fault);
-    CHECK(city.player.ask<tutorial::GroupTaskPB>(group, Pay, wishFor(TooMuch), PayBack).error() == ErrDefine::Err_Gold);
-    CHECK(faults.count == 1);
+    const auto err = [&](Wish wish) { return city.player.ask<tutorial::GroupTaskPB>(group, Pay, wishFor(wish)).error(); };
+    CHECK(err(TooMuch) == ErrDefine::Err_Gold);
+    CHECK(faults.count == 0);
+    for (const Wish fault : {Impossible, Silence, AnotherRecord})
+        CHECK(err(fault) == ErrDefine::Err_Fault);
+    CHECK(faults.count == 3);
     CHECK(city.owned(objectCateID::GOLD) == gold);
 }
 

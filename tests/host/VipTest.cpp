@@ -22,16 +22,16 @@ namespace {
 constexpr int buildingWood = 416;
 
 struct Customer : TestCity {
-    tutorial::MvipDataPB month() { return player.ask<tutorial::MvipDataPB>(CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA, tutorial::MvipOperatePB{}, STC_REQUEST_MVIP_DATA_BACK); }
+    tutorial::MvipDataPB month() { return player.ask<tutorial::MvipDataPB>(CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA, tutorial::MvipOperatePB{}); }
     int buyGift(int level)
     {
         tutorial::MvipOperatePB wish;
         wish.set_infonum(level);
-        return player.ask<tutorial::MvipOperatePB>(CMD_MVIP_MODULE, CTS_MVIP_OPREATE, wish, STC_MVIP_OPREATE_BACK).err();
+        return player.ask<tutorial::MvipOperatePB>(CMD_MVIP_MODULE, CTS_MVIP_OPREATE, wish).err();
     }
     tutorial::RechargeListPB shelf()
     {
-        return player.ask<tutorial::RechargeListPB>(CMD_SHOP_MODULE, CTS_RECHARGE_LIST, tutorial::MvipOperatePB{}, STC_RECHARGE_LIST_BACK);
+        return player.ask<tutorial::RechargeListPB>(CMD_SHOP_MODULE, CTS_RECHARGE_LIST, tutorial::MvipOperatePB{});
     }
     void buyGold(int gold)
     {
@@ -44,7 +44,7 @@ struct Customer : TestCity {
     {
         tutorial::MailList wish;
         wish.set_start(1);
-        const auto list = player.ask<tutorial::MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, wish, STC_MAIL_GET_MAIL_LIST_BACK);
+        const auto list = player.ask<tutorial::MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, wish);
         return int(std::ranges::count(list.mail(), kind, &tutorial::Mail::messagetype));
     }
 };
@@ -108,7 +108,7 @@ TEST_CASE("limited offers of gold are on the shelf while they are open, once in 
         CommandMessage wish{CMD_GAME_MOREMONEY, CTS_MOREMONEY_RECHARGE};
         wish.WriteInt(offer->id());
         city.player.net().sendCmdP(wish);
-        return city.player.waitFor(STC_MOREMONEY_RECHARGE_BACK).ReadByte();
+        return city.player.waitFor(answerOf(CTS_MOREMONEY_RECHARGE)).ReadByte();
     };
     const double gold = city.owned(objectCateID::GOLD);
     CHECK(buy() == 1);

@@ -27,7 +27,7 @@ tutorial::MapDataPB look(TestPlayer& player, const Tile& tile)
     tutorial::MapDataPB wish;
     wish.mutable_point()->set_x(tile.x);
     wish.mutable_point()->set_y(tile.y);
-    return player.ask<tutorial::MapDataPB>(CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, wish, STC_REQUEST_MAPDATA_BACK);
+    return player.ask<tutorial::MapDataPB>(CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, wish);
 }
 
 Tile homeOf(TestHost& host, const TestPlayer& player)
@@ -118,7 +118,7 @@ TEST_CASE("the search finds the nearest first, and some of each resource")
     const Tile home = homeOf(host, player);
     tutorial::MapDataPB wish;
     *wish.mutable_point() = home.point();
-    const auto fields = player.ask<tutorial::MapDataPB>(CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE, wish, STC_REQUEST_NEARBY_RESOURCE_BACK);
+    const auto fields = player.ask<tutorial::MapDataPB>(CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE, wish);
     std::map<std::int64_t, int> kinds;
     int last = 0;
     for (const auto& block : fields.blockdata()) {

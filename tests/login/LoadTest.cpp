@@ -25,7 +25,7 @@ void fill(TestGame& game, int count)
             if (i % 10 == 0)
                 item.mutable_timeinfo()->set_remaining(1000 + i);
         }
-        request.reply(STC_REQUEST_ITEM_STORE_HOUSE_BACK, library);
+        request.reply(library);
     });
 }
 
@@ -54,7 +54,7 @@ TEST_CASE("a host that sends no kingdom is asked again, then the player may go b
             tutorial::StoreHouseMsg library;
             message.ReadPb(library);
             if (library.cate() != 4 || ++asked >= timesAsked)
-                request.reply(STC_REQUEST_ITEM_STORE_HOUSE_BACK, library);
+                request.reply(library);
         });
         if (timesAsked == 2) {
             game.login();

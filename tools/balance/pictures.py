@@ -39,7 +39,7 @@ PARTS = {
     2: (("icon_armor_leather", "icon_cuirass_leather_studded"), ("icon_armor_chain", "icon_cuirass_muscled"), ("icon_steel_armor", "icon_breastplate")),
     3: (("icon_sandals", "attack_foot_shoe"), ("icon_boots_elven", "attack_foot_boot"), ("icon_greaves",)),
     4: (("icon_ring_gold",), ("icon_jewelry_ring_prismatic",), ("icon_stone_ring",)),
-    5: (("icon_belt",), ("icon_cloak_leather_brown",), ("icon_cloak_leather_brown",)),
+    5: (("icon_belt",), ("icon_belt_studded",), ("icon_belt_royal",)),
 }
 
 

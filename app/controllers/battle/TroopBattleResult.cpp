@@ -7,11 +7,15 @@
 #include "app/controllers/battle/TroopBattleSides.h"
 #include "app/util/NumberTexts.h"
 #include "app/views/trials/GrowStronger.h"
+#include "app/views/widget/NumberRun.h"
 #include "app/views/widget/RewardLine.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -27,9 +31,24 @@ public:
     {
         get<Image>("img_kind").setPicture(DescriptionLT::GetIcon(troops.troopid()));
         const std::int64_t lost = troops.death() + troops.wounded();
+        const auto show = [&label = get<Label>("lab_lost")](std::int64_t number) {
+            label.setText(number > 0 ? "−" + functionCommon::convertkDecimalStyle(number) : "");
+        };
         get<Label>("lab_count").setText(functionCommon::convertkDecimalStyle(troops.count() + lost));
-        get<Label>("lab_lost").setText(lost > 0 ? "−" + functionCommon::convertkDecimalStyle(lost) : "");
+        show(0);
+        waiting_ = scheduler().after(500ms, [this, lost, show] { counting_.start(0, lost, 700ms, show); });
     }
+
+protected:
+    void onCleanup() override
+    {
+        waiting_.end();
+        counting_.stop();
+    }
+
+private:
+    Listener waiting_;
+    NumberRun counting_;
 };
 
 // What was taken away in a lost battle stands there with a minus.
@@ -64,10 +83,13 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
     const bool showsWays = isTrial && !report.win();
     layout.get("rewards").setVisible(!showsWays);
     layout.get("panel_ways").setVisible(showsWays);
-    if (showsWays)
+    if (showsWays) {
         layout.get("panel_ways").add<GrowStronger>();
-    else
-        layout.get<RewardLine>("rewards").show(changesOf(report));
+    } else {
+        auto& rewards = layout.get<RewardLine>("rewards");
+        rewards.show(changesOf(report));
+        rewards.reveal(1300ms);  // after the losses
+    }
     Label& words = layout.get<Label>("lab_words");
     constexpr int sayings = 8;
     const ZoneChapterRow* const zone = isTrial ? WorldMapLT::GetChapterInfoByZoneID(int(report.definfo().id())) : nullptr;

@@ -42,5 +42,6 @@ void BlackListController::refreshViewdata()
                          .acts = {{.title = textOf("blacklist_release"), .tap = [&comments, player] { comments.RemoveBlockList(player); }, .waits = true}}});
     }
     get<Label>("lab_note").setText(textOf(lines.empty() ? "none_blacklist" : "blacklist_about"));
+    get("img_nobody").setVisible(lines.empty());
     list->show<PlayerRow>(std::move(lines));
 }

@@ -13,6 +13,10 @@
 #include "app/util/Buildings.h"
 #include "app/views/city/BuildingFacts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/effect/Timeline.h"
+#include "engine/node/Action.h"
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -55,7 +59,8 @@ void BuildingFastUpgradeController::showJob()
     if (!city)
         return;
     const auto info = BuildingLogic::GetBuildingInfo(*city, building_);
-    showBuilding(building_.ObjectID, info.level);
+    level_ = info.level;
+    showBuilding(building_.ObjectID, level_);
     showLevel(textOf("level") + " " + std::to_string(info.level), std::to_string(info.next_level));
     loadflagdata(info.level);
 }
@@ -92,6 +97,19 @@ void BuildingFastUpgradeController::updataView(const CityEvent& event)
     if (!item || ::isRunning(item->timeInfo()) || item->lv() >= BuildLT::GetBuildingMaxLevel(building_.ObjectID))
         functionCommon::popToMain();
     else
-        refresh();
+        showNext();
+}
+
+// After an upgrade at once the house has its moment before the player's eyes.
+void BuildingFastUpgradeController::showNext()
+{
+    const int before = level_;
+    refresh();
+    if (level_ <= before)
+        return;
+    Node& house = get("img_building");
+    house.setScale(0.8f);
+    house.run(eased(ease::backOut, scaleTo(450ms, 1)));
+    playEffect(house, "Update");
 }
 

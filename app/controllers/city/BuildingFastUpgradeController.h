@@ -18,6 +18,8 @@ private:
 
     void loadflagdata(int lv);
     void updataView(const CityEvent& event);
+    void showNext();
 
     ObjectId building_;
+    int level_ = 0;
 };

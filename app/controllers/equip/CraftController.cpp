@@ -19,6 +19,7 @@
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/effect/Timeline.h"
 
 #include <algorithm>
 
@@ -124,6 +125,7 @@ void CraftController::show()
         WaitingView::startWaiting();
         equipment().MergeEquip(recipe, isInstant, std::exchange(laid_, {}));
         refreshViewdata();
+        playEffect(get("anvil"), "hammer");
     };
     offer(1, textOf("craft"), mayCraft && works.empty(), [send] { send(false); });
     offer(

@@ -11,15 +11,16 @@
 #include "app/models/equip/EquipCardMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/views/overlay/WaitingView.h"
+#include "engine/effect/Timeline.h"
 
 #include <fmt/format.h>
 
 namespace {
 
 constexpr int each = 4;  // of a kind make one
-constexpr float heightOfAnvil = 330;
+constexpr float heightOfAnvil = 372;
 constexpr float sideOfSource = 96;
-constexpr float sideOfResult = 130;
+constexpr float sideOfResult = 124;
 
 const ListedScreens screens{[](ScreenList& list) {
     for (const char* const name : {"ObjCombineController", "AkeyCombineLayer"})
@@ -43,6 +44,10 @@ void ObjCombineController::show()
 {
     const int source = chosen() ? chosen()->ObjectID : 0;
     const int made = source ? EquipGemLT::GetGemMergeID(source).value_or(0) : 0;
+    if (joining_ != 0 && gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(joining_) > before_) {
+        joining_ = 0;
+        playEffect(get("anvil"), "hammer");
+    }
     const auto owned = source ? gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(source) : 0;
     const std::int64_t most = made ? owned / each : 0;
     for (int part = 1; part <= each; ++part)
@@ -64,6 +69,8 @@ void ObjCombineController::show()
                       : textOf(cate_ == objectCateID::GEM ? "combine_gem_not_enough_tip" : "combine_material_not_enough_tip"));
     offer(1, textOf("btn_title_combine"), most > 0, [this, made] {
         WaitingView::startWaiting();
+        joining_ = made;
+        before_ = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(made);
         gModuleMgr.sharedMgr<EquipCardMgr>().MergeGemOrMaterial(made, std::max<std::int64_t>(1, count_->count()));
     });
     offer(

@@ -16,5 +16,7 @@ private:
     int cate_;
     std::function<std::vector<PveEquipCell::Cell>()> goods_;
     int shown_ = 0;  // what the count belongs to
+    int joining_ = 0;  // what is being made, and how many there were before
+    std::int64_t before_ = 0;
     CountChooser* count_ = nullptr;
 };

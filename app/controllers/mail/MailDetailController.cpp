@@ -29,6 +29,7 @@
 #include "launcher/Launcher.h"
 #include "native/NativeServices.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -66,6 +67,23 @@ std::string titleOf(const tutorial::Mail& letter)
     case MessageType::MAIL_GATHER: return textOf("mail_gather");
     case MessageType::MAIL_TROOP_DEATH: return textOf("mail_troop_death");
     default: return textOf("notice");
+    }
+}
+
+// What the letter tells about, as a strip above its words.
+std::string_view sceneOf(const tutorial::Mail& letter)
+{
+    switch (letter.messagetype()) {
+    case MessageType::MAIL_CHAT: return "letter_friend";
+    case MessageType::MAIL_INVESTIGATE:
+    case MessageType::MAIL_INVESTIGATE_EARLYWAPEN: return "letter_scouts";
+    case MessageType::MAIL_ALLIANCE_HELP:
+    case MessageType::MAIL_RECALL_ALLIANCE_HELP:
+    case MessageType::MAIL_SENDBACK_ALLIANCE_HELP:
+    case MessageType::MAIL_SYN_BATTLE: return "letter_friends";
+    case MessageType::MAIL_GATHER: return "letter_carts";
+    case MessageType::MAIL_TROOP_DEATH: return "letter_fallen";
+    default: return "letter_herald";
     }
 }
 
@@ -142,8 +160,10 @@ void MailDetailController::viewDidLoad()
     get<Button>("btn_translate").onTap([this] { translate(); });
     if (letter_->has_battleresult())
         showBattle();
-    if (letter_->messagetype() == MessageType::MAIL_EARLYWARN)
+    else if (letter_->messagetype() == MessageType::MAIL_EARLYWARN)
         head->add<MailEarlywarnLayer>(letter_->earlywarn().armydata(), mailSections::seesKinds(letter_->earlywarn()));
+    else
+        head->addChild(loadLayout("mail_scene")).get<Image>("img_scene").setPicture(sceneOf(*letter_));
     refreshViewdata();
 }
 
@@ -156,6 +176,7 @@ void MailDetailController::refreshViewdata()
     sheet->setVisible(!letter_->has_battleresult());
     report->removeChildren();
     tell();
+    showSeal();
     showButtons();
 }
 
@@ -205,6 +226,19 @@ void MailDetailController::translate()
         screen->translated_ = text;
         screen->refreshViewdata();
     });
+}
+
+// A letter of mere words fills the page, and its seal stands at the foot.
+void MailDetailController::showSeal()
+{
+    constexpr float least = 84, margins = 46;
+    Node& seal = get("panel_seal");
+    seal.setVisible(report->children().empty() && sheet->isVisible());
+    if (!seal.isVisible())
+        return;
+    seal.setHeight(least);
+    settle();
+    seal.setHeight(std::max(least, least + get("scroll").height() - head->height() - sheet->height() - margins));
 }
 
 void MailDetailController::showPlace()

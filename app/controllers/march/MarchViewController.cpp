@@ -48,16 +48,15 @@ class LookCell final : public engine::Row {
 public:
     LookCell() : Row("march_look_cell")
     {
-        get<ItemIcon>("icon").setTouchEventCallback([this] { entry_.choose(entry_.look); });
+        get("panel_colours").onTap([this] { entry_.choose(entry_.look); });
     }
 
     static int rowId(const LookEntry& entry) { return entry.look; }
     void setData(const LookEntry& entry)
     {
         entry_ = entry;
-        auto& icon = get<ItemIcon>("icon");
-        icon.setIconByOid(entry.look);
-        icon.setGrey(entry.state == MARCHVIEWTYPE::noHasType);
+        get<ItemIcon>("icon").setIconByOid(entry.look);
+        get("panel_colours").setGrey(entry.state == MARCHVIEWTYPE::noHasType);
         get("img_lock").setVisible(entry.state == MARCHVIEWTYPE::noHasType);
         get("img_used").setVisible(entry.state == MARCHVIEWTYPE::usedType);
         get("img_chosen").setVisible(entry.isChosen);

@@ -5,6 +5,7 @@
 #include "app/config/equip/EquipGemLT.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/base/UINavigationController.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -23,6 +24,8 @@ using functionCommon::convertkDecimalStyle;
 namespace BottomPopLayer {
 
 namespace {
+
+constexpr float belowTitleBar = 112;
 
 struct Kind {
     InfoType type;
@@ -92,6 +95,14 @@ std::string iconOf(const Toast& toast, const Kind& kind)
     }
 }
 
+// Windows and screens have at their foot what the player wants to read and tap.
+bool isSomethingOpen()
+{
+    return (gNavigationController && gNavigationController->GetLayerLength() > 0) ||
+           std::ranges::any_of(functionCommon::currentWindowLayer().children(),
+                               [](const NodePtr<>& child) { return child->order() == SceneOrder::Order_Window; });
+}
+
 }
 
 std::string getAllianceHelpIcon(QueueType queue)
@@ -132,7 +143,10 @@ Lines linesOf(const Toast& toast)
 void show(const Toast& toast)
 {
     const Lines lines = linesOf(toast);
+    const bool isOverOther = isSomethingOpen();
     Node& layer = functionCommon::addWidgetToCurWindow(loadLayout("huo_de_wu_pin"), SceneOrder::Order_Toast);
+    if (isOverOther)
+        layer.setPlacement({.left = 40, .right = 40, .top = belowTitleBar});
     auto& icon = layer.get<ItemIcon>("icon");
     icon.setVisible(lines.object || !lines.icon.empty());
     icon.setIconByOid(lines.object);
@@ -146,8 +160,9 @@ void show(const Toast& toast)
 
     Node& panel = layer.get("panel_toast");
     panel.setScale(Vec2{1, 0});
-    panel.run(sequence(scaleTo(500ms, Vec2{1, 1}), delay(1s), scaleTo(500ms, Vec2{1, 0})));
-    layer.run(sequence(delay(2s), removeSelf()));
+    const Duration wait = isOverOther ? 900ms : 0ms;  // first comes what the player has just done there
+    panel.run(sequence(delay(wait), scaleTo(500ms, Vec2{1, 1}), delay(1s), scaleTo(500ms, Vec2{1, 0})));
+    layer.run(sequence(delay(wait + 2s), removeSelf()));
 }
 
 }

@@ -14,6 +14,7 @@
 #include "app/util/Sounds.h"
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/ObjectLook.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/node/Screen.h"
@@ -54,6 +55,7 @@ const MakerOf<OfflineGainsWish> offline{[](const OfflineGainsWish&) -> NodePtr<>
 }};
 
 constexpr std::string_view usualSource = "chest_gold_open";
+constexpr std::string_view openEnding = "_open";  // the closed one is named without it
 std::string nextSource;
 
 // Points have a plus, things are counted.
@@ -110,8 +112,12 @@ RewardWindow::RewardWindow()
 {
     Node& layout = addLayout(*this);
     bindNodes(layout, {{"rows", rows}, {"paging", paging}, {"lab_page", lab_page}, {"btn_before", btn_before}, {"btn_next", btn_next}});
-    layout.get<Image>("img_source").setPicture(nextSource.empty() ? usualSource : nextSource);
-    nextSource.clear();
+    img_source = &layout.get<Image>("img_source");
+    opened_ = nextSource.empty() ? std::string{usualSource} : std::exchange(nextSource, {});
+    const bool isChest = opened_.ends_with(openEnding);
+    img_source->setPicture(isChest ? opened_.substr(0, opened_.size() - openEnding.size()) : opened_);
+    if (!isChest)
+        opened_.clear();
     layout.get("close_view").onTap([this] { closeCallBack(); });
     layout.get<Button>("btn_sure").onTap([this] { closeCallBack(); });
     btn_before->onTap([this] { turnTo(page_ - 1); });
@@ -196,7 +202,29 @@ void RewardWindow::showPage()
     for (Node* const cell : cells_)
         cell->setOpacity(0);
     settle();  // whoever is small when he gets his place stands beside it when he has grown
-    reveal(0);
+    if (opened_.empty())
+        reveal(0);
+    else
+        shake();
+}
+
+void RewardWindow::shake()
+{
+    const auto turn = [](float degrees) { return rotateTo(40ms, degrees); };
+    img_source->run(sequence(turn(4), turn(-4), turn(4), turn(0), delay(80ms), turn(6), turn(-6), turn(0)));
+    revealing_ = run(sequence(delay(380ms), call([this] {
+        open();
+        reveal(0);
+    })));
+}
+
+void RewardWindow::open()
+{
+    if (opened_.empty())
+        return;
+    img_source->setPicture(std::exchange(opened_, {}));
+    img_source->setRotation(0);
+    playEffect(*img_source, "burst");
 }
 
 void RewardWindow::reveal(int cell)
@@ -205,8 +233,11 @@ void RewardWindow::reveal(int cell)
         isSeen_[std::size_t(page_)] = true;
         return;
     }
-    cells_[std::size_t(cell)]->setScale(0.4f);
-    cells_[std::size_t(cell)]->run(together(fadeIn(120ms), eased(ease::backOut, scaleTo(250ms, 1))));
+    Node& gain = *cells_[std::size_t(cell)];
+    const Vec2 place = gain.position();
+    gain.setPosition(gain.parent()->convertToNode(img_source->worldBox().middle()));
+    gain.setScale(0.2f);
+    gain.run(together(fadeIn(120ms), eased(ease::out, moveTo(300ms, place)), eased(ease::backOut, scaleTo(350ms, 1))));
     functionCommon::playSoundDeffect(Sound::ShowGood);
     revealing_ = run(sequence(delay(betweenCells), call([this, cell] { reveal(cell + 1); })));
 }
@@ -215,6 +246,7 @@ void RewardWindow::closeCallBack()
 {
     if (isSeen_[std::size_t(page_)])
         return remove();
+    open();
     isSeen_[std::size_t(page_)] = true;
     showPage();
 }

@@ -34,6 +34,8 @@ private:
     void add(const std::vector<Gain>& gains);
     void turnTo(int page);
     void showPage();
+    void shake();  // what is still closed
+    void open();
     void reveal(int cell);
     int pages() const;
 
@@ -43,6 +45,8 @@ private:
     std::vector<bool> isSeen_;   // by page
     int page_ = 0;
     ActionHandle revealing_;
+    std::string opened_;  // how the chest looks then; empty once it is open
+    Image* img_source = nullptr;
     Node* rows = nullptr;
     Node* paging = nullptr;
     Label* lab_page = nullptr;

@@ -46,7 +46,21 @@ void BattleEndPage::onEnter()
     run(fadeIn(200ms));
     img_rays->setAnchor({0.5f, 0.5f});
     img_rays->run(forever(rotateBy(20s, 360)));
+    dropBand();
     functionCommon::playSoundDeffectEx(isWon_ ? Sound::BATTLE_PVE_VICTORY : Sound::BATTLE_PVE_DEFEATED);
+}
+
+// The result falls from above, and the page below it unfolds where it lands.
+void BattleEndPage::dropBand()
+{
+    constexpr float height = 420;
+    Node& band = get("panel_band");
+    settle();
+    const Vec2 place = band.position();
+    band.setPosition(place + Vec2{0, height});
+    band.run(sequence(eased(ease::in, moveTo(260ms, place)), scaleTo(70ms, Vec2{1.04f, 0.86f}), eased(ease::backOut, scaleTo(200ms, 1))));
+    panel_page->setScale(Vec2{1, 0});
+    panel_page->run(sequence(delay(260ms), eased(ease::out, scaleTo(220ms, 1))));
 }
 
 void BattleEndPage::showStars(int stars)

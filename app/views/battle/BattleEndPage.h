@@ -23,6 +23,8 @@ protected:
     void onEnter() override;
 
 private:
+    void dropBand();
+
     Node *panel_slot, *panel_page, *panel_stars, *img_rays, *row_buttons;
     std::function<void()> goOn_;
     bool isWon_;

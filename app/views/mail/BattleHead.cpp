@@ -56,7 +56,7 @@ void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::Mail
             soldier.setOrder(front - row);
             soldier.lookLeft(!isOwn);
             if (!isClear)
-                soldier.setTint(Color::hex(0x101814));
+                soldier.setTint(Color::hex(0x8A2A20));  // seen from afar, against the fires
         }
 }
 

@@ -12,7 +12,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto countingTime = 100ms;
-constexpr float belowTop = 300;
+constexpr float belowTop = 56;  // where one's power stands anyway; on screens over the title bar
+constexpr auto lookFirst = 700ms;  // what has grown is looked at first
 
 Node& addPanel(Node& owner, std::string_view layout)
 {
@@ -34,9 +35,9 @@ PowerChangeParticleNew::PowerChangeParticleNew(double before, double now)
     counting_.start(static_cast<std::int64_t>(before), static_cast<std::int64_t>(now), countingTime, show);
     panel.get<Label>("lab_gain").setText(functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(now - before)));
 
-    playEffect(panel, "Zhanli_Shengji01");
-    panel.setScale(0.6f);
-    panel.run(sequence(eased(ease::backOut, scaleTo(250ms, 1)), delay(1500ms), fadeOut(300ms), call([this] { remove(); })));
+    panel.setScale(0);
+    panel.run(sequence(delay(lookFirst), call([&panel] { playEffect(panel, "Zhanli_Shengji01"); }), eased(ease::backOut, scaleTo(250ms, 1)), delay(1500ms),
+                       fadeOut(300ms), call([this] { remove(); })));
 }
 
 PowerChangeParticle::PowerChangeParticle(double gain)

@@ -7,8 +7,11 @@
 #include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Attributes.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Action.h"
 
 #include <algorithm>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -32,6 +35,19 @@ void RewardLine::show(std::vector<Gain> gains)
         return;
     gains_ = std::move(gains);
     fill();
+}
+
+void RewardLine::reveal(std::chrono::milliseconds after)
+{
+    for (const NodePtr<>& child : children())
+        child->setAnchor({0.5f, 0.5f});
+    settle();  // before they are larger
+    for (const NodePtr<>& child : children()) {
+        child->setOpacity(0);
+        child->setScale(1.6f);
+        child->run(sequence(delay(after), together(fadeIn(120ms), eased(ease::backOut, scaleTo(260ms, 1)))));
+        after += 180ms;
+    }
 }
 
 void RewardLine::fill()

@@ -4,6 +4,7 @@
 #include "engine/using.h"
 #include "engine/widget/Arrange.h"
 
+#include <chrono>
 #include <vector>
 
 // What something brings, side by side: gold first, then in the given order. Counts stand below large icons and beside
@@ -18,6 +19,7 @@ public:
     explicit RewardLine(float side = 66, int most = 0);
 
     void show(std::vector<Gain> gains);
+    void reveal(std::chrono::milliseconds after);  // one thing after the other
 
     std::string_view kind() const override { return "rewards"; }
     void apply(const Attributes& attributes) override;

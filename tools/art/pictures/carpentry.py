@@ -1,6 +1,6 @@
-"""What a city's carpenters make: drawn, not taken from the art package."""
+"""What a city's carpenters and weavers make: drawn, not taken from the art package."""
 
-from .canvas import INK, Canvas
+from .canvas import BRASS, INK, Canvas
 from .recipe import Picture, recipe
 
 
@@ -65,3 +65,20 @@ def notice_board(width=70):
         for x in range(16 - slope, 90 + slope, 6):
             canvas.points([(x, top + 0.8), (x + 3.6, top + 0.8)], False).stroke(light, 1.2, 0.8)
     return Picture(canvas.pixels(), foot=(width // 2, width * 9 // 10))
+
+
+@recipe
+def standard(cloth=("#3F6FA8", "#1D3C66"), width=116, height=124):
+    """The cloth that is carried before a march, with room for what is sewn on it."""
+    canvas = Canvas(width, height)
+    brass = [tone for _, tone in BRASS]
+    right, middle = width - 14, width / 2
+    canvas.points([(14, 12), (right, 12), (right, height - 8), (middle, height - 24), (14, height - 8)])
+    canvas.stroke(INK, 5, keep=True).fill(list(cloth), keep=True).stroke(brass, 2.4)
+    for x in (30, 44, width - 44, width - 30):
+        canvas.points([(x, 16), (x, height - 22)], False).stroke("#000000", 3, 0.08)
+    canvas.points([(6, 11), (width - 6, 11)], False).stroke(INK, 9).points([(6, 11), (width - 6, 11)], False).stroke("#8A6238", 5)
+    for x in (6, width - 6):
+        canvas.ellipse(x, 11, 5, 5).stroke(INK, 3, keep=True).fill(brass)
+    canvas.ellipse(middle, 58, 35, 35).fill(INK).ellipse(middle, 58, 33.5, 33.5).fill(brass)
+    return Picture(canvas.pixels())

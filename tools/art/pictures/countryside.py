@@ -1,16 +1,16 @@
-"""Where fields, camps and mines stand on the upgrade screen."""
+"""Land outside the walls: behind fields, camps and mines on their own screens, above letters, on pages with nothing to tell."""
 
 import numpy
 from PIL import Image
 
 from . import images
-from .recipe import recipe
+from .recipe import Picture, premultiplied, recipe
 from .scenes import GREEN, Stage, ragged, solid
 
 
 @recipe
-def countryside():
-    """A meadow with a path before the edge of a wood."""
+def countryside(things):
+    """A meadow with a path before the edge of a wood, and on it `things`, each as [file, x, y, scale]."""
     width, height = 640, 300
     grass = images.ground("grass/green", GREEN, width, height, 1.9, 2, 0.5)
     dirt = images.ground("flat/dirt", GREEN[:4], width, height, 2.0, 3, 0.5)
@@ -22,19 +22,25 @@ def countryside():
         (560, 20, "deciduous-summer3"), (625, 44, "deciduous-summer2"), (-8, 104, "pine"), (646, 112, "deciduous-summer"),
     ):
         stage.stand("terrain/forest/" + name, x, y, 1.6, 0, light=0.88)
-    for name, x, y, size, foot, team in (
-        ("items/straw-bale1", 470, 196, 1.5, 12, None),
-        ("items/straw-bale2", 512, 214, 1.4, 12, None),
-        ("scenery/well", 118, 176, 1.4, 16, None),
-        ("units/human-peasants/peasant", 178, 200, 1.35, 20, "blue"),
-        ("units/human-peasants/woodsman", 430, 178, 1.35, 20, "blue"),
-        ("items/barrel", 62, 212, 1.1, 10, None),
-        ("items/box", 36, 228, 1.1, 12, None),
-        ("terrain/embellishments/flowers-mixed", 560, 250, 1.4, 0, None),
-        ("terrain/embellishments/flowers-mixed3", 90, 262, 1.4, 0, None),
-    ):
-        stage.stand(name, x, y, size, foot, team)
+    for name, x, y, size in things:
+        is_person = name.startswith("units")
+        stage.stand(name, x, y, size, 16, "blue" if is_person else None, mirror=is_person and x > width / 2)
     pixels = numpy.array((yield from stage.compose()).convert("RGB")).astype(numpy.float32)
     down, across = numpy.mgrid[0:height, 0:width]
     pixels *= (1.08 - 0.55 * numpy.clip(((across - 330) / 400) ** 2 + ((down - 150) / 200) ** 2, 0, 1))[:, :, None]
     return solid(Image.fromarray(numpy.clip(pixels, 0, 255).astype(numpy.uint8)))
+
+
+@recipe
+def clearing(things, ground="grass/green", width=460, height=230):
+    """A patch of ground in the evening with a few things on it, for pages on which nothing has happened yet."""
+    soil = images.ground(ground, GREEN[:4], width, height, 1.5, 3, 0.5).convert("RGBA")
+    down, across = numpy.mgrid[0:height, 0:width]
+    inside = 1 - ((across / width - 0.5) / 0.46) ** 2 - ((down / height - 0.68) / 0.27) ** 2
+    soil.putalpha(images.mask(inside + (images.noise(width, height, 30, 4) - 0.5) * 0.9 - 0.25, 2.2))
+    stage = Stage(soil)
+    for name, x, y, scale in things:
+        is_person = name.startswith("units")
+        stage.stand(name, x, y, scale, 20, "blue" if is_person else None, mirror=is_person and x > width / 2)
+    image = yield from stage.compose()
+    return Picture(premultiplied(images.shade(image, 0.9, 0.85, (222, 232, 255))))

@@ -23,7 +23,7 @@ def used():
     """(where, name) for all names that are used."""
     for folder in ("style", "layout", "effect"):
         for path in sorted((ROOT / "res" / folder).rglob("*.json")):
-            text = re.sub(r"^\s*//.*$", "", path.read_text(encoding="utf-8"), flags=re.M)
+            text = re.sub(r"(^|\s)//.*$", "", path.read_text(encoding="utf-8"), flags=re.M)
             for name in names_in(json.loads(text)):
                 yield path.name, name
     for path in sorted((ROOT / "data" / "table").glob("*.tsv")):

@@ -5,7 +5,7 @@ import re
 
 import cairo
 
-from .canvas import BRASS, INK, SIGN, Canvas, hexagon, lozenge, octagon
+from .canvas import BRASS, INK, SIGN, Canvas, hexagon, lozenge
 from .recipe import Picture, recipe
 
 SIGN_NAMES = "/usr/share/fonts-materialdesignicons-webfont/css/materialdesignicons.css"
@@ -103,11 +103,7 @@ CUTS = {  # the stone's edge, the table on its top, and how much lighter or dark
 }
 
 
-@recipe
-def jewel(tone, cut="pointed", size=80):
-    """A cut stone, lit from the upper right."""
-    canvas = Canvas(size, size)
-    canvas.pen.scale(size / 80, size / 80)
+def cut_stone(canvas, tone, cut="pointed"):
     edge, table, light = CUTS[cut]
     canvas.points(edge).stroke(INK, 6, keep=True).fill(tone)
     for i, shine in enumerate(light):
@@ -117,6 +113,34 @@ def jewel(tone, cut="pointed", size=80):
     for a, b in zip(edge, table):
         canvas.points([a, b], False).stroke("#FFFFFF", 0.8, 0.35)
     canvas.points([(47, 22), (52, 27)], False).stroke("#FFFFFF", 3, 0.9)
+
+
+@recipe
+def jewel(tone, cut="pointed", size=80):
+    """A cut stone, lit from the upper right."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 80, size / 80)
+    cut_stone(canvas, tone, cut)
+    return Picture(canvas.pixels())
+
+
+@recipe
+def jewels(tone, places, size=80, casket=False):
+    """Several stones, each as [x, y, scale] of its middle, from the back to the front; in a casket, those behind its front."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 80, size / 80)
+    if casket:
+        canvas.path("M10 40 L16 16 C30 10 50 10 64 16 L70 40 Z").stroke(INK, 6, keep=True).fill(["#6B3F22", "#3A2114"])
+    for x, y, scale in places:
+        canvas.pen.save()
+        canvas.pen.translate(x - 40 * scale, y - 40 * scale)
+        canvas.pen.scale(scale, scale)
+        cut_stone(canvas, tone)
+        canvas.pen.restore()
+    if casket:
+        canvas.path("M8 44 L72 44 L67 72 L13 72 Z").stroke(INK, 6, keep=True).fill(["#A86C3A", "#5C351C"])
+        canvas.path("M8 44 L72 44 L71 50 L9 50 Z").fill([tone for _, tone in BRASS])
+        canvas.points([(34, 46), (46, 46), (46, 58), (40, 63), (34, 58)]).stroke(INK, 3, keep=True).fill([tone for _, tone in BRASS])
     return Picture(canvas.pixels())
 
 
@@ -142,17 +166,20 @@ def feather(size=80):
 
 
 @recipe
-def belt(leather=("#5A3820", "#9A6338"), size=80):
-    """A leather belt with a brass buckle, laid in a loop."""
+def belt(leather=("#9A6338", "#5A3820"), metal=("#F7E3AE", "#D9AC5B", "#8A5E26"), studs=0, size=80):
+    """A belt with its buckle, its end hanging down; finer ones have studs or an embroidered line."""
     canvas = Canvas(size, size)
     canvas.pen.scale(size / 80, size / 80)
-    back, front = "M14 34 C20 16 60 16 66 34", "M12 36 C14 62 66 62 68 36"
-    for shape, tone in zip((back, front), leather):
-        canvas.path(shape).stroke(INK, 20).path(shape).stroke(tone, 15)
-    canvas.path("M14 42 C20 61 60 61 66 42").stroke("#D9A468", 1.4, 0.8)
-    buckle = [(x + 25, y + 42) for x, y in octagon(30, 26, 0, 5)]
-    canvas.points(buckle).stroke(INK, 9).points(buckle).stroke(BRASS, 5)
-    canvas.points([(40, 55), (57, 55)], False).stroke(INK, 6).points([(40, 55), (56, 55)], False).stroke("#F7E3AE", 2.8)
+    leather, metal = list(leather), list(metal)
+    canvas.path("M44 40 L60 40 L64 74 L54 68 L46 74 Z").stroke(INK, 6, keep=True).fill(leather)
+    canvas.path("M4 26 C24 38 56 38 76 26 L76 44 C56 56 24 56 4 44 Z").stroke(INK, 6, keep=True).fill(leather)
+    for edge in ("M5 29 C24 41 56 41 75 29", "M5 41 C24 53 56 53 75 41"):
+        canvas.path(edge).stroke(metal[0], 1.4, 0.7)
+    for x, y in ((12, 37), (69, 37), (21, 41), (62, 41))[: studs * 2]:
+        canvas.ellipse(x, y, 3.4, 3.4).stroke(INK, 2, keep=True).fill(metal)
+    canvas.points([(29, 30), (53, 30), (53, 58), (29, 58)]).stroke(INK, 12, keep=True).stroke(metal[1], 6.5)
+    canvas.points([(27, 28), (53, 28)], False).stroke(metal[0], 2)
+    canvas.points([(42, 44), (57, 44)], False).stroke(INK, 7).points([(42, 44), (56, 44)], False).stroke(metal[0], 3.4)
     return Picture(canvas.pixels())
 
 
