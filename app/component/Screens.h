@@ -101,7 +101,6 @@ public:
     virtual void loadStartTextures(std::function<void()> done, Progress /*progress*/ = {}) { done(); }
     virtual void stopLoadingTextures() {}
 
-    virtual void playBackgroundMusic() {}
     virtual void playSound(std::string_view /*key*/) {}
 };
 

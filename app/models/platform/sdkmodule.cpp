@@ -195,7 +195,6 @@ void sdkmodule::enterForegroundCallBack()
     if (!since)
         return;
     QueueLogic::setPushData();
-    screens().playBackgroundMusic();
     GameTop& gametop = gModuleMgr.getObject<GameTop>();
     if (gametop.CheckLNState() || gametop.comeBackFromAbsence())
         return;
