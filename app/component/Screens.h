@@ -86,7 +86,6 @@ public:
     virtual void startLoading(const std::string& /*text*/, std::optional<int> /*percent*/ = {}) {}
     virtual void stopLoading() {}
     virtual void startWaiting() {}
-    virtual void stopWaiting() {}
     virtual void showClouds() {}
     virtual void hideClouds() {}
 

@@ -1,6 +1,6 @@
 #include "app/resmgr/ExtraPictures.h"
 
-#include "app/command/HttpCmd.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/resmgr/ZipArchive.h"
 #include "engine/Canvas.h"
 #include "engine/base/Files.h"

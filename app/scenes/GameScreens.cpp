@@ -65,11 +65,6 @@ void GameScreens::startWaiting()
     WaitingView::startWaiting();
 }
 
-void GameScreens::stopWaiting()
-{
-    WaitingView::stopWaiting();
-}
-
 void GameScreens::showClouds()
 {
     CloudLayer::show();

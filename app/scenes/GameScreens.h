@@ -15,7 +15,6 @@ public:
     void startLoading(const std::string& text, std::optional<int> percent) override;
     void stopLoading() override;
     void startWaiting() override;
-    void stopWaiting() override;
     void showClouds() override;
     void hideClouds() override;
     void enterScene(const std::string& name) override;

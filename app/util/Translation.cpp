@@ -1,7 +1,7 @@
 #include "app/util/Translation.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/component/global.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/util/Languages.h"
 #include "engine/Device.h"
 #include "engine/Preferences.h"

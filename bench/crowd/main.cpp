@@ -161,7 +161,7 @@ private:
             waits.push_back(std::chrono::duration<float, std::milli>(time_.now() - askedAt_).count());
             awaited_ = 0;
         }
-        if (message.Action() == STC_ACTION_LOGIN_BACK) {
+        if (message.Action() == answerOf(CTS_ACTION_LOGIN)) {
             NCLogin::LoginPB answer;
             message.ReadPb(answer);
             if (answer.errorcode() != 0) {
@@ -172,10 +172,10 @@ private:
             check.WriteInt(static_cast<int>(answer.rsprolelist(0).roleid()));
             check.WriteInt(answer.rsprolelist(0).validatekey());
             net_.sendCmdP(check);
-        } else if (message.Action() == STC_ACTION_PLAYER_CHECK_BACK) {
+        } else if (message.Action() == answerOf(CTS_ACTION_PLAYER_CHECK_REQUEST)) {
             for (int library = 0; library < libraries; ++library)
                 read(library);
-        } else if (message.Action() == STC_REQUEST_ITEM_STORE_HOUSE_BACK) {
+        } else if (message.Action() == answerOf(CTS_REQUEST_ITEM_STORE_HOUSE)) {
             ++loaded_;
         }
     }
@@ -198,17 +198,17 @@ private:
             tutorial::ShopPB wish;
             wish.set_shopid(cheapGood);
             wish.set_count(1);
-            awaited_ = STC_REQUEST_SHOP_BUY_BACK;
+            awaited_ = answerOf(CTS_REQUEST_SHOP_BUY);
             return send(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, wish);
         }
         case 1: {
-            awaited_ = STC_REQUEST_ITEM_STORE_HOUSE_BACK;
+            awaited_ = answerOf(CTS_REQUEST_ITEM_STORE_HOUSE);
             return read(static_cast<int>(random_() % libraries));
         }
         default: {
             tutorial::BuildingDataPB wish;
             setObjectId(wish.mutable_buildingid(), {Build_Cate::Build_Farm, 1 + static_cast<int>(random_() % 2)});
-            awaited_ = STC_UPGRADE_BUILDING_BACK;
+            awaited_ = answerOf(CTS_UPGRADE_BUILDING);
             return send(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, wish);
         }
         }

@@ -342,7 +342,7 @@ void Host::login(Guest guest, Session& session, CommandMessage& message)
     for (const auto& role : answer.rsprolelist())
         if (!role.roleblocked())
             session.offered[role.roleid()] = role.validatekey();
-    CommandMessage reply{CMD_GAME_LOGIN, STC_ACTION_LOGIN_BACK};
+    CommandMessage reply{CMD_GAME_LOGIN, answerOf(CTS_ACTION_LOGIN)};
     reply.WritePb(answer);
     outgoing_.emplace_back(guest, std::move(reply));
 }
@@ -361,7 +361,7 @@ bool Host::mayJoinFrom(const std::string& place)
 
 void Host::enter(Guest guest, Session& session, CommandMessage& message)
 {
-    CommandMessage reply{CMD_LOW_GAME_PLAYER_CHECK, STC_ACTION_PLAYER_CHECK_BACK};
+    CommandMessage reply{CMD_LOW_GAME_PLAYER_CHECK, answerOf(CTS_ACTION_PLAYER_CHECK_REQUEST)};
     // An empty answer refuses; any byte lets the player in.
     if (const PlayerId player = checkedPlayer(session, message)) {
         if (const auto other = online_.find(player); other != online_.end() && other->second != guest)

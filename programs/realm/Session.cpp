@@ -1,7 +1,7 @@
 #include "programs/realm/Session.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/component/Screens.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/scenes/ZeqApp.h"
 #include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"

@@ -1,14 +1,14 @@
 #include "tests/game/TestScreen.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/constant/WholeDefineChat.h"
 #include "app/controllers/base/MainView.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/controllers/chat/ChatController.h"
 #include "app/models/chat/ChatMgr.h"
+#include "app/models/httpnet/HttpCmd.h"
+#include "engine/widget/ListView.h"
 #include "host/alliance/Alliances.h"
 #include "host/chat/Chat.h"
-#include "engine/widget/ListView.h"
 #include "host/player/People.h"
 #include "host/world/World.h"
 #include "launcher/Launcher.h"
@@ -140,7 +140,7 @@ TEST_CASE("a talk of ten thousand lines opens at its end as fast as one of ten")
                 line.set_content("line " + std::to_string(i) + (i % 3 ? "" : ", which is a good deal longer than the others, as some people have more to say"));
                 line.set_sendtime("2030-01-01 " + std::to_string(i / 3600) + ":" + std::to_string(i / 60 % 60) + ":" + std::to_string(i % 60));
             }
-            CommandMessage answer{CMD_CHAT_MODULE, STC_CHAT_CACHE_PB_BACK, request.player};
+            CommandMessage answer{CMD_CHAT_MODULE, answerOf(CTS_CHAT_CACHE_PB), request.player};
             answer.WriteByte(1);
             answer.WriteInt(count);
             answer.WritePb(list);

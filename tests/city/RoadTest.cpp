@@ -86,7 +86,7 @@ TEST_CASE("a refusal is told, and the player can go on")
             if (!refuses)
                 return;
             wish.set_err(ErrDefine::Err_Building_Queue_Is_Full);
-            game.server.push(CMD_CITY_MODULE, STC_UPGRADE_BUILDING_BACK, wish);
+            game.server.push(CMD_CITY_MODULE, answerOf(CTS_UPGRADE_BUILDING), wish);
         });
         openUpgrade(game, barracksPlace);
         game.tap(button);
@@ -176,7 +176,7 @@ TEST_CASE("a damaged building tells what is missing, and is mended at once for g
 
     game.server.on<tutorial::BuildingDataPB>(CTS_END_PARALYSIS, [&](tutorial::BuildingDataPB& wish) {
         CHECK(wish.timeinfo().timeid() == 900);
-        game.server.push(CMD_CITY_MODULE, STC_END_PARALYSIS_BACK, wish);
+        game.server.push(CMD_CITY_MODULE, answerOf(CTS_END_PARALYSIS), wish);
     });
     game.tap("btn_conform");
     game.wait(1s);

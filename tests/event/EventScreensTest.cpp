@@ -102,11 +102,12 @@ TEST_CASE("what an answer of the great wheel leaves out stays as it was")
     game.wait(1s);
     const int prizes = wheel.getTurnTableData().drawlist_size();
     const std::int64_t left = wheel.getTableRemainTime();
-    game.onHost([](Request& request) {
+    game.host().answerInstead(CTS_REFRESH_LUCKY_DRAW, [](Request& request, CommandMessage&) {
         tutorial::LuckyDrawPB pot;
         pot.set_totleprize(77);
-        request.push(CMD_BLESSING_GIFTS_MODULE, STC_REFRESH_LUCKY_DRAW_BACK, pot);
+        request.push(CMD_BLESSING_GIFTS_MODULE, answerOf(CTS_REFRESH_LUCKY_DRAW), pot);
     });
+    wheel.ReqRefreshTurnTable();
     game.wait(1s);
     CHECK(wheel.getTurnTableData().totleprize() == 77);
     CHECK(prizes == 10);

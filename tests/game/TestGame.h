@@ -1,11 +1,11 @@
 #pragma once
 
-#include "app/command/HttpCmd.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/ObjectId.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/models/login/AccountProof.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/login/GameTop.h"

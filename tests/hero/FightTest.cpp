@@ -25,7 +25,7 @@ namespace {
 
 constexpr int firstZone = 340000;
 
-const TrialsMgr& trials()
+TrialsMgr& trials()
 {
     return gModuleMgr.sharedMgr<TrialsMgr>();
 }

@@ -1,5 +1,6 @@
 #include "app/constant/objectCateID.h"
 #include "app/models/base/Svrconn.h"
+#include "app/models/main/StartRequests.h"
 #include "engine/base/Log.h"
 #include "tests/game/Nonsense.h"
 #include "tests/game/TestGame.h"
@@ -28,7 +29,7 @@ TEST_CASE("no message of a host, however odd, breaks the client")
 {
     TestGame game;
     auto& svrconn = gModuleMgr.getObject<Svrconn>();
-    const auto handlers = svrconn.commands();
+    std::vector<std::shared_ptr<const CommandHandler>> handlers;
     Nonsense nonsense;
     const google::protobuf::LogSilencer quiet;
     engine::setLogLevel(engine::LogLevel::Error);
@@ -37,6 +38,10 @@ TEST_CASE("no message of a host, however odd, breaks the client")
     int sent = 0;
     int refused = 0;
     while (std::chrono::steady_clock::now() - begin < timeToSpend()) {
+        // Each question hears one answer, so they are asked again.
+        for (int step = StartStep::Always; step <= StartStep::Last; ++step)
+            StartRequest::sendAll(step);
+        handlers = svrconn.commands();
         for (int i = 0; i < 200; ++i, ++sent) {
             const CommandHandler& handler = *handlers[nonsense.below(static_cast<unsigned>(handlers.size()))];
             CommandMessage message{handler.cmd, handler.action};

@@ -54,7 +54,7 @@ struct Line {
             }
             const int number = event.message.ReadInt();
             heard.push_back(number);
-            CommandMessage answer{CMD_GAME_INIT, STC_PLAYER_PROPERTY_BACK};
+            CommandMessage answer{CMD_GAME_INIT, answerOf(CTS_PLAYER_PROPERTY)};
             answer.WriteInt(2 * number);
             host.send(event.guest, answer);
         }

@@ -29,7 +29,7 @@ public:
     }
     void send(TestGame& game)
     {
-        game.server.push(CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, list_);
+        game.server.push(CMD_BUFF_MODULE, answerOf(CTS_REQUEST_BUFF_PROPERTY_LIST), list_);
         game.advance(100ms);
     }
 

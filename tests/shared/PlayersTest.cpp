@@ -57,18 +57,22 @@ TEST_CASE("a new name stands everywhere at once")
     auto& player = gModuleMgr.sharedMgr<PlayerMgr>();
     std::string heard;
     const auto listener = player.addModuleEventListener([&](const auto& event) { heard = event.newName; });
-    tutorial::NamePB reply;
-    reply.set_namestr("Anna");
-    game.server.push(CMD_GAME_INIT, STC_PLAYER_NAME_CHANGE_BACK, reply);
+    int err = ErrDefine::Err_None;
+    game.host().answerInstead(CTS_PLAYER_NAME_CHANGE, [&](Request& request, CommandMessage& message) {
+        tutorial::NamePB name;
+        message.ReadPb(name);
+        name.set_err(err);
+        request.push(CMD_GAME_INIT, answerOf(CTS_PLAYER_NAME_CHANGE), name);
+    });
+    player.ChangeName("Anna");
     game.advance(100ms);
     CHECK(player.GetName() == "Anna");
     CHECK(heard == "Anna");
     REQUIRE(screens.toasts.size() == 1);
     CHECK(screens.toasts[0].name == "Anna");
 
-    reply.set_namestr("An");
-    reply.set_err(ErrDefine::Err_Name_Length);
-    game.server.push(CMD_GAME_INIT, STC_PLAYER_NAME_CHANGE_BACK, reply);
+    err = ErrDefine::Err_Name_Length;
+    player.ChangeName("An");
     game.advance(100ms);
     CHECK(player.GetName() == "Anna");
     CHECK(screens.shownTips() == 1);

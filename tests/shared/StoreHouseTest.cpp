@@ -26,7 +26,7 @@ CommandMessage fullLibrary(int objects)
         if (i % 5 == 0)
             item.mutable_timeinfo()->set_remaining(i);
     }
-    CommandMessage message{CMD_STORE_HOUSE, STC_REQUEST_ITEM_STORE_HOUSE_BACK};
+    CommandMessage message{CMD_STORE_HOUSE, answerOf(CTS_REQUEST_ITEM_STORE_HOUSE)};
     message.WritePb(library);
     return message;
 }

@@ -189,7 +189,7 @@ TEST_CASE("soldiers who stand with friends are listed one by one, and come back 
     }
     std::int64_t called = 0;
     game.server.on<tutorial::RequestReinforceRecallPB>(CTS_EMBASSY_CALLBACK_ARMY, [&](const auto& wish) { called = wish.playerid(); });
-    game.server.push(CMD_CITY_MODULE, STC_REQUEST_EMBASSY_LIST_BACK, city);
+    game.server.push(CMD_CITY_MODULE, answerOf(CTS_REQUEST_EMBASSY_LIST), city);
     game.open("ArmyListController");
     CHECK_FALSE(game.shows("lab_tip"));
     CHECK(game.shows("row_-4711"));

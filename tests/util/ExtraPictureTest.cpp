@@ -1,4 +1,4 @@
-#include "app/command/HttpCmd.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/resmgr/ExtraPictures.h"
 #include "app/resmgr/ZipArchive.h"
 #include "engine/base/Files.h"

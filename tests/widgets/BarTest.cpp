@@ -145,12 +145,12 @@ TEST_CASE("a running job offers what helps most, and calls for new rows when it 
     tutorial::AllianceBasePB member;
     member.mutable_playerinfo()->set_pid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     member.mutable_playerinfo()->set_aid(1);
-    game.server.push(CMD_GAME_ALLIANCE, STC_ALLIANCE_GET_PLAYERINFO_BACK, member);
+    game.server.push(CMD_GAME_ALLIANCE, answerOf(CTS_ALLIANCE_GET_PLAYERINFO), member);
     game.advance(1100ms);
     CHECK(sign() == "sign_account_multiple");
     tutorial::AllianceHelpListPB asked;
     asked.add_helplist()->set_timeid(building->timeid());
-    game.server.push(CMD_ALLIANCE_MODULE, STC_ALLIANCE_REQUEST_HELP_LIST_BACK, asked);
+    game.server.push(CMD_ALLIANCE_MODULE, answerOf(CTS_ALLIANCE_REQUEST_HELP_LIST), asked);
     game.advance(1s);
     CHECK(sign() == "sign_speed_up");
 

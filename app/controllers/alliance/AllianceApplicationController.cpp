@@ -61,7 +61,6 @@ void AllianceApplicationController::viewDidLoad()
     keep(gViewEvent.addEventListener<event_search_playerinfo_success>([this](const auto& event) {
         if (event.playerID != wanted_)
             return;
-        WaitingView::stopWaiting();
         wanted_ = 0;
         if (event.err != ErrDefine::Err_None)
             return ErrHandle::Handle(event.err);

@@ -53,8 +53,8 @@ AllianceInfoController::AllianceInfoController(const AllianceInfoWish& wish)
     });
     get<Button>("btn_property").onTap([this] { gNavigationController->pushNew<AlianceStaAndPropertyController>(aid_); });
     get<Button>("btn_apply").onTap([this] {
-        if (alliances().ApplyAlliance(aid_))
-            WaitingView::startWaiting(&get<Button>("btn_apply"));
+        WaitingView::startWaiting(&get<Button>("btn_apply"));
+        alliances().ApplyAlliance(aid_);
     });
 }
 

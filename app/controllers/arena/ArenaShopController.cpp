@@ -50,10 +50,8 @@ void buy(int good, int object, std::int64_t count)
     static constexpr std::array resources{objectCateID::SILVER, objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE};
     const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     const auto stored = city && std::ranges::count(resources, object) ? BuildingLogic::GetResourceInfo(*city, object) : BuildingLogic::ResourceInfo{1, 0, 0};
-    if (stored.TotalCapacity <= stored.TotalOwn) {
-        WaitingView::stopWaiting();
+    if (stored.TotalCapacity <= stored.TotalOwn)
         return ErrHandle::PopupTip({.content = textOf("tip_error_capacity_isfull", {{"name", DescriptionLT::GetName(object)}})});
-    }
     gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(shop, good, count);
 }
 

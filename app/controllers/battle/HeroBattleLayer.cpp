@@ -224,11 +224,10 @@ tutorial::PVEBattlePB HeroBattleLayer::report() const
 
 void HeroBattleLayer::sendReport()
 {
-    WaitingView::startWaiting();
     // Nobody is kept here by a line that is down. The manager has the report, and the result comes later.
     constexpr auto longEnough = 15s;
+    WaitingView::startWaiting();
     patience_ = scheduler().after(longEnough, [this] {
-        WaitingView::stopWaiting();
         functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
             .content = textOf("battle_end_slow"), .callback = [this] { btnQuitCallBack(); }, .needCloseCallback = true}));
     });
@@ -247,7 +246,6 @@ void HeroBattleLayer::answered(const TrialsEvent& event)
     if (event.kind != TrialsEvent::Ended || isLeaving_)
         return;
     patience_.end();
-    WaitingView::stopWaiting();
     if (event.err)
         return btnQuitCallBack();  // the error stands above whatever is shown
     functionCommon::addWidgetToCurWindow(

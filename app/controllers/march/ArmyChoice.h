@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/command/citybuildingcmd.h"
+#include "app/models/city/ArmyConfigRow.h"
 #include "app/views/march/MarchTroopCell.h"
 #include "engine/base/Signal.h"
 

@@ -99,6 +99,6 @@ void MarketHelpController::send()
         entry.set_key(resource);
         entry.set_value(loads_.at(resource)->count());
     }
-    if (gModuleMgr.sharedMgr<ArmyMgr>().ReqBusiness(point_, player_, goods))
-        WaitingView::startWaiting(btn_help);
+    WaitingView::startWaiting(btn_help);
+    gModuleMgr.sharedMgr<ArmyMgr>().ReqBusiness(point_, player_, goods);
 }

@@ -44,7 +44,6 @@ void TrialsSelectHeroController::viewDidLoad()
         if (event.kind != TrialsEvent::Begun)
             return;
         patience_.end();
-        WaitingView::stopWaiting();
         if (event.err) {
             setWaiting(false);
             return ErrHandle::Handle(event.err);

@@ -99,7 +99,6 @@ TrialsZoneInfoWindow::TrialsZoneInfoWindow(int zone)
             refresh();
         if (event.kind != TrialsEvent::Swept)
             return;
-        WaitingView::stopWaiting();
         functionCommon::addWidgetToCurWindowEx(std::make_unique<TrialsSweepRewardInfoWindow>(trials().lastSweep()));
         WindowBase::closeWindow();
     }));

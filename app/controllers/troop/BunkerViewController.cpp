@@ -1,6 +1,5 @@
 #include "app/controllers/troop/BunkerViewController.h"
 
-#include "app/command/citybuildingcmd.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -245,7 +244,7 @@ void BunkerViewController::send(int offer, const PairList& price)
     for (const auto& [troop, count] : chosen_)
         rows.push_back({troop, count});
     functionCommon::playSoundDeffect(Sound::EXPEDITION);
-    citybuildingcmd::sendRequestProtectTroop(gModuleMgr.sharedMgr<CityMgr>().id(), offer, rows, price);
+    gModuleMgr.sharedMgr<BunkerMgr>().protectTroop(offer, rows, price);
 }
 
 HideCountLayer::HideCountLayer(int troop, std::int64_t chosen, std::int64_t most, std::function<void(std::int64_t)> done)

@@ -1,11 +1,14 @@
 #include "app/models/alliance/AllianceBaseMgr.h"
 
-#include "app/component/Screens.h"
+#include "app/component/events/AllianceEvents.h"
+#include "app/component/events/LoginEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
@@ -17,10 +20,11 @@
 #include "proto/PlayInfoPB.pb.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
 namespace {
+
+using Reply = tutorial::AllianceBasePB;
 
 const DataLoadMgr::FirstData<AllianceBaseMgr> first{"AllianceBaseMgr", &AllianceBaseMgr::Init};
 
@@ -37,56 +41,21 @@ std::int64_t ownId()
     return gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
 }
 
-void ask(int question, const std::function<void(tutorial::AllianceBasePB&)>& fill = {}, int group = CMD_GAME_ALLIANCE)
+std::vector<std::int64_t> idsOf(const auto& list, auto id)
 {
-    tutorial::AllianceBasePB wish;
-    wish.set_cid(ownId());
-    if (fill)
-        fill(wish);
-    CmdPB::sendpbtable(group, question, wish);
+    std::vector<std::int64_t> ids;
+    std::ranges::transform(list, std::back_inserter(ids), id);
+    return ids;
 }
-
-// Whoever has lost his rank while he was writing is told so, and doesn't wait.
-bool isAllowed(const AllianceBaseMgr& mgr, AllianceLogic::Operation operation, std::optional<std::int64_t> member = {})
-{
-    if (mgr.CheckPositionAuthority(operation, member))
-        return true;
-    screens().stopWaiting();
-    ErrHandle::Handle(ErrDefine::Err_Alliance_Right);
-    return false;
-}
-
-constexpr std::array questions{
-    CTS_ALLIANCE_GET_ALLIANCEINFO_BY_PID, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID, CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME,
-    CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN, CTS_ALLIANCE_GET_PLAYERINFO, CTS_ALLIANCE_GET_MEMBERLIST, CTS_ALLIANCE_GET_APPLYLIST,
-    CTS_ALLIANCE_GET_INVITELIST, CTS_ALLIANCE_GET_BLACKLIST, CTS_ALLIANCE_CREATE, CTS_ALLIANCE_DISMISS, CTS_ALLIANCE_EDIT_NAME_AND_SIGN,
-    CTS_ALLIANCE_EDIT_INTRODUCTION, CTS_SET_ALLIANCE_LANGUAGE, CTS_ALLIANCE_SET_AUTO_JOIN, CTS_ALLIANCE_DEMISE,
-    CTS_ALLIANCE_APPOINT_VICEPRESIDENT, CTS_ALLIANCE_APPOINT_ELITE, CTS_ALLIANCE_APPOINT_MEMBER, CTS_ALLIANCE_REMOVE_MEMBER,
-    CTS_ALLIANCE_QUIT, CTS_ALLIANCE_INVITE_PLAYER, CTS_ALLIANCE_CANCEL_INVITE, CTS_ALLIANCE_AGREE_INVITATION,
-    CTS_ALLIANCE_REJECT_INVITATION, CTS_ALLIANCE_APPLY, CTS_ALLIANCE_CANCEL_APPLY, CTS_ALLIANCE_AGREE_APPLICATION,
-    CTS_ALLIANCE_REJECT_APPLICATION, CTS_ALLIANCE_ADD_TO_BLACKLIST, CTS_ALLIANCE_REMOVE_FROM_BLACKLIST,
-    CTS_ALLIANCE_GET_PLAYER_INVITELIST, CTS_ALLIANCE_GET_PLAYER_APPLYLIST,
-};
 
 } // namespace
 
 AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
 {
-    for (const int question : questions)
-        callbacks_.push_back(svrconn.addcmdcallback<Reply>(CMD_GAME_ALLIANCE, question + 1,
-                                                           [this, question](const Reply& reply) { take(question, reply); }));
-    callbacks_.push_back(svrconn.addcmdcallback<Reply>(CMD_ALLIANCE_MODULE, STC_SET_ALLIANCE_BADGE_BACK,
-                                                       [this](const Reply& reply) { take(CTS_SET_ALLIANCE_BADGE, reply); }));
-    callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_ALLIANCE_NOTIFY, this, &AllianceBaseMgr::AllianceNotify}));
-    callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_GET_JOIN_ALLIANCE_LIST_BACK, this, &AllianceBaseMgr::joinAllianceRsp}));
-    callbacks_.push_back(svrconn.addcmdcallback({CMD_GAME_ALLIANCE, STC_GET_NEIGHBOR_BACK, this, &AllianceBaseMgr::NeighborListRsp}));
-    callbacks_.push_back(svrconn.addcmdcallback({CMD_ALLIANCE_MODULE, STC_REQUEST_ALLIANCE_BATTLEINFO_BACK, this, &AllianceBaseMgr::AllianceBattleInfoRsp}));
-    constexpr std::array<std::pair<int, std::string_view>, 3> calls{{{STC_ALLIANCE_RECRUIT_DATA_BACK, ""},
-                                                                     {STC_ALLIANCE_RECRUIT_SEND_BACK, "alliance_member_recruitment_success"},
-                                                                     {STC_ALLIANCE_RECRUIT_CHANGE_CONTENT_BACK, "tip_update_success"}}};
-    for (const auto& [answer, tip] : calls)
-        callbacks_.push_back(svrconn.addcmdcallback<tutorial::AllianceRecruitPB>(
-            CMD_ALLIANCE_MODULE, answer, [this, tip = tip](const tutorial::AllianceRecruitPB& reply) { AllianceRecruitRsp(tip, reply); }));
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_GAME_ALLIANCE, answerOf(CTS_ALLIANCE_GET_PLAYERINFO), this, &AllianceBaseMgr::takeStanding},
+        {CMD_GAME_ALLIANCE, STC_ALLIANCE_NOTIFY, this, &AllianceBaseMgr::AllianceNotify},
+    });
     // However much one turn has changed, it is asked for once.
     renewing_ = svrconn.MESSAGES_TAKEN.connect([this] {
         if (std::exchange(isOld_, false))
@@ -96,7 +65,10 @@ AllianceBaseMgr::AllianceBaseMgr(Svrconn& svrconn)
 
 void AllianceBaseMgr::Init()
 {
-    ask(CTS_ALLIANCE_GET_PLAYERINFO, [](Reply& wish) { wish.set_pid(ownId()); });
+    Reply wish;
+    wish.set_cid(ownId());
+    wish.set_pid(ownId());
+    CmdPB::ask(CMD_GAME_ALLIANCE, CTS_ALLIANCE_GET_PLAYERINFO, wish);
 }
 
 void AllianceBaseMgr::Refresh()
@@ -157,248 +129,178 @@ std::string AllianceBaseMgr::introduction(const tutorial::AllianceInfoPB& info)
     return info.has_introductionwords() ? textOf(info.introductionwords().key()) : info.introduction();
 }
 
+void AllianceBaseMgr::ask(int question, Reply wish, const Worked& worked, const Worked& refused)
+{
+    wish.set_cid(ownId());
+    const int group = question == CTS_SET_ALLIANCE_BADGE ? CMD_ALLIANCE_MODULE : CMD_GAME_ALLIANCE;
+    const auto take = [this, worked](const Reply& reply) {
+        if (reply.has_allianceinfo())
+            store(reply.allianceinfo());
+        worked(reply);
+    };
+    CmdPB::ask<Reply>(group, question, wish, take, refused);
+}
+
 void AllianceBaseMgr::ReqAllianceInfoByAID(std::int64_t aid)
 {
     asked_.insert(aid);
-    ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID, [&](Reply& wish) { wish.set_aid(aid); });
+    Reply wish;
+    wish.set_aid(aid);
+    ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID, wish, [this](const Reply& reply) {
+        alliances_[reply.aid()].memberlist.emplace(reply.memberlist().begin(), reply.memberlist().end());
+        changed(reply.aid());
+        mainNews().refresh(MainPart::Alliance);
+    });
 }
 
 void AllianceBaseMgr::ReqAllianceInfoByAName(const std::string& name)
 {
-    ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME, [&](Reply& wish) { wish.set_name(name); });
+    Reply wish;
+    wish.set_name(name);
+    const auto told = [name](const Reply& reply) { gViewEvent.dispatchEvent(event_get_alliance_by_name{name, reply.allianceinfo().aid()}); };
+    ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ANAME, wish, told, told);
 }
 
 void AllianceBaseMgr::ReqAllianceInfoByASign(const std::string& sign)
 {
-    ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN, [&](Reply& wish) { wish.set_sign(sign); });
+    Reply wish;
+    wish.set_sign(sign);
+    const auto told = [sign](const Reply& reply) { gViewEvent.dispatchEvent(event_get_alliance_by_sign{sign, reply.allianceinfo().aid()}); };
+    ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_ASIGN, wish, told, told);
 }
 
 void AllianceBaseMgr::ReqOwnAlliance()
 {
     if (GetAllianceID() != 0) {
         ReqAllianceInfoByAID(GetAllianceID());
-        ask(CTS_ALLIANCE_GET_APPLYLIST);
-        ask(CTS_ALLIANCE_GET_INVITELIST);
-        ask(CTS_ALLIANCE_GET_BLACKLIST);
+        askForPlayers(CTS_ALLIANCE_GET_APPLYLIST, {}, &Alliance::applylist, &Reply::applylist);
+        askForPlayers(CTS_ALLIANCE_GET_INVITELIST, {}, &Alliance::invitelist, &Reply::invitelist);
+        askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, {}, &Alliance::blacklist, &Reply::blacklist);
     }
-    ask(CTS_ALLIANCE_GET_PLAYER_APPLYLIST, [](Reply& wish) { wish.set_pid(ownId()); });
-    ask(CTS_ALLIANCE_GET_PLAYER_INVITELIST, [](Reply& wish) { wish.set_pid(ownId()); });
+    Reply wish;
+    wish.set_pid(ownId());
+    ask(CTS_ALLIANCE_GET_PLAYER_APPLYLIST, wish, [this](const Reply& reply) { takeApplications(reply); });
+    ask(CTS_ALLIANCE_GET_PLAYER_INVITELIST, wish, [this](const Reply& reply) { takeInvitations(reply); });
 }
 
 void AllianceBaseMgr::RsqAllianceBlockList(std::int64_t aid)
 {
-    ask(CTS_ALLIANCE_GET_BLACKLIST, [&](Reply& wish) { wish.set_aid(aid); });
+    Reply wish;
+    wish.set_aid(aid);
+    askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, wish, &Alliance::blacklist, &Reply::blacklist);
+}
+
+void AllianceBaseMgr::askForPlayers(int question, const Reply& wish, Players Alliance::*kept, Listed listed)
+{
+    ask(question, wish, [this, kept, listed](const Reply& reply) {
+        if (const auto alliance = alliances_.find(reply.aid()); alliance != alliances_.end())
+            alliance->second.*kept = idsOf((reply.*listed)(), &tutorial::AllianceApplyPB::pid);
+        changed(reply.aid());
+        mainNews().refresh(MainPart::Alliance);
+    });
+}
+
+void AllianceBaseMgr::takeApplications(const Reply& reply)
+{
+    applied_ = idsOf(reply.playerapplylist(), &tutorial::AllianceApplyPB::aid);
+    changed(0);
+}
+
+void AllianceBaseMgr::takeInvitations(const Reply& reply)
+{
+    invitations_ = idsOf(reply.playerinvitelist(), &tutorial::AllianceApplyPB::aid);
+    mainNews().refresh(MainPart::Alliance);
+    changed(0);
 }
 
 void AllianceBaseMgr::joinAlliance()
 {
-    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST);
+    CmdPB::ask<tutorial::RankingListPB>(CMD_GAME_ALLIANCE, CTS_GET_JOIN_ALLIANCE_LIST, [this](const tutorial::RankingListPB& reply) {
+        recommended_.assign(reply.rankinglist().begin(), reply.rankinglist().end());
+        std::vector<std::int64_t> alliances;
+        for (const auto& entry : recommended_)
+            alliances.push_back(entry.allianceid());
+        const bool isAtHome = gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom() == gModuleMgr.sharedMgr<ServerMgr>().GetCurrentServerID();
+        if (!alliances.empty() && isAtHome)
+            gViewEvent.dispatchEvent(event_push_alliance{alliances});
+    });
 }
 
 void AllianceBaseMgr::ReqNeighborList()
 {
-    CmdPB::sendpbtable(CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR);
+    const auto take = [this](const tutorial::PersonListPB& reply) {
+        neighbours_.assign(reply.playerlistid().begin(), reply.playerlistid().end());
+        changed(GetAllianceID());
+    };
+    CmdPB::ask<tutorial::PersonListPB>(CMD_GAME_ALLIANCE, CTS_GET_NEIGHBOR, take, [] {});
 }
 
-void AllianceBaseMgr::getAllianceRecruitData() const
-{
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_DATA, tutorial::AllianceRecruitPB{});
-}
-
-void AllianceBaseMgr::getAllianceRecruitSend(const std::string& content) const
-{
-    tutorial::AllianceRecruitPB wish;
-    wish.set_content(content);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_SEND, wish);
-}
-
-void AllianceBaseMgr::getAllianceRecruitChange(const std::string& content) const
-{
-    tutorial::AllianceRecruitPB wish;
-    wish.set_content(content);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_RECRUIT_CHANGE_CONTENT, wish);
-}
-
-std::string AllianceBaseMgr::recruitContent() const
-{
-    return recruit_.content().empty() ? textOf("alliance_default_declaration") : functionCommon::KillSign(recruit_.content());
-}
-
-std::int64_t AllianceBaseMgr::secondsToNextRecruit() const
-{
-    return std::max<std::int64_t>(0, std::chrono::ceil<std::chrono::seconds>(recruitAgain_ - engine::scheduler().clock().now()).count());
-}
-
-void AllianceBaseMgr::RequestAllianceBattleInfo(std::int64_t aid) const
+void AllianceBaseMgr::RequestAllianceBattleInfo(std::int64_t aid)
 {
     tutorial::AllianceBattleInfoPB wish;
     wish.set_allianceid(aid);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_BATTLEINFO, wish);
-}
-
-bool AllianceBaseMgr::order(Operation operation, int action, std::int64_t pid, bool isMember)
-{
-    if (!isAllowed(*this, operation, isMember ? std::optional{pid} : std::nullopt))
-        return false;
-    ask(action, [=](Reply& wish) { wish.set_pid(pid); });
-    return true;
-}
-
-bool AllianceBaseMgr::CreateAlliance(const std::string& name, const std::string& sign, int topUrl, int bottomUrl, int language)
-{
-    if (aid_ != 0)  // also while nobody knows
-        return false;
-    ask(CTS_ALLIANCE_CREATE, [&](Reply& wish) {
-        wish.set_name(name);
-        wish.set_sign(sign);
-        wish.set_topurl(topUrl);
-        wish.set_bottomurl(bottomUrl);
-        wish.set_language(language);
-    });
-    return true;
-}
-
-bool AllianceBaseMgr::Dismiss()
-{
-    return order(Operation::Dismiss, CTS_ALLIANCE_DISMISS, 0, false);
-}
-
-bool AllianceBaseMgr::EditNameAndSign(const std::string& name, const std::string& sign)
-{
-    if (!isAllowed(*this, Operation::ModifyLabel))
-        return false;
-    ask(CTS_ALLIANCE_EDIT_NAME_AND_SIGN, [&](Reply& wish) {
-        wish.set_name(name);
-        wish.set_sign(sign);
-    });
-    return true;
-}
-
-bool AllianceBaseMgr::EditIntroduction(const std::string& introduction)
-{
-    if (!isAllowed(*this, Operation::ModifyDescription))
-        return false;
-    ask(CTS_ALLIANCE_EDIT_INTRODUCTION, [&](Reply& wish) { wish.set_introduction(introduction); });
-    return true;
-}
-
-bool AllianceBaseMgr::setAllianceLanguage(int language)
-{
-    if (!isAllowed(*this, Operation::ModifyDescription))
-        return false;
-    ask(CTS_SET_ALLIANCE_LANGUAGE, [=](Reply& wish) { wish.set_language(language); });
-    return true;
-}
-
-bool AllianceBaseMgr::SetBadge(int topUrl, int bottomUrl)
-{
-    if (!isAllowed(*this, Operation::SetBadge))
-        return false;
-    const auto fill = [=](Reply& wish) {
-        wish.set_topurl(topUrl);
-        wish.set_bottomurl(bottomUrl);
+    const auto take = [this](const tutorial::AllianceBattleInfoPB& reply) {
+        battles_[reply.allianceid()] = reply;
+        changed(reply.allianceid());
     };
-    ask(CTS_SET_ALLIANCE_BADGE, fill, CMD_ALLIANCE_MODULE);
-    return true;
+    CmdPB::ask<tutorial::AllianceBattleInfoPB>(CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_BATTLEINFO, wish, take, [] {});
 }
 
-bool AllianceBaseMgr::SetAutoJoin(bool isOpen)
+void AllianceBaseMgr::UpdateLocalAllianceInfo(int giftLevel, std::int64_t giftExp)
 {
-    if (!isAllowed(*this, Operation::OpenAutoRecruit))
-        return false;
-    ask(CTS_ALLIANCE_SET_AUTO_JOIN, [=](Reply& wish) { wish.set_isautojoin(isOpen); });
-    return true;
+    const auto own = alliances_.find(GetAllianceID());
+    if (own == alliances_.end())
+        return;
+    own->second.info.set_giftlevel(giftLevel);
+    own->second.info.set_giftexp(giftExp);
+    changed(own->first);
 }
 
-bool AllianceBaseMgr::Demise(std::int64_t pid)
+// Texts of players are cleaned here, once for all who show them.
+void AllianceBaseMgr::store(const tutorial::AllianceInfoPB& info)
 {
-    return order(Operation::AppointPresident, CTS_ALLIANCE_DEMISE, pid, true);
+    asked_.erase(info.aid());
+    tutorial::AllianceInfoPB& kept = alliances_[info.aid()].info;
+    kept = info;
+    kept.set_name(functionCommon::KillSign(functionCommon::filterEmoji(info.name())));
+    kept.set_introduction(functionCommon::KillSign(functionCommon::filterEmoji(info.introduction())));
+    changed(info.aid());
 }
 
-bool AllianceBaseMgr::AppointVice(std::int64_t pid)
+void AllianceBaseMgr::takeStanding(const Reply& reply)
 {
-    return order(Operation::AppointManager, CTS_ALLIANCE_APPOINT_VICEPRESIDENT, pid, true);
+    if (reply.result() == ErrDefine::Err_None && reply.playerinfo().pid() == ownId())
+        belong(reply.playerinfo());
+    gViewEvent.dispatchEvent(event_initnotice{"AllianceBaseMgr"});
 }
 
-bool AllianceBaseMgr::AppointElite(std::int64_t pid)
+// The one answer to another alliance, whichever way led into it or out of it.
+void AllianceBaseMgr::belong(const tutorial::AllianceMemberPB& own)
 {
-    return order(Operation::AppointElite, CTS_ALLIANCE_APPOINT_ELITE, pid, true);
-}
-
-bool AllianceBaseMgr::AppointMember(std::int64_t pid)
-{
-    return order(Operation::AppointMember, CTS_ALLIANCE_APPOINT_MEMBER, pid, true);
-}
-
-bool AllianceBaseMgr::RemoveMember(std::int64_t pid)
-{
-    return order(Operation::Remove, CTS_ALLIANCE_REMOVE_MEMBER, pid, true);
-}
-
-bool AllianceBaseMgr::Quit()
-{
-    if (post_ == PositionNum::AORG_APOS_PRESIDENT) {
-        ErrHandle::Handle(ErrDefine::Err_Leader_Leaves);
-        return false;
+    const std::optional<std::int64_t> before = std::exchange(aid_, own.aid());
+    post_ = own.post();
+    if (before == own.aid())
+        return changed(own.aid());
+    if (before)
+        alliances_.erase(*before);  // with what only its members may know
+    gViewEvent.dispatchEvent(event_own_alliance{before.value_or(0), own.aid()});
+    isOld_ = true;
+    if (before) {
+        gModuleMgr.sharedMgr<BuffMgr>().ReqBuffList();
+        if (own.aid() != 0) {
+            gModuleMgr.sharedMgr<TaskMgr>().ReqTaskList(objectCateID::ALLIANCE_TASK);
+            gViewEvent.dispatchEvent(event_enter_alliance{own.aid()});
+        }
     }
-    ask(CTS_ALLIANCE_QUIT);
-    return true;
+    changed(own.aid());
+    mainNews().refresh(MainPart::Alliance);
 }
 
-bool AllianceBaseMgr::InvitePlayer(std::int64_t pid)
+void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)
 {
-    return order(Operation::Invite, CTS_ALLIANCE_INVITE_PLAYER, pid, false);
-}
-
-bool AllianceBaseMgr::CancelInvitePlayer(std::int64_t pid)
-{
-    return order(Operation::CancelInvite, CTS_ALLIANCE_CANCEL_INVITE, pid, false);
-}
-
-bool AllianceBaseMgr::AgreeInvite(std::int64_t aid)
-{
-    if (GetAllianceID() != 0)
-        return false;
-    ask(CTS_ALLIANCE_AGREE_INVITATION, [=](Reply& wish) { wish.set_aid(aid); });
-    return true;
-}
-
-bool AllianceBaseMgr::RejectInvite(std::int64_t aid)
-{
-    ask(CTS_ALLIANCE_REJECT_INVITATION, [=](Reply& wish) { wish.set_aid(aid); });
-    return true;
-}
-
-bool AllianceBaseMgr::ApplyAlliance(std::int64_t aid)
-{
-    if (GetAllianceID() != 0)
-        return false;
-    ask(CTS_ALLIANCE_APPLY, [=](Reply& wish) { wish.set_aid(aid); });
-    return true;
-}
-
-bool AllianceBaseMgr::CancelApplyAlliance(std::int64_t aid)
-{
-    ask(CTS_ALLIANCE_CANCEL_APPLY, [=](Reply& wish) { wish.set_aid(aid); });
-    return true;
-}
-
-bool AllianceBaseMgr::AgreeApply(std::int64_t pid)
-{
-    return order(Operation::ApproveApply, CTS_ALLIANCE_AGREE_APPLICATION, pid, false);
-}
-
-bool AllianceBaseMgr::RejectApply(std::int64_t pid)
-{
-    return order(Operation::RejectApply, CTS_ALLIANCE_REJECT_APPLICATION, pid, false);
-}
-
-bool AllianceBaseMgr::AddToBlackList(std::int64_t pid)
-{
-    return order(Operation::AddToBlackList, CTS_ALLIANCE_ADD_TO_BLACKLIST, pid, true);
-}
-
-bool AllianceBaseMgr::RemoveFromBlackList(std::int64_t pid)
-{
-    return order(Operation::RemoveFromBlackList, CTS_ALLIANCE_REMOVE_FROM_BLACKLIST, pid, true);
+    isOld_ |= notice.id() != AllianceNotifyEnum::Notify_DeclareBattle && notice.id() != AllianceNotifyEnum::Notify_Gift;
+    if (notice.id() == AllianceNotifyEnum::Notify_Dismiss && notice.cid() != ownId())
+        gViewEvent.dispatchEvent(event_bedismiss_alliance{});
+    else if (notice.id() == AllianceNotifyEnum::Notify_PlayerBeRemoved && notice.pid() == ownId())
+        gViewEvent.dispatchEvent(event_beremove_alliance{});
 }

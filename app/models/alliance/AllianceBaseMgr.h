@@ -14,12 +14,12 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
 namespace tutorial {
 class NotifyPB;
-class PersonListPB;
 }
 
 struct AllianceEvent {
@@ -68,16 +68,16 @@ public:
     const std::vector<std::int64_t>& GetNeighborList() const { return neighbours_; }  // who could be invited
 
     // The call for members that is read out in the kingdom's chat. Nothing before the host has answered.
-    void getAllianceRecruitData() const;
-    void getAllianceRecruitSend(const std::string& content) const;
-    void getAllianceRecruitChange(const std::string& content) const;
+    void getAllianceRecruitData();
+    void getAllianceRecruitSend(const std::string& content);
+    void getAllianceRecruitChange(const std::string& content);
     std::string recruitContent() const;                 // the default one until there is another
     std::int64_t secondsToNextRecruit() const;
 
-    void RequestAllianceBattleInfo(std::int64_t aid) const;
+    void RequestAllianceBattleInfo(std::int64_t aid);
     const tutorial::AllianceBattleInfoPB& GetBattleInfoList(std::int64_t aid) { return battles_[aid]; }  // zeros before it is here
 
-    // All of these are answered by a tip or an error, and end the player's wait. Nothing is sent, and the answer is false,
+    // All of these are answered by a tip or an error. Nothing is sent, and the answer is false,
     // when the player's rank is too low.
     bool CreateAlliance(const std::string& name, const std::string& sign, int topUrl, int bottomUrl, int language);
     bool Dismiss();
@@ -107,17 +107,22 @@ public:
 private:
     using Reply = tutorial::AllianceBasePB;
 
-    bool order(Operation operation, int action, std::int64_t pid, bool isMember);
-    void take(int question, const Reply& reply);
-    void takeLists(int question, const Reply& reply);
+    using Worked = std::function<void(const Reply&)>;
+    using Players = std::optional<std::vector<std::int64_t>>;
+    using Listed = const google::protobuf::RepeatedPtrField<tutorial::AllianceApplyPB>& (Reply::*)() const;
+    static void nothing(const Reply&) {}
+
+    void ask(int question, Reply wish, const Worked& worked, const Worked& refused = nothing);
+    void askForPlayers(int question, const Reply& wish, Players Alliance::*kept, Listed listed);
+    void askForCall(int question, const tutorial::AllianceRecruitPB& wish, std::string_view tip = {});
+    void change(int question, const Reply& wish, const Worked& worked = nothing);
+    bool order(Operation operation, int question, const Reply& wish, const Worked& worked = nothing);
+    void takeApplications(const Reply& reply);
+    void takeInvitations(const Reply& reply);
+    void takeStanding(const Reply& reply);
     void store(const tutorial::AllianceInfoPB& info);
-    void succeed(int question, const Reply& reply);
     void belong(const tutorial::AllianceMemberPB& own);
     void AllianceNotify(const tutorial::NotifyPB& notice);
-    void joinAllianceRsp(const tutorial::RankingListPB& reply);
-    void NeighborListRsp(const tutorial::PersonListPB& reply);
-    void AllianceRecruitRsp(std::string_view tip, const tutorial::AllianceRecruitPB& reply);
-    void AllianceBattleInfoRsp(const tutorial::AllianceBattleInfoPB& reply);
     void changed(std::int64_t aid) { dispatchModuleEvent({aid}); }
 
     std::optional<std::int64_t> aid_;  // nothing before the host has told

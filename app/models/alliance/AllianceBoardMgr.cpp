@@ -1,11 +1,9 @@
 #include "app/models/alliance/AllianceBoardMgr.h"
 
-#include "app/component/Screens.h"
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
@@ -19,13 +17,8 @@ constexpr int postsOfPage = 10;
 
 }
 
-AllianceBoardMgr::AllianceBoardMgr(Svrconn& svrconn)
+AllianceBoardMgr::AllianceBoardMgr()
 {
-    callbacks_ = svrconn.addcmdcbtable({
-        {CMD_ALLIANCE_MODULE, STC_LOAD_ALLIANCE_MESSAGE_BOARD_BACK, this, &AllianceBoardMgr::LoadAllianceMessageBoardRsp},
-        {CMD_ALLIANCE_MODULE, STC_LEAVE_A_ALLIANCE_MESSAGE_BACK, this, &AllianceBoardMgr::LeaveAllianceMessageRsp},
-        {CMD_ALLIANCE_MODULE, STC_DEL_ALLIANCE_MESSAGE_BACK, this, &AllianceBoardMgr::DelAllianceMessageRsp},
-    });
     moving_ = gViewEvent.addEventListener<event_own_alliance>([this] { Refresh(); });
 }
 
@@ -35,17 +28,16 @@ void AllianceBoardMgr::LoadAllianceMessageBoard(std::int64_t aid, bool further)
     wish.set_allianceid(aid);
     wish.set_begin(further ? static_cast<int>(AllianceMessageList(aid).size()) : 0);
     wish.set_size(postsOfPage);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD, wish);
+    CmdPB::ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LOAD_ALLIANCE_MESSAGE_BOARD, wish,
+                                       [this](const AllianceMessageBoardPB& page) { put(page); });
 }
 
-void AllianceBoardMgr::LoadAllianceMessageBoardRsp(const AllianceMessageBoardPB& reply)
+void AllianceBoardMgr::put(const AllianceMessageBoardPB& page)
 {
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    auto& posts = boards_[reply.allianceid()];
-    if (reply.begin() == 0)
-        forgetRemoved(posts, reply);
-    for (const BoardMessagePB& post : reply.messagelist()) {
+    auto& posts = boards_[page.allianceid()];
+    if (page.begin() == 0)
+        forgetRemoved(posts, page);
+    for (const BoardMessagePB& post : page.messagelist()) {
         const auto known = std::ranges::find(posts, post.messageid(), &BoardMessagePB::messageid);
         if (known == posts.end())
             posts.push_back(post);
@@ -53,7 +45,7 @@ void AllianceBoardMgr::LoadAllianceMessageBoardRsp(const AllianceMessageBoardPB&
             known->set_interval(post.interval());
     }
     std::ranges::sort(posts, std::greater{}, &BoardMessagePB::messageid);
-    dispatchModuleEvent({reply.allianceid()});
+    dispatchModuleEvent({page.allianceid()});
 }
 
 // What lies between the posts of the newest page, and isn't there any more, was taken down.
@@ -72,38 +64,28 @@ const std::vector<BoardMessagePB>& AllianceBoardMgr::AllianceMessageList(std::in
     return board == boards_.end() ? none : board->second;
 }
 
-void AllianceBoardMgr::LeaveAllianceMessage(std::int64_t aid, const std::string& content) const
+void AllianceBoardMgr::LeaveAllianceMessage(std::int64_t aid, const std::string& content)
 {
     AllianceMessageBoardPB wish;
     wish.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     wish.set_allianceid(aid);
     wish.set_content(content);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, wish);
+    CmdPB::ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_LEAVE_A_ALLIANCE_MESSAGE, wish, [this](const AllianceMessageBoardPB& reply) {
+        dispatchModuleEvent({reply.allianceid(), true});
+        LoadAllianceMessageBoard(reply.allianceid());
+    });
 }
 
-void AllianceBoardMgr::LeaveAllianceMessageRsp(const AllianceMessageBoardPB& reply)
-{
-    screens().stopWaiting();
-    if (!ErrHandle::hasWorked(reply.err()))
-        return;
-    dispatchModuleEvent({reply.allianceid(), true});
-    LoadAllianceMessageBoard(reply.allianceid());
-}
-
-void AllianceBoardMgr::DelAllianceMessage(std::int64_t message) const
+void AllianceBoardMgr::DelAllianceMessage(std::int64_t message)
 {
     AllianceMessageBoardPB wish;
     wish.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     wish.add_messagelist()->set_messageid(message);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE, wish);
-}
-
-void AllianceBoardMgr::DelAllianceMessageRsp(const AllianceMessageBoardPB& reply)
-{
-    screens().stopWaiting();
-    ErrHandle::Handle(reply.err());
-    auto& posts = boards_[reply.allianceid()];
-    for (const BoardMessagePB& gone : reply.messagelist())
-        std::erase_if(posts, [&](const BoardMessagePB& post) { return post.messageid() == gone.messageid(); });
-    dispatchModuleEvent({reply.allianceid()});
+    const auto told = [this](const AllianceMessageBoardPB& reply) {
+        if (ErrHandle::hasWorked(reply.err()))
+            for (const BoardMessagePB& gone : reply.messagelist())
+                std::erase_if(boards_[reply.allianceid()], [&](const BoardMessagePB& post) { return post.messageid() == gone.messageid(); });
+        dispatchModuleEvent({reply.allianceid()});
+    };
+    CmdPB::ask<AllianceMessageBoardPB>(CMD_ALLIANCE_MODULE, CTS_DEL_ALLIANCE_MESSAGE, wish, told, told);
 }

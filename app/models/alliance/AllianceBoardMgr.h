@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
-#include "app/models/base/Svrconn.h"
+#include "engine/base/Signal.h"
 #include "proto/AllianceMessageBoardPB.pb.h"
 
 #include <cstdint>
@@ -17,21 +17,18 @@ struct AllianceBoardEvent {
 // The boards of this alliance and others, as far as they were read; the newest post first.
 class AllianceBoardMgr final : public ModuleEvent<AllianceBoardEvent> {
 public:
-    explicit AllianceBoardMgr(Svrconn& svrconn);
+    AllianceBoardMgr();
     void Refresh() { boards_.clear(); }
 
     void LoadAllianceMessageBoard(std::int64_t aid, bool further = false);
     const std::vector<tutorial::BoardMessagePB>& AllianceMessageList(std::int64_t aid) const;
-    void LeaveAllianceMessage(std::int64_t aid, const std::string& content) const;
-    void DelAllianceMessage(std::int64_t message) const;
+    void LeaveAllianceMessage(std::int64_t aid, const std::string& content);
+    void DelAllianceMessage(std::int64_t message);
 
 private:
-    void LoadAllianceMessageBoardRsp(const tutorial::AllianceMessageBoardPB& reply);
+    void put(const tutorial::AllianceMessageBoardPB& page);
     static void forgetRemoved(std::vector<tutorial::BoardMessagePB>& posts, const tutorial::AllianceMessageBoardPB& page);
-    void LeaveAllianceMessageRsp(const tutorial::AllianceMessageBoardPB& reply);
-    void DelAllianceMessageRsp(const tutorial::AllianceMessageBoardPB& reply);
 
     std::map<std::int64_t, std::vector<tutorial::BoardMessagePB>> boards_;
     engine::Listener moving_;  // to another alliance
-    CommandCallbacks callbacks_;
 };

@@ -3,7 +3,6 @@
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
@@ -50,16 +49,11 @@ std::int64_t self()
 }
 
 AllianceExtMgr::AllianceExtMgr(Svrconn& svrconn)
-    : help_{svrconn, CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST, STC_GET_ALLIANCE_HELP_LIST_BACK},
-      ownHelp_{svrconn, CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST, STC_ALLIANCE_REQUEST_HELP_LIST_BACK},
-      gifts_{svrconn, CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA, STC_ALLIANCE_GIFT_DATA_BACK}
+    : help_{svrconn, CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_HELP_LIST},
+      ownHelp_{svrconn, CMD_ALLIANCE_MODULE, CTS_ALLIANCE_REQUEST_HELP_LIST},
+      gifts_{svrconn, CMD_ALLIANCE_MEMBER_MODULE, CTS_ALLIANCE_GIFT_DATA}
 {
-    callbacks_ = svrconn.addcmdcbtable({
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::AddAllianceLoyaltyRsp},
-        {CMD_ALLIANCE_MODULE, STC_ADD_ALLIANCE_FUND_BACK, this, &AllianceExtMgr::AddAllianceFundRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_GET_ALLIANCE_GIFT_BACK, this, &AllianceExtMgr::ReqGetAllianceGiftRsp},
-        {CMD_ALLIANCE_MODULE, STC_GET_ALLIANCE_REQUEST_HELP_BACK, this, &AllianceExtMgr::GetAllianceRequestHelpRsp},
-    });
+    loyalty_ = svrconn.addcmdcallback({CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_LOYALTY_BACK, this, &AllianceExtMgr::takePurse});
     listeners_.push_back(help_.came().connect([this](bool) {
         // Now and then somebody has begun something new.
         looking_ = {};
@@ -121,14 +115,14 @@ bool AllianceExtMgr::TimeInfoInRequestHelpList(std::int64_t timeID) const
     return ownHelp_ && std::ranges::any_of(ownHelp_->helplist(), [=](const AllianceHelpDataPB& wish) { return wish.timeid() == timeID; });
 }
 
-void AllianceExtMgr::GetAllianceRequestHelp(std::int64_t timeID, QueueType kind) const
+void AllianceExtMgr::GetAllianceRequestHelp(std::int64_t timeID, QueueType kind)
 {
     screens().showToast({.type = InfoType::AllianceHelp, .value = kind});
     AllianceRequestHelpPB wish;
     wish.set_playerid(self());
     wish.set_timeid(timeID);
     wish.set_type(kind);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish);
+    CmdPB::ask<AllianceRequestHelpPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_REQUEST_HELP, wish);
 }
 
 std::vector<AllianceHelpDataPB> AllianceExtMgr::AllianceHelpList() const
@@ -136,22 +130,27 @@ std::vector<AllianceHelpDataPB> AllianceExtMgr::AllianceHelpList() const
     return help_ ? std::vector<AllianceHelpDataPB>{help_->helplist().begin(), help_->helplist().end()} : std::vector<AllianceHelpDataPB>{};
 }
 
-void AllianceExtMgr::GetAllianceAcceptHelp(std::int64_t player, std::int64_t timeID) const
+void AllianceExtMgr::GetAllianceAcceptHelp(std::int64_t player, std::int64_t timeID)
 {
     AllianceHelpListPB chosen;
     auto& wish = *chosen.add_helplist();
     wish.set_playerid(player);
     wish.set_timeid(timeID);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen);
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().AllianceHelp(1);
+    help(chosen);
 }
 
-void AllianceExtMgr::AcceptAllAllianceHelp() const
+void AllianceExtMgr::AcceptAllAllianceHelp()
 {
-    if (!help_)
-        return;
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, *help_);
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().AllianceHelp(help_->helplist_size());
+    if (help_)
+        help(*help_);
+}
+
+// Nothing answers a helping hand but the list of those who still need one.
+void AllianceExtMgr::help(const AllianceHelpListPB& chosen)
+{
+    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_ACCEPT_HELP, chosen);
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().AllianceHelp(chosen.helplist_size());
+    GetAllianceHelpList();
 }
 
 std::vector<AllianceExtMgr::Gift> AllianceExtMgr::GetAllianceGiftList() const
@@ -164,12 +163,12 @@ std::vector<AllianceExtMgr::Gift> AllianceExtMgr::GetAllianceGiftList() const
     return list;
 }
 
-void AllianceExtMgr::ReqGetAllianceGift(int index) const
+void AllianceExtMgr::ReqGetAllianceGift(int index)
 {
     AllianceGiftPB wish;
     wish.set_playerid(self());
     wish.set_index(index);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT, wish);
+    CmdPB::ask<AllianceGiftPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_GET_ALLIANCE_GIFT, wish);
 }
 
 std::int64_t AllianceExtMgr::CountOf(ObjectId currency) const
@@ -178,14 +177,12 @@ std::int64_t AllianceExtMgr::CountOf(ObjectId currency) const
     return purse == purses_.end() ? 0 : purse->second;
 }
 
-void AllianceExtMgr::AddAllianceLoyaltyRsp(const LoyaltyDataPB& reply)
+void AllianceExtMgr::takePurse(const LoyaltyDataPB& push)
 {
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    if (!reply.has_loyaltydata())
+    if (!ErrHandle::hasWorked(push.err()) || !push.has_loyaltydata())
         return;
-    const int currency = static_cast<int>(reply.loyaltydata().key());
-    purses_[currency] = reply.loyaltydata().value();
+    const int currency = static_cast<int>(push.loyaltydata().key());
+    purses_[currency] = push.loyaltydata().value();
     gModuleMgr.sharedMgr<PlayerMgr>().dispatchIDEvent({currency, 0});
     dispatchModuleEvent({Purses});
 }

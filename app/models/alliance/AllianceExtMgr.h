@@ -33,11 +33,11 @@ public:
     // Help with buildings, research and healing. Each countdown asks once.
     void GetAllianceRequestHelpList() { ownHelp_.ask(); }
     bool TimeInfoInRequestHelpList(std::int64_t timeID) const;
-    void GetAllianceRequestHelp(std::int64_t timeID, QueueType kind) const;
+    void GetAllianceRequestHelp(std::int64_t timeID, QueueType kind);
     void GetAllianceHelpList() { help_.ask(); }
     std::vector<tutorial::AllianceHelpDataPB> AllianceHelpList() const;
-    void GetAllianceAcceptHelp(std::int64_t player, std::int64_t timeID) const;
-    void AcceptAllAllianceHelp() const;
+    void GetAllianceAcceptHelp(std::int64_t player, std::int64_t timeID);
+    void AcceptAllAllianceHelp();
 
     struct Gift {
         int index;
@@ -47,7 +47,7 @@ public:
     };
     void ReqAllianceGiftList() { gifts_.ask(); }
     std::vector<Gift> GetAllianceGiftList() const;
-    void ReqGetAllianceGift(int index) const;
+    void ReqGetAllianceGift(int index);
     int giftLevel() const { return gifts_ ? gifts_->lv() : 0; }
     std::int64_t giftExp() const { return gifts_ ? gifts_->exp() : 0; }
 
@@ -59,10 +59,8 @@ public:
 private:
     void changeAlliance();
     void tellOwnHelp();
-    void AddAllianceLoyaltyRsp(const tutorial::LoyaltyDataPB& reply);
-    void AddAllianceFundRsp(const tutorial::FundDataPB&) {}
-    void ReqGetAllianceGiftRsp(const tutorial::AllianceGiftPB& reply) { ErrHandle::Handle(reply.err()); }
-    void GetAllianceRequestHelpRsp(const tutorial::AllianceRequestHelpPB& reply) { ErrHandle::Handle(reply.err()); }
+    void help(const tutorial::AllianceHelpListPB& chosen);
+    void takePurse(const tutorial::LoyaltyDataPB& push);
 
     Exchange<tutorial::AllianceHelpListPB> help_, ownHelp_;
     Exchange<tutorial::AllianceGiftListPB> gifts_;
@@ -70,5 +68,5 @@ private:
     engine::Listener expiring_;  // for the next gift's end
     engine::Listener looking_;   // for friends who need a hand
     std::vector<engine::Listener> listeners_;
-    CommandCallbacks callbacks_;
+    engine::Listener loyalty_;
 };

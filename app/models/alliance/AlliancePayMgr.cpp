@@ -1,13 +1,11 @@
 #include "app/models/alliance/AlliancePayMgr.h"
 
-#include "app/component/Screens.h"
 #include "app/component/events/AllianceEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/alliance/AllianceLT.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
@@ -35,12 +33,9 @@ const std::vector<AllianceChest>& rowsOf(alliancePayType bar)
 AlliancePayMgr::AlliancePayMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_GAME_TASK, STC_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST_BACK, this, &AlliancePayMgr::getActiveListRsp},
-        {CMD_GAME_TASK, STC_SYN_CLIENT_ALLIANCE_TASK_PROCESS, this, &AlliancePayMgr::getActiveListRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_REQUEST_WELFARE_DATA_BACK, this, &AlliancePayMgr::getWelfareListRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_UPDATE_WELFARE_DATA, this, &AlliancePayMgr::getWelfareListRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_REQUEST_WRLFARE_REWARD_BACK, this, &AlliancePayMgr::getWelfareRewardRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_ACTIVENESS_BACK, this, &AlliancePayMgr::getActiveResultRsp},
+        {CMD_GAME_TASK, STC_SYN_CLIENT_ALLIANCE_TASK_PROCESS, this, &AlliancePayMgr::takeTasks},
+        {CMD_ALLIANCE_MEMBER_MODULE, STC_UPDATE_WELFARE_DATA, this, &AlliancePayMgr::takeWelfare},
+        {CMD_ALLIANCE_MEMBER_MODULE, STC_ADD_ALLIANCE_ACTIVENESS_BACK, this, &AlliancePayMgr::takeActiveness},
     });
     moving_ = gViewEvent.addEventListener<event_own_alliance>([this](const auto&) {
         Refresh();
@@ -63,12 +58,13 @@ void AlliancePayMgr::announce(AlliancePayEvent type)
     mainNews().refresh(MainPart::Alliance);
 }
 
-void AlliancePayMgr::ReqActiveList() const
+void AlliancePayMgr::ReqActiveList()
 {
-    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST);
+    const auto take = [this](const tutorial::AllianceActivenessTaskGroupPB& reply) { takeTasks(reply); };
+    CmdPB::ask<tutorial::AllianceActivenessTaskGroupPB>(CMD_GAME_TASK, CTS_REQUEST_ALLIANCE_ACTIVENESS_TASK_LIST, take, take);
 }
 
-void AlliancePayMgr::getActiveListRsp(const tutorial::AllianceActivenessTaskGroupPB& reply)
+void AlliancePayMgr::takeTasks(const tutorial::AllianceActivenessTaskGroupPB& reply)
 {
     if (reply.err() != ErrDefine::Err_None && reply.err() != ErrDefine::Err_Active_List_Same)
         return ErrHandle::Handle(reply.err());
@@ -86,12 +82,13 @@ std::vector<AlliancePayMgr::Task> AlliancePayMgr::taskList() const
     return list;
 }
 
-void AlliancePayMgr::ReqWelfareList() const
+void AlliancePayMgr::ReqWelfareList()
 {
-    CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA);
+    const auto take = [this](const tutorial::AllianceWelfarePB& reply) { takeWelfare(reply); };
+    CmdPB::ask<tutorial::AllianceWelfarePB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WELFARE_DATA, take, take);
 }
 
-void AlliancePayMgr::getWelfareListRsp(const tutorial::AllianceWelfarePB& reply)
+void AlliancePayMgr::takeWelfare(const tutorial::AllianceWelfarePB& reply)
 {
     if (reply.err() != ErrDefine::Err_None)
         return ErrHandle::Handle(reply.err());
@@ -103,7 +100,7 @@ void AlliancePayMgr::getWelfareListRsp(const tutorial::AllianceWelfarePB& reply)
     announce(AlliancePayEvent::Pay_WelfareData);
 }
 
-void AlliancePayMgr::getActiveResultRsp(const tutorial::AllianceActivenessPB& push)
+void AlliancePayMgr::takeActiveness(const tutorial::AllianceActivenessPB& push)
 {
     if (push.err() != ErrDefine::Err_None)
         return ErrHandle::Handle(push.err());
@@ -112,28 +109,26 @@ void AlliancePayMgr::getActiveResultRsp(const tutorial::AllianceActivenessPB& pu
     announce(AlliancePayEvent::Pay_ActiveGain);
 }
 
-void AlliancePayMgr::ReqWelfareReward(const std::vector<int>& points, alliancePayType bar) const
+void AlliancePayMgr::ReqWelfareReward(const std::vector<int>& points, alliancePayType bar)
 {
-    for (const int point : points) {
-        tutorial::AllianceWelfarePB wish;
-        auto& reward = bar == alliancePayType::activeType ? *wish.mutable_activenesspb()->add_reward() : *wish.mutable_loginwelfarepb()->add_reward();
-        reward.set_index(point);
-        CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WRLFARE_REWARD, wish);
-    }
-}
-
-void AlliancePayMgr::getWelfareRewardRsp(const tutorial::AllianceWelfarePB& reply)
-{
-    screens().stopWaiting();
-    ErrHandle::Handle(reply.err());
     const auto mark = [](Chests& kept, const Chests& taken) {
         for (auto& chest : kept)
             if (std::ranges::count(taken, chest.index(), &tutorial::WelfareRewardPB::index))
                 chest.set_isget(true);
     };
-    mark(activeReward_, reply.activenesspb().reward());
-    mark(loginReward_, reply.loginwelfarepb().reward());
-    announce(AlliancePayEvent::Pay_ClaimBack);
+    const auto told = [this, mark](const tutorial::AllianceWelfarePB& reply) {
+        if (ErrHandle::hasWorked(reply.err())) {
+            mark(activeReward_, reply.activenesspb().reward());
+            mark(loginReward_, reply.loginwelfarepb().reward());
+        }
+        announce(AlliancePayEvent::Pay_ClaimBack);
+    };
+    for (const int point : points) {
+        tutorial::AllianceWelfarePB wish;
+        auto& reward = bar == alliancePayType::activeType ? *wish.mutable_activenesspb()->add_reward() : *wish.mutable_loginwelfarepb()->add_reward();
+        reward.set_index(point);
+        CmdPB::ask<tutorial::AllianceWelfarePB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_REQUEST_WRLFARE_REWARD, wish, told, told);
+    }
 }
 
 AlliancePayMgr::Chest AlliancePayMgr::stateOf(alliancePayType bar, std::size_t place) const

@@ -19,9 +19,9 @@ public:
     explicit AlliancePayMgr(Svrconn& svrconn);
     void Refresh();
 
-    void ReqActiveList() const;
-    void ReqWelfareList() const;
-    void ReqWelfareReward(const std::vector<int>& points, alliancePayType bar) const;  // a chest is known by its points
+    void ReqActiveList();
+    void ReqWelfareList();
+    void ReqWelfareReward(const std::vector<int>& points, alliancePayType bar);  // a chest is known by its points
 
     struct Task {
         int id;
@@ -44,10 +44,9 @@ public:
 private:
     using Chests = google::protobuf::RepeatedPtrField<tutorial::WelfareRewardPB>;
 
-    void getActiveListRsp(const tutorial::AllianceActivenessTaskGroupPB& reply);
-    void getWelfareListRsp(const tutorial::AllianceWelfarePB& reply);
-    void getWelfareRewardRsp(const tutorial::AllianceWelfarePB& reply);
-    void getActiveResultRsp(const tutorial::AllianceActivenessPB& push);
+    void takeTasks(const tutorial::AllianceActivenessTaskGroupPB& reply);
+    void takeWelfare(const tutorial::AllianceWelfarePB& reply);
+    void takeActiveness(const tutorial::AllianceActivenessPB& push);
     void announce(AlliancePayEvent type);
 
     int activePoint_ = 0;

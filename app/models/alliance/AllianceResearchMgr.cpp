@@ -14,13 +14,8 @@ const ModuleMgr::StartsWithGame<AllianceResearchMgr> starts;
 }
 
 AllianceResearchMgr::AllianceResearchMgr(Svrconn& svrconn)
-    : research_{svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY, STC_REQUEST_ALLIANCE_TECHNOLOGY_BACK}
+    : research_{svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_TECHNOLOGY}
 {
-    callbacks_ = svrconn.addcmdcbtable({
-        {CMD_TECHNOLOGY, STC_REQUEST_ALLIANCE_DONATE_BACK, this, &AllianceResearchMgr::DonateAllianceTechRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_ACTIVE_ALLIANCE_TECHNOLOGY_BACK, this, &AllianceResearchMgr::ActivateAllianceTechRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_ELIMINATE_DONATE_COOL_TIME_BACK, this, &AllianceResearchMgr::RemoveAllianceTechCDRsp},
-    });
     came_ = research_.came().connect([this](bool isRefused) {
         if (!isRefused)
             researchCame();
@@ -65,44 +60,25 @@ AllianceTecPB AllianceResearchMgr::getTechListdata(int technology) const
     return unknown;
 }
 
-void AllianceResearchMgr::DonateAllianceTech(DonateType kind, int technology) const
+void AllianceResearchMgr::DonateAllianceTech(DonateType kind, int technology)
 {
     AllianceTechnologyDonatePB wish;
     wish.set_donatetype(kind);
     wish.set_tecid(technology);
-    CmdPB::sendpbtable(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, wish);
+    CmdPB::ask<AllianceTechnologyDonatePB>(CMD_TECHNOLOGY, CTS_REQUEST_ALLIANCE_DONATE, wish,
+                                           [this](const AllianceTechnologyDonatePB& reply) { dispatchModuleEvent({reply.tecid()}); });
 }
 
-void AllianceResearchMgr::DonateAllianceTechRsp(const AllianceTechnologyDonatePB& reply)
-{
-    screens().stopWaiting();
-    if (ErrHandle::hasWorked(reply.err()))
-        dispatchModuleEvent({reply.tecid()});
-}
-
-void AllianceResearchMgr::ActivateAllianceTech(ActiveBuffType kind, int technology, int lv) const
+void AllianceResearchMgr::ActivateAllianceTech(ActiveBuffType kind, int technology, int lv)
 {
     AllianceTechnologyPB wish;
     wish.set_activebufftype(kind);
     wish.set_technologyid(technology);
     wish.set_lv(lv);
-    CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY, wish);
+    CmdPB::ask<AllianceTechnologyPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ACTIVE_ALLIANCE_TECHNOLOGY, wish, [this] { dispatchModuleEvent({}); });
 }
 
-void AllianceResearchMgr::ActivateAllianceTechRsp(const AllianceTechnologyPB& reply)
+void AllianceResearchMgr::RemoveAllianceTechCD()
 {
-    screens().stopWaiting();
-    if (ErrHandle::hasWorked(reply.err()))
-        dispatchModuleEvent({});
-}
-
-void AllianceResearchMgr::RemoveAllianceTechCD() const
-{
-    CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_ELIMINATE_DONATE_COOL_TIME);
-}
-
-void AllianceResearchMgr::RemoveAllianceTechCDRsp(const AllianceTechnologyListPB& reply)
-{
-    screens().stopWaiting();
-    ErrHandle::Handle(reply.err());
+    CmdPB::ask<AllianceTechnologyListPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_ELIMINATE_DONATE_COOL_TIME);
 }

@@ -21,19 +21,15 @@ public:
     const tutorial::AllianceTechnologyClassListPB* getAllianceTechListdata() const { return research_ ? &*research_ : nullptr; }
     tutorial::AllianceTecPB getTechListdata(int technology) const;
     std::int64_t donatetime() const;  // seconds until the next gift of goods is there; 0 when all are
-    void DonateAllianceTech(DonateType kind, int technology) const;
-    void ActivateAllianceTech(ActiveBuffType kind, int technology, int lv) const;
-    void RemoveAllianceTechCD() const;
+    void DonateAllianceTech(DonateType kind, int technology);
+    void ActivateAllianceTech(ActiveBuffType kind, int technology, int lv);
+    void RemoveAllianceTechCD();
 
 private:
     void researchCame();
-    void DonateAllianceTechRsp(const tutorial::AllianceTechnologyDonatePB& reply);
-    void ActivateAllianceTechRsp(const tutorial::AllianceTechnologyPB& reply);
-    void RemoveAllianceTechCDRsp(const tutorial::AllianceTechnologyListPB& reply);
 
     Exchange<tutorial::AllianceTechnologyClassListPB> research_;
     engine::Listener waiting_;  // for the next gift of goods
     engine::Listener came_;
     engine::Listener moving_;  // to another alliance
-    CommandCallbacks callbacks_;
 };

@@ -2,7 +2,7 @@
 
 #include "app/component/ModuleEvent.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/Svrconn.h"
+#include "engine/base/Signal.h"
 #include "proto/AllianceShopPB.pb.h"
 
 #include <cstdint>
@@ -15,23 +15,20 @@ struct AllianceShopEvent {
 // The alliance's shop. Numbers of the catalogue stock it from the fund, all others are bought for the player.
 class AllianceShopMgr final : public ModuleEvent<AllianceShopEvent> {
 public:
-    explicit AllianceShopMgr(Svrconn& svrconn);
+    AllianceShopMgr();
     void Refresh() { shop_.Clear(); }
 
-    void RequestAllianceShop() const;
+    void RequestAllianceShop() { ask(CTS_REQUEST_ALLIANCE_SHOP); }
     const auto& AllianceShopItemList() const { return shop_.shopitemlist(); }  // how many there are of each good
     std::int64_t GetShopItemCount(int good) const;
     std::vector<std::int64_t> GetfavesMarkInfo(int good) const;  // the members who want it
-    void MarkFeavesShopItem(int good) const { mark(good, CTS_MARK_FEAVES_SHOP_ITEM); }
-    void CancleMarkFeavesShopItem(int good) const { mark(good, CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER); }
-    void GetAllianceShopItem(int good, std::int64_t count) const;
+    void MarkFeavesShopItem(int good) { ask(CTS_MARK_FEAVES_SHOP_ITEM, good); }
+    void CancleMarkFeavesShopItem(int good) { ask(CTS_CANCEL_FEAVES_SHOP_ITEM_MARKER, good); }
+    void GetAllianceShopItem(int good, std::int64_t count);
 
 private:
-    void mark(int good, int action) const;
-    void RequestAllianceShopRsp(const tutorial::AllianceShopPB& reply);
-    void GetAllianceShopItemRsp(const tutorial::AllianceShopPB& reply);
+    void ask(int question, int good = 0);  // the whole shop is the answer
 
     tutorial::AllianceShopPB shop_;
     engine::Listener moving_;  // to another alliance
-    CommandCallbacks callbacks_;
 };

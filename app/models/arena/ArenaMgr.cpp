@@ -4,7 +4,6 @@
 #include "app/config/Text.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/ShopMgr.h"
@@ -21,10 +20,10 @@ constexpr int ladderGroup = CMD_GAME_ARENA_MODULE, ownGroup = CMD_GAME_ARENA_IN_
 }
 
 ArenaMgr::ArenaMgr(Svrconn& svrconn)
-    : base_(svrconn, ownGroup, CTS_ARENA_DATA_REQUEST, STC_ARENA_DATA_REQUEST_BACK),
-      ladder_(svrconn, ladderGroup, CTS_ARENA_CHALLENGEINFO_REQUEST, STC_ARENA_CHALLENGEINFO_REQUEST_BACK),
-      rewards_(svrconn, ladderGroup, CTS_ARENA_REWARDINFO_REQUEST, STC_ARENA_REWARDINFO_REQUEST_BACK),
-      log_(svrconn, ownGroup, CTS_ARENA_BATTLE_RECORDLIST, STC_ARENA_BATTLE_RECORDLIST_BACK)
+    : base_(svrconn, ownGroup, CTS_ARENA_DATA_REQUEST),
+      ladder_(svrconn, ladderGroup, CTS_ARENA_CHALLENGEINFO_REQUEST),
+      rewards_(svrconn, ladderGroup, CTS_ARENA_REWARDINFO_REQUEST),
+      log_(svrconn, ownGroup, CTS_ARENA_BATTLE_RECORDLIST)
 {
     baseCame_ = base_.came().connect([this](bool isRefused) {
         if (isRefused)
@@ -35,23 +34,9 @@ ArenaMgr::ArenaMgr(Svrconn& svrconn)
     });
     logCame_ = log_.came().connect([this](bool) { dispatchModuleEvent({ArenaEvent::Log}); });
     callbacks_ = svrconn.addcmdcbtable({
-        {ownGroup, STC_ADD_ARENA_COUNT_BACK, [this](CommandMessage& message) {
-             const auto reply = CmdPB::cmdbintotable<tutorial::ArenaPlayerBaseData>(message);
-             screens().stopWaiting();
-             if (reply->err())
-                 ErrHandle::Handle(reply->err());
-             else
-                 base_.ask();
-         }},
-        {ownGroup, STC_ARENA_REQUEST_REFRESHSHOP_BACK, this, &ArenaMgr::refreshShopRsp},
-        {ownGroup, STC_ARENA_COOL_CLEAR_BACK, this, &ArenaMgr::getArenaCollCleanRsp},
-        {ownGroup, STC_ARENA_COOLDOWN_TIME, this, &ArenaMgr::getArenaCollCleanRsp},
-        {ownGroup, STC_MODIFY_ARENA_FORMATION_BACK, this, &ArenaMgr::getArenaFormationRsp},
-        {ownGroup, STC_ENTER_ARENA_BATTLE_BACK, this, &ArenaMgr::getArenaBattleRsp},
-        {ownGroup, STC_ARENA_REQUEST_BATTLE_SINGLE_BACK, this, &ArenaMgr::recordRsp},
-        {ownGroup, STC_ARENA_SHARE_BATTLE_RECORD_BACK, this, &ArenaMgr::shareRsp},
-        {ladderGroup, STC_REQUEST_ARENA_RANK_DATA, this, &ArenaMgr::getArenaRankChangRsp},
-        {CMD_NOTITY_MODULE, STC_NOTITY_PVEHEROTEAMDATA, this, &ArenaMgr::getArenaPveHeroTeamRsp},
+        {ownGroup, STC_ARENA_COOLDOWN_TIME, this, &ArenaMgr::rested},
+        {ladderGroup, STC_REQUEST_ARENA_RANK_DATA, this, &ArenaMgr::takeRankChange},
+        {CMD_NOTITY_MODULE, STC_NOTITY_PVEHEROTEAMDATA, this, &ArenaMgr::takeTeams},
     });
 }
 
@@ -79,106 +64,72 @@ void ArenaMgr::ReqArenaChallengeListMgr(bool needRefresh)
 
 void ArenaMgr::ReqArenaCountMgr() const
 {
-    CmdPB::sendpbtable(ownGroup, CTS_ADD_ARENA_COUNT);
+    CmdPB::ask<tutorial::ArenaPlayerBaseData>(ownGroup, CTS_ADD_ARENA_COUNT, [this] { base_.ask(); });
 }
 
-void ArenaMgr::ReqArenaCollCleanMgr() const
+void ArenaMgr::ReqArenaCollCleanMgr()
 {
-    CmdPB::sendpbtable(ownGroup, CTS_ARENA_COOL_CLEAR);
+    CmdPB::ask<tutorial::TimeInfoPB>(ownGroup, CTS_ARENA_COOL_CLEAR, [this] { rested(); });
+}
+
+void ArenaMgr::rested()
+{
+    isRested_ = true;
+    dispatchModuleEvent({ArenaEvent::State});
 }
 
 void ArenaMgr::ReqArenaRefreShop() const
 {
-    CmdPB::sendpbtable(ownGroup, CTS_ARENA_REQUEST_REFRESHSHOP);
+    CmdPB::ask<tutorial::ArenaPlayerBaseData>(ownGroup, CTS_ARENA_REQUEST_REFRESHSHOP,
+                                              [] { gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(objectCateID::SHOP_ARENA); });
 }
 
-void ArenaMgr::ReqArenaFormationMgr(const std::vector<ObjectId>& heroes) const
+void ArenaMgr::ReqArenaFormationMgr(const std::vector<ObjectId>& heroes)
 {
     tutorial::HeroFormationsPB wish;
     for (const ObjectId hero : heroes)
         setObjectId(wish.add_heroid(), hero);
-    CmdPB::sendpbtable(ownGroup, CTS_MODIFY_ARENA_FORMATION, wish);
+    const auto take = [this](const tutorial::HeroFormationsSaveConfigPB& teams) {
+        teams_ = teams;
+        dispatchModuleEvent({ArenaEvent::State});
+        ErrHandle::PopupTip({.content = textOf("arena_set_hero_ok")});
+    };
+    CmdPB::ask<tutorial::HeroFormationsSaveConfigPB>(ownGroup, CTS_MODIFY_ARENA_FORMATION, wish, take);
 }
 
-void ArenaMgr::ReqArenaBattleMgr(std::int64_t enemy, int rank, const std::vector<ObjectId>& heroes) const
+void ArenaMgr::ReqArenaBattleMgr(std::int64_t enemy, int rank, const std::vector<ObjectId>& heroes)
 {
     tutorial::ArenaBattlePB wish;
     wish.set_enemyid(enemy);
     wish.set_defrank(rank);
     for (const ObjectId hero : heroes)
         setObjectId(wish.add_heroid(), hero);
-    CmdPB::sendpbtable(ownGroup, CTS_ENTER_ARENA_BATTLE, wish);
+    const auto show = [this](const tutorial::ArenaBattlePB& reply) {
+        choose(std::make_shared<const tutorial::PVEBattleRecordPB>(reply.battlerecord()), false);
+    };
+    CmdPB::ask<tutorial::ArenaBattlePB>(ownGroup, CTS_ENTER_ARENA_BATTLE, wish, show, [this](const tutorial::ArenaBattlePB& reply) {
+        dispatchModuleEvent({ArenaEvent::Refused});
+        ReqArenaChallengeListMgr(false);  // perhaps somebody has moved
+        ErrHandle::Handle(reply.err());
+    });
 }
 
 void ArenaMgr::ReqArenaShareBattle(const std::string& battleKey) const
 {
     tutorial::PVEBattleRecordPB wish;
     wish.set_battlekey(battleKey);
-    CmdPB::sendpbtable(ownGroup, CTS_ARENA_SHARE_BATTLE_RECORD, wish);
-}
-
-void ArenaMgr::getArenaCollCleanRsp(const tutorial::TimeInfoPB& reply)
-{
-    screens().stopWaiting();
-    if (reply.err())
-        return ErrHandle::Handle(reply.err());
-    isRested_ = true;
-    dispatchModuleEvent({ArenaEvent::State});
-}
-
-void ArenaMgr::refreshShopRsp(const tutorial::ArenaPlayerBaseData& reply)
-{
-    screens().stopWaiting();
-    if (reply.err())
-        return ErrHandle::Handle(reply.err());
-    gModuleMgr.sharedMgr<ShopMgr>().ReqShopInfo(objectCateID::SHOP_ARENA);
-}
-
-void ArenaMgr::getArenaFormationRsp(const tutorial::HeroFormationsSaveConfigPB& reply)
-{
-    screens().stopWaiting();
-    if (reply.err())
-        return ErrHandle::Handle(reply.err());
-    teams_ = reply;
-    dispatchModuleEvent({ArenaEvent::State});
-    ErrHandle::PopupTip({.content = textOf("arena_set_hero_ok")});
+    CmdPB::ask<tutorial::PVEBattleRecordPB>(ownGroup, CTS_ARENA_SHARE_BATTLE_RECORD, wish);
 }
 
 // The ladder always comes before those who stand on it.
-void ArenaMgr::getArenaPveHeroTeamRsp(const tutorial::NotityArenaTeamListPB& push)
+void ArenaMgr::takeTeams(const tutorial::NotityArenaTeamListPB& push)
 {
     for (const auto& team : push.listdata())
         others_[team.playerid()] = team;
     dispatchModuleEvent({ArenaEvent::Opponents});
 }
 
-void ArenaMgr::getArenaBattleRsp(const tutorial::ArenaBattlePB& reply)
-{
-    screens().stopWaiting();
-    if (reply.err()) {
-        dispatchModuleEvent({ArenaEvent::Refused});
-        ReqArenaChallengeListMgr(false);  // perhaps somebody has moved
-        return ErrHandle::Handle(reply.err());
-    }
-    choose(std::make_shared<const tutorial::PVEBattleRecordPB>(reply.battlerecord()), false);
-}
-
-void ArenaMgr::recordRsp(const std::shared_ptr<tutorial::PVEBattleRecordPB>& reply)
-{
-    screens().stopWaiting();
-    if (reply->err())
-        return ErrHandle::Handle(reply->err());
-    records_[reply->battlekey()] = reply;
-    choose(reply, true);
-}
-
-void ArenaMgr::shareRsp(const tutorial::PVEBattleRecordPB& reply)
-{
-    if (reply.err())
-        ErrHandle::Handle(reply.err());
-}
-
-void ArenaMgr::getArenaRankChangRsp(const tutorial::NotityArenaRankData& push)
+void ArenaMgr::takeRankChange(const tutorial::NotityArenaRankData& push)
 {
     rankChange_ = push;
     if (push.rank() > push.prerank())  // somebody has beaten him, so others stand above him now
@@ -208,7 +159,11 @@ void ArenaMgr::watch(const std::string& battleKey)
     screens().startWaiting();
     tutorial::PVEBattleRecordPB wish;
     wish.set_battlekey(battleKey);
-    CmdPB::sendpbtable(ownGroup, CTS_ARENA_REQUEST_BATTLE_SINGLE, wish);
+    const auto show = [this](const std::shared_ptr<tutorial::PVEBattleRecordPB>& record) {
+        records_[record->battlekey()] = record;
+        choose(record, true);
+    };
+    CmdPB::ask<tutorial::PVEBattleRecordPB>(ownGroup, CTS_ARENA_REQUEST_BATTLE_SINGLE, wish, show);
 }
 
 std::int64_t ArenaMgr::restLeft() const

@@ -38,11 +38,11 @@ public:
     Ready isArenaBaseDataReady() const { return {bool(base_), bool(ladder_)}; }
     void ReqArenaBaseDataMgr() { base_.ask(); }
     void ReqArenaChallengeListMgr(bool needRefresh);
-    void ReqArenaRewardList() { rewards_.ask(tutorial::RankRewardListPB{}); }
+    void ReqArenaRewardList() { rewards_.ask(); }
     void ReqArenaCountMgr() const;
-    void ReqArenaCollCleanMgr() const;
-    void ReqArenaFormationMgr(const std::vector<ObjectId>& heroes) const;
-    void ReqArenaBattleMgr(std::int64_t enemy, int rank, const std::vector<ObjectId>& heroes) const;
+    void ReqArenaCollCleanMgr();
+    void ReqArenaFormationMgr(const std::vector<ObjectId>& heroes);
+    void ReqArenaBattleMgr(std::int64_t enemy, int rank, const std::vector<ObjectId>& heroes);
     void ReqArenaBattleListMgr() { log_.ask(); }
     void ReqArenaShareBattle(const std::string& battleKey) const;
     void ReqArenaRefreShop() const;  // for coins; new goods come by themselves at midnight
@@ -72,14 +72,9 @@ public:
     const tutorial::NotityArenaRankData& getHistoryRankChange() const { return rankChange_; }
 
 private:
-    void getArenaBattleRsp(const tutorial::ArenaBattlePB& reply);
-    void recordRsp(const std::shared_ptr<tutorial::PVEBattleRecordPB>& reply);
-    void getArenaPveHeroTeamRsp(const tutorial::NotityArenaTeamListPB& push);
-    void getArenaCollCleanRsp(const tutorial::TimeInfoPB& reply);
-    void getArenaFormationRsp(const tutorial::HeroFormationsSaveConfigPB& reply);
-    void getArenaRankChangRsp(const tutorial::NotityArenaRankData& push);
-    void refreshShopRsp(const tutorial::ArenaPlayerBaseData& reply);
-    void shareRsp(const tutorial::PVEBattleRecordPB& reply);
+    void takeTeams(const tutorial::NotityArenaTeamListPB& push);
+    void takeRankChange(const tutorial::NotityArenaRankData& push);
+    void rested();
     void choose(std::shared_ptr<const tutorial::PVEBattleRecordPB> record, bool isStored);
 
     Exchange<tutorial::ArenaPlayerBaseData> base_;

@@ -1,6 +1,5 @@
 #include "app/models/bag/ItemCenter.h"
 
-#include "app/command/itemcentercmd.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
@@ -11,7 +10,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/player/PlayerMgr.h"
 
@@ -93,10 +92,8 @@ ItemCenter::ItemCenter(Svrconn& svrconn)
     : itemmgr_(gModuleMgr.sharedMgr<ItemMgr>()), patience_([this] { askPending(); }, offerToReconnect)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_STORE_HOUSE, STC_REQUEST_ITEM_STORE_HOUSE_BACK, this, &ItemCenter::LibraryBack},
         {CMD_STORE_HOUSE, STC_USE_OR_ADD_OBJECT_BACK, this, &ItemCenter::UseOrAddNotify},
         {CMD_STORE_HOUSE, STC_USE_UPDATE_OBJECT_BACK, this, &ItemCenter::UseUpdateNotify},
-        {CMD_STORE_HOUSE, STC_REQUIST_USE_BOJECT_BACK, this, &ItemCenter::ItemUseRsp},
     });
 }
 
@@ -123,7 +120,7 @@ void ItemCenter::ReqInitEnterGameSceneData()
 {
     constexpr int cityLibrary = 5;
     libstate_[cityLibrary] = false;
-    itemcentercmd::reqstorehouse(cityLibrary);
+    askLibrary(cityLibrary);
     patience_.begin();
 }
 
@@ -131,15 +128,20 @@ void ItemCenter::askPending()
 {
     for (const auto& [library, arrived] : libstate_)
         if (!arrived)
-            itemcentercmd::reqstorehouse(library);
+            askLibrary(library);
 }
 
-void ItemCenter::LibraryBack(const std::shared_ptr<tutorial::StoreHouseMsg>& reply)
+void ItemCenter::askLibrary(int library)
 {
-    if (reply->err() != ErrDefine::Err_None) {
-        engine::logWarning("ItemCenter:LibraryBack storehousemsg.err={}", reply->err());
-        return;
-    }
+    tutorial::StoreHouseMsg wish;
+    wish.set_cate(library);
+    CmdPB::ask<tutorial::StoreHouseMsg>(
+        CMD_STORE_HOUSE, CTS_REQUEST_ITEM_STORE_HOUSE, wish, [this](const std::shared_ptr<tutorial::StoreHouseMsg>& reply) { takeLibrary(reply); },
+        [library](const tutorial::StoreHouseMsg& reply) { engine::logWarning("library {} doesn't come: error {}", library, reply.err()); });
+}
+
+void ItemCenter::takeLibrary(const std::shared_ptr<tutorial::StoreHouseMsg>& reply)
+{
     // An answer to a question that was asked twice would double everything.
     const auto state = libstate_.find(reply->cate());
     if (state == libstate_.end() || state->second)
@@ -343,11 +345,9 @@ void ItemCenter::UpdateShowItemData(const std::vector<Gain>& gains)
 
 void ItemCenter::UseItem(int objectID, int privateID, std::int64_t count)
 {
-    itemcentercmd::useobject(objectID, privateID, count);
-}
-
-void ItemCenter::ItemUseRsp(const tutorial::UsePB& reply)
-{
-    screens().stopWaiting();
-    ErrHandle::Handle(reply.err());
+    tutorial::UsePB wish;
+    wish.set_useid(objectID);
+    wish.set_pid(privateID);
+    wish.set_count(count);
+    CmdPB::ask<tutorial::UsePB>(CMD_STORE_HOUSE, CTS_REQUEST_USE_OBJECT, wish);
 }

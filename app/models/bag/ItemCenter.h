@@ -91,10 +91,10 @@ private:
     static std::map<int, Receiver>& receivers();
 
     void askPending();
-    void LibraryBack(const std::shared_ptr<tutorial::StoreHouseMsg>& reply);
+    void askLibrary(int library);
+    void takeLibrary(const std::shared_ptr<tutorial::StoreHouseMsg>& reply);
     void UseOrAddNotify(const std::shared_ptr<tutorial::StoreHouseMsg>& push);
     void UseUpdateNotify(const std::shared_ptr<tutorial::StoreHouseMsg>& push);
-    void ItemUseRsp(const tutorial::UsePB& reply);
 
     // A push may bring points, levels or both; one toast speaks of all.
     struct VipGain {

@@ -54,13 +54,13 @@ void checkField(const Message& body, const FieldDescriptor* field)
 Svrconn* connection = nullptr;
 std::int64_t targetID = 0;
 
-void send(int cmd, int action, const std::function<void(CommandMessage&)>& write)
+CommandMessage written(int cmd, int action, const CmdPB::Writer& write)
 {
     if (!connection)
         throw std::logic_error("CmdPB has no connection");
     CommandMessage message{cmd, action, targetID};
     write(message);
-    connection->sendcmd(message);
+    return message;
 }
 
 } // namespace
@@ -84,26 +84,30 @@ void CmdPB::setTargetID(std::int64_t playerId)
     targetID = playerId;
 }
 
+void CmdPB::ask(int cmd, int question, const Writer& write, CommandCallback answered, const google::protobuf::Descriptor* record)
+{
+    const CommandMessage message = written(cmd, question, write);
+    connection->ask(message, std::move(answered), record);
+}
+
+void CmdPB::ask(int cmd, int question)
+{
+    ask(cmd, question, [](CommandMessage&) {}, {});
+}
+
+void CmdPB::ask(int cmd, int question, const google::protobuf::MessageLite& wish)
+{
+    ask(cmd, question, [&](CommandMessage& message) { message.WritePb(wish); }, {});
+}
+
 void CmdPB::sendpbtable(int cmd, int action)
 {
-    send(cmd, action, [](CommandMessage&) {});
+    const CommandMessage message = written(cmd, action, [](CommandMessage&) {});
+    connection->sendcmd(message);
 }
 
 void CmdPB::sendpbtable(int cmd, int action, const google::protobuf::MessageLite& body)
 {
-    send(cmd, action, [&](CommandMessage& message) { message.WritePb(body); });
-}
-
-void CmdPB::sendcmdcallback(int cmd, int action, const std::function<void(CommandMessage&)>& write)
-{
-    send(cmd, action, write);
-}
-
-void CmdPB::sendcmdcallbackWidthTable(int cmd, int action, const std::function<void(CommandMessage&)>& write,
-                                      const google::protobuf::MessageLite& body)
-{
-    send(cmd, action, [&](CommandMessage& message) {
-        write(message);
-        message.WritePb(body);
-    });
+    const CommandMessage message = written(cmd, action, [&](CommandMessage& fields) { fields.WritePb(body); });
+    connection->sendcmd(message);
 }

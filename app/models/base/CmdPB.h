@@ -23,12 +23,19 @@ namespace CmdPB {
 void setSvrConn(Svrconn* svrconn);
 void setTargetID(std::int64_t playerId);  // stands on every message from the first game entry on
 
+// Puts the fields of a message in their order, and never sends itself.
+using Writer = std::function<void(CommandMessage&)>;
+
+// Asks the host. Its answer, and no other, ends the player's wait, if he waits for it (see WaitingView), and is handed to
+// `answered`. Nearly all questions are asked through `ask` in Ask.h, which reads the answer's record and shows its error.
+void ask(int cmd, int question, const Writer& write, CommandCallback answered, const google::protobuf::Descriptor* record = nullptr);
+// What the host tells unasked, too, goes to whoever has enrolled for answerOf(question).
+void ask(int cmd, int question);
+void ask(int cmd, int question, const google::protobuf::MessageLite& wish);
+
+// Tells the host something that it doesn't answer.
 void sendpbtable(int cmd, int action);
 void sendpbtable(int cmd, int action, const google::protobuf::MessageLite& body);
-// For the few messages that have no schema: `write` puts the fields in their order, and never sends itself.
-void sendcmdcallback(int cmd, int action, const std::function<void(CommandMessage&)>& write);
-void sendcmdcallbackWidthTable(int cmd, int action, const std::function<void(CommandMessage&)>& write,
-                               const google::protobuf::MessageLite& body);
 
 // Throws BadMessage for a number that no count or time of the game comes near: behind this edge nobody has to fear that
 // a sum overflows.

@@ -22,7 +22,7 @@ std::string textOfCode(int code)
 
 } // namespace
 
-void ErrHandle::Handle(int code, std::initializer_list<OwnText> texts)
+void ErrHandle::Handle(int code, const std::vector<OwnText>& texts)
 {
     const auto own = std::ranges::find(texts, code, &OwnText::code);
     Handle(code, own == texts.end() ? std::string{} : textOf(own->key));

@@ -4,9 +4,9 @@
 #include "app/constant/ErrDefine.h"
 
 #include <functional>
-#include <initializer_list>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // Turns an error code of a reply into something that the player reads.
 namespace ErrHandle {
@@ -18,7 +18,7 @@ struct OwnText {
     int code;
     std::string_view key;
 };
-void Handle(int code, std::initializer_list<OwnText> texts);
+void Handle(int code, const std::vector<OwnText>& texts);
 bool hasWorked(int code);  // if not, the player reads why
 
 void PopupTip(const TipWindow& tip);

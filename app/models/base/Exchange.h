@@ -1,8 +1,7 @@
 #pragma once
 
-#include "app/component/Screens.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/Svrconn.h"
 #include "engine/base/Scheduler.h"
 #include "engine/base/Signal.h"
@@ -12,29 +11,25 @@
 #include <cstdint>
 #include <memory>
 
-// One question to the host with its last answer, which is most of what a small manager is:
+// Something that the host tells when it is asked, and again when it has changed. Keeping its last answer is most of what a
+// small manager does:
 //
-//     Exchange<tutorial::ChestListPB> chests{svrconn, CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA, STC_REQUEST_CHEST_DATA_BACK};
+//     Exchange<tutorial::ChestListPB> chests{svrconn, CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA};
 //     chests.ask();
 //     keep(chests.came().connect([this](bool isRefused) { refresh(); }));
 //     if (chests) show(chests->chestlist());
 //
-// An answer ends the player's wait. A refusal shows its error and keeps the answer before it. An answer that comes unasked
-// counts like any other.
+// A refusal shows its error and keeps the answer before it.
 template <class Reply>
 class Exchange {
 public:
-    Exchange(Svrconn& svrconn, int group, int question, int answer) : group_(group), question_(question)
+    Exchange(Svrconn& svrconn, int group, int question) : group_(group), question_(question)
     {
-        answering_ = svrconn.addcmdcallback<Reply>(group, answer, [this](const std::shared_ptr<Reply>& reply) { take(reply); });
+        telling_ = svrconn.addcmdcallback<Reply>(group, answerOf(question), [this](const std::shared_ptr<Reply>& reply) { take(reply); });
     }
 
-    void ask() const { CmdPB::sendpbtable(group_, question_); }
-    template <class Wish>
-    void ask(const Wish& wish) const
-    {
-        CmdPB::sendpbtable(group_, question_, wish);
-    }
+    void ask() const { CmdPB::ask(group_, question_); }
+    void ask(const google::protobuf::MessageLite& wish) const { CmdPB::ask(group_, question_, wish); }
 
     explicit operator bool() const { return last_ != nullptr; }
     const Reply* operator->() const { return last_.get(); }
@@ -54,7 +49,6 @@ public:
 private:
     void take(const std::shared_ptr<Reply>& reply)
     {
-        screens().stopWaiting();
         const int error = errorOf(*reply);
         if (error != 0) {
             ErrHandle::Handle(error);
@@ -65,20 +59,10 @@ private:
         came_.dispatch(error != 0);
     }
 
-    static int errorOf(const Reply& reply)
-    {
-        if constexpr (requires { reply.err(); })
-            return reply.err();
-        else if constexpr (requires { reply.error(); })
-            return reply.error();
-        else
-            return 0;
-    }
-
     int group_;
     int question_;
     std::shared_ptr<const Reply> last_;
     engine::Duration cameAt_{};
     engine::Signal<bool> came_;
-    engine::Listener answering_;
+    engine::Listener telling_;
 };

@@ -3,8 +3,13 @@
 #include "app/component/Screens.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
+#include "app/constant/globalcmd.h"
+#include "app/models/base/Questions.h"
 #include "engine/base/Scheduler.h"
 #include "net/LNetCenter.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -58,6 +63,7 @@ void Svrconn::close()
         return;
     state_.fire("shutdown");
     resetRestore();
+    forgetQuestions();
     isFirstConnect_ = true;
     ncstate_ = SOCKETUNDEFINED;  // a line that was down already must be reported once more
 }
@@ -99,6 +105,9 @@ std::vector<std::shared_ptr<const CommandHandler>> Svrconn::commands() const
     for (const auto& [command, slot] : cmdcb_)
         if (auto handler = slot.lock())
             answered.push_back(std::move(handler));
+    for (const Question& question : open_)
+        if (question.answer->callback)
+            answered.push_back(question.answer);
     return answered;
 }
 
@@ -106,6 +115,20 @@ void Svrconn::sendcmd(const CommandMessage& message)
 {
     engine::logDebug("send command {}, action {}", message.Cmd(), message.Action());
     net_.sendCmdP(message);
+}
+
+void Svrconn::ask(const CommandMessage& question, CommandCallback answered, const google::protobuf::Descriptor* record)
+{
+    const auto answer = std::make_shared<CommandHandler>(question.Cmd(), answerOf(question.Action()), std::move(answered));
+    answer->record = record;
+    open_.push_back({questions().begin(), answer});
+    sendcmd(question);
+}
+
+void Svrconn::forgetQuestions()
+{
+    for (const Question& question : std::exchange(open_, {}))
+        questions().end(question.number);
 }
 
 void Svrconn::update()
@@ -131,6 +154,15 @@ void Svrconn::cmdupdate()
 
 void Svrconn::dispatchcmd(CommandMessage& message)
 {
+    // The host answers questions of one kind in their order. Their numbers tell them apart in all groups.
+    const auto question = std::ranges::find_if(open_, [&](const Question& asked) { return asked.answer->action == message.Action(); });
+    if (question != open_.end()) {
+        const Question asked = std::move(*question);
+        open_.erase(question);
+        questions().end(asked.number);
+        if (asked.answer->callback)
+            return asked.answer->callback(message);
+    }
     const auto found = cmdcb_.find({message.Cmd(), message.Action()});
     const auto handler = found == cmdcb_.end() ? nullptr : found->second.lock();
     if (!handler) {
@@ -202,6 +234,7 @@ void Svrconn::failed()
 {
     if (isFirstConnect_) {
         resetRestore();
+        forgetQuestions();
         port_ = 0;
         SERVER_BLOCKED.dispatch();
         return;

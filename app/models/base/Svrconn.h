@@ -44,9 +44,11 @@ public:
     }
 
     void sendcmd(const CommandMessage& message);
+    // Without a function of its own an answer goes to whoever has enrolled for that message.
+    void ask(const CommandMessage& question, CommandCallback answered, const google::protobuf::Descriptor* record);
     void dispatchcmd(CommandMessage& message);  // hands a message to its callback as if it had just come
 
-    std::vector<std::shared_ptr<const CommandHandler>> commands() const;  // all that somebody answers
+    std::vector<std::shared_ptr<const CommandHandler>> commands() const;  // all that somebody listens to at this moment
 
     engine::Signal<> MESSAGES_TAKEN;                // the managers have heard everything that has come
     engine::Signal<> SERVER_CONNECTED;              // a fresh connection stands
@@ -66,6 +68,12 @@ private:
     void giveUp();
     void resetRestore();
 
+    struct Question {
+        int number;  // among all Questions
+        std::shared_ptr<const CommandHandler> answer;
+    };
+    void forgetQuestions();
+
     LNetCenter& net_;
     StateMachine state_;
     std::string host_;
@@ -79,6 +87,7 @@ private:
     std::optional<engine::Duration> lastTip_;
 
     std::map<std::pair<int, int>, std::weak_ptr<const CommandHandler>> cmdcb_;
+    std::vector<Question> open_;  // in the order of asking
     engine::Listener restoring_;
     engine::Listener polling_;
 };

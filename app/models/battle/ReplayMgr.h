@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/models/base/Svrconn.h"
 #include "proto/BattleRecord.pb.h"
 #include "proto/MailPB.pb.h"
 
@@ -9,8 +8,7 @@
 // The one battle of troops that is being watched: what its report tells, and the fights it was made of.
 class ReplayMgr {
 public:
-    explicit ReplayMgr(Svrconn& svrconn);
-    void Refresh() { ready_ = nullptr; }
+    void Refresh() {}
 
     struct Replay {
         tutorial::MailBattleResultPB report{};
@@ -18,13 +16,9 @@ public:
         tutorial::AllBattleRecordListPB battles{};
     };
     // Fetches the fights of this report. One that nobody keeps any more is told.
-    void fetch(const tutorial::MailBattleResultPB& report, bool isFirstTime, std::function<void()> ready);
+    void fetch(const tutorial::MailBattleResultPB& report, bool isFirstTime, const std::function<void()>& ready);
     const Replay& replay() const { return replay_; }
 
 private:
-    void recordRsp(const tutorial::AllBattleRecordListPB& reply);
-
     Replay replay_;
-    std::function<void()> ready_;
-    CommandCallbacks callbacks_;
 };

@@ -2,6 +2,7 @@
 
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/constant/ErrDefine.h"
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/globalcmd.h"
@@ -60,7 +61,7 @@ BuffMgr::Adds::Adds(AdditionSource source, Additions::Share share)
 BuffMgr::BuffMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_BUFF_MODULE, STC_REQUEST_BUFF_PROPERTY_LIST_BACK, this, &BuffMgr::BuffListRsp},
+        {CMD_BUFF_MODULE, answerOf(CTS_REQUEST_BUFF_PROPERTY_LIST), this, &BuffMgr::takeList},
         {CMD_BUFF_MODULE, STC_ADD_SHOPBUFF, this, &BuffMgr::AddShopBuffNotify},
     });
 }
@@ -122,7 +123,7 @@ Buff BuffMgr::CompareBuffbyValue(int addid, int buffType, double value) const
 
 void BuffMgr::ReqBuffList()
 {
-    CmdPB::sendpbtable(CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST);
+    CmdPB::ask(CMD_BUFF_MODULE, CTS_REQUEST_BUFF_PROPERTY_LIST);
 }
 
 void BuffMgr::DeleteProtect()
@@ -136,8 +137,10 @@ void BuffMgr::announce(OperateType type, const Buff& buff)
         dispatchModuleEvent({type, addition.addpropertyid()});
 }
 
-void BuffMgr::BuffListRsp(const std::shared_ptr<tutorial::BuffPropertyListPB>& reply)
+void BuffMgr::takeList(const std::shared_ptr<tutorial::BuffPropertyListPB>& reply)
 {
+    if (reply->err() != ErrDefine::Err_None)
+        return;  // those before hold; DataLoadMgr asks for the first ones again
     list_.clear();
     for (auto& buff : *reply->mutable_bufflist())
         list_.emplace_back(reply, &buff);

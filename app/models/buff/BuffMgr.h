@@ -62,7 +62,7 @@ private:
     template <class Condition>
     Buff find(int addid, Condition condition) const;
 
-    void BuffListRsp(const std::shared_ptr<tutorial::BuffPropertyListPB>& reply);
+    void takeList(const std::shared_ptr<tutorial::BuffPropertyListPB>& reply);
     void AddShopBuffNotify(const tutorial::SingleDataPB& push);
     void takeTimed(const Buff& buff);
     void announce(OperateType type, const Buff& buff);

@@ -7,7 +7,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatTexts.h"
 #include "app/models/chat/CommentMgr.h"
@@ -71,14 +71,8 @@ ChatMgr::ChatMgr(Svrconn& svrconn)
             changed();
     });
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_GAME_CHAT, STC_USER_CHAT_PB_BACK, this, &ChatMgr::SendChatMsgPBRsp},
-        {CMD_GAME_CHAT, STC_USER_CHATBAN, this, &ChatMgr::ChatBanRsp},
-        {CMD_CHAT_MODULE, STC_CHAT_CACHE_PB_BACK, this, &ChatMgr::GetChatCacheRsp},
-        {CMD_CHAT_MODULE, STC_PERSONCHAT_CACHE_BACK, this, &ChatMgr::GetPersonalChatRsp},
-        {CMD_CHAT_MODULE, STC_SHIELD_ONE_CHAT_BACK, this, &ChatMgr::ShieldSomebodyRsp},
-        {CMD_CHAT_MODULE, STC_LOAD_SHIELD_LIST_BACK, this, &ChatMgr::GetShieldListRsp},
-        {CMD_CHAT_MODULE, STC_RELIEVE_SHIELD_CHAT_BACK, this, &ChatMgr::RelivevShieldRsp},
-        {CMD_EVENT_MODULE, STC_REQUEST_SENDMARQUEE_BACK, this, &ChatMgr::SendMarqueeChatMsgRsp},
+        {CMD_GAME_CHAT, answerOf(CTS_USER_CHAT_PB), this, &ChatMgr::takeLine},
+        {CMD_GAME_CHAT, STC_USER_CHATBAN, this, &ChatMgr::takeBan},
     });
 }
 
@@ -106,8 +100,11 @@ void ChatMgr::SendChatMsg(int chatType, const std::string& content, std::int64_t
     line.set_content(content);
     line.set_receiver(receiver);
     line.set_messageid(messageId);
-    CmdPB::sendcmdcallbackWidthTable(
-        CMD_GAME_CHAT, CTS_USER_CHAT_PB, [chatType](CommandMessage& message) { message.WriteByte(static_cast<std::uint8_t>(chatType)); }, line);
+    const auto write = [&](CommandMessage& message) {
+        message.WriteByte(static_cast<std::uint8_t>(chatType));
+        message.WritePb(line);
+    };
+    CmdPB::ask(CMD_GAME_CHAT, CTS_USER_CHAT_PB, write, {});
 }
 
 void ChatMgr::SendMarqueeChatMsg(const std::string& content, int shopid)
@@ -115,15 +112,10 @@ void ChatMgr::SendMarqueeChatMsg(const std::string& content, int shopid)
     ChatDataPB wish;
     wish.set_content(content);
     wish.set_actionback(shopid);
-    CmdPB::sendpbtable(CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE, wish);
+    CmdPB::ask<ChatDataPB>(CMD_EVENT_MODULE, CTS_REQUEST_SENDMARQUEE, wish, [](const ChatDataPB& reply) { ErrHandle::Handle(reply.actionback()); });
 }
 
-void ChatMgr::SendMarqueeChatMsgRsp(const ChatDataPB& reply)
-{
-    ErrHandle::Handle(reply.actionback());
-}
-
-void ChatMgr::ChatBanRsp(CommandMessage& message)
+void ChatMgr::takeBan(CommandMessage& message)
 {
     if (message.ReadByte() != ActionBack::ACTION_BACK_FAILED)
         return;
@@ -139,8 +131,20 @@ void ChatMgr::GetChatCache()
 {
     if (player_ != ownID())
         load();
-    CmdPB::sendpbtable(CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB);
-    CmdPB::sendpbtable(CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE);
+    const auto nothing = [](CommandMessage&) {};
+    CmdPB::ask(CMD_CHAT_MODULE, CTS_CHAT_CACHE_PB, nothing, [this](CommandMessage& message) {
+        takeList(message);
+        statu_ = true;
+        // What was said in public before a newcomer came is no news to him.
+        for (const int key : {ConversationKey::Talk_Kingdom, ConversationKey::Talk_Alliance})
+            if (seen(key) == 0)
+                clearUnReadCount(key);
+        changed();
+    });
+    CmdPB::ask(CMD_CHAT_MODULE, CTS_PERSONCHAT_CACHE, nothing, [this](CommandMessage& message) {
+        takeList(message);
+        changed();
+    });
 }
 
 void ChatMgr::takeList(CommandMessage& message)
@@ -154,24 +158,7 @@ void ChatMgr::takeList(CommandMessage& message)
         AddChat(line, false);
 }
 
-void ChatMgr::GetChatCacheRsp(CommandMessage& message)
-{
-    takeList(message);
-    statu_ = true;
-    // What was said in public before a newcomer came is no news to him.
-    for (const int key : {ConversationKey::Talk_Kingdom, ConversationKey::Talk_Alliance})
-        if (seen(key) == 0)
-            clearUnReadCount(key);
-    changed();
-}
-
-void ChatMgr::GetPersonalChatRsp(CommandMessage& message)
-{
-    takeList(message);
-    changed();
-}
-
-void ChatMgr::SendChatMsgPBRsp(CommandMessage& message)
+void ChatMgr::takeLine(CommandMessage& message)
 {
     if (message.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
         return;

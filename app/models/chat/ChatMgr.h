@@ -86,15 +86,8 @@ public:
     ChatPace pace;
 
 private:
-    void SendChatMsgPBRsp(CommandMessage& message);
-    void GetChatCacheRsp(CommandMessage& message);
-    void GetPersonalChatRsp(CommandMessage& message);
-    void ChatBanRsp(CommandMessage& message);
-    void ShieldSomebodyRsp(CommandMessage& message);
-    void GetShieldListRsp(CommandMessage& message);
-    void RelivevShieldRsp(CommandMessage& message);
-    void SendMarqueeChatMsgRsp(const tutorial::ChatDataPB& reply);
-
+    void takeBan(CommandMessage& message);
+    void takeLine(CommandMessage& message);
     void takeList(CommandMessage& message);
     void AddChat(const tutorial::ChatDataPB& line, bool isLive);
     void popMarquee(const tutorial::ChatDataPB& line) const;

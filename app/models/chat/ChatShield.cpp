@@ -8,48 +8,40 @@
 
 void ChatMgr::ShieldSomebody(std::int64_t player, const std::string& name)
 {
-    CmdPB::sendcmdcallback(CMD_CHAT_MODULE, CTS_SHIELD_ONE_CHAT, [&](CommandMessage& message) {
+    const auto write = [&](CommandMessage& message) {
         message.WriteInt(static_cast<std::int32_t>(player));
         message.WriteString(name);
+    };
+    CmdPB::ask(CMD_CHAT_MODULE, CTS_SHIELD_ONE_CHAT, write, [this](CommandMessage& answer) {
+        const bool isDone = answer.ReadByte() == ActionBack::ACTION_BACK_SUCCESS;
+        answer.ReadByte();
+        const std::int64_t blocked = answer.ReadInt();
+        if (isDone)
+            shieldList_[blocked] = answer.ReadString();
     });
 }
 
 void ChatMgr::GetShieldList()
 {
-    CmdPB::sendpbtable(CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST);
+    CmdPB::ask(CMD_CHAT_MODULE, CTS_LOAD_SHIELD_LIST, [](CommandMessage&) {}, [this](CommandMessage& answer) {
+        if (answer.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
+            return;
+        answer.ReadByte();
+        shieldList_.clear();
+        for (int left = answer.ReadInt(); left > 0; --left) {
+            const std::int64_t player = answer.ReadInt();
+            shieldList_[player] = answer.ReadString();
+        }
+    });
 }
 
 void ChatMgr::RelivevShield(std::int64_t player)
 {
-    CmdPB::sendcmdcallback(CMD_CHAT_MODULE, CTS_RELIEVE_SHIELD_CHAT,
-                           [player](CommandMessage& message) { message.WriteInt(static_cast<std::int32_t>(player)); });
-}
-
-void ChatMgr::ShieldSomebodyRsp(CommandMessage& message)
-{
-    const bool isDone = message.ReadByte() == ActionBack::ACTION_BACK_SUCCESS;
-    message.ReadByte();
-    const std::int64_t player = message.ReadInt();
-    if (isDone)
-        shieldList_[player] = message.ReadString();
-}
-
-void ChatMgr::GetShieldListRsp(CommandMessage& message)
-{
-    if (message.ReadByte() != ActionBack::ACTION_BACK_SUCCESS)
-        return;
-    message.ReadByte();
-    shieldList_.clear();
-    for (int left = message.ReadInt(); left > 0; --left) {
-        const std::int64_t player = message.ReadInt();
-        shieldList_[player] = message.ReadString();
-    }
-}
-
-void ChatMgr::RelivevShieldRsp(CommandMessage& message)
-{
-    const bool isDone = message.ReadByte() == ActionBack::ACTION_BACK_SUCCESS;
-    message.ReadByte();
-    if (isDone)
-        shieldList_.erase(message.ReadInt());
+    const auto write = [player](CommandMessage& message) { message.WriteInt(static_cast<std::int32_t>(player)); };
+    CmdPB::ask(CMD_CHAT_MODULE, CTS_RELIEVE_SHIELD_CHAT, write, [this](CommandMessage& answer) {
+        const bool isDone = answer.ReadByte() == ActionBack::ACTION_BACK_SUCCESS;
+        answer.ReadByte();
+        if (isDone)
+            shieldList_.erase(answer.ReadInt());
+    });
 }

@@ -36,14 +36,11 @@ public:
     std::vector<std::int64_t> getBlackList() const { return {blacklist_.begin(), blacklist_.end()}; }
 
 private:
-    void RequestOtherCommentsRsp(const tutorial::AllianceMessageBoardPB& reply);
-    void CommentRsp(const tutorial::AllianceMessageBoardPB& reply);
-    void NotifyNewCommentRsp();
-    void ReqBlackListBack(const tutorial::AllianceMessageBoardPB& reply);
-    void BlackListChanged(const tutorial::AllianceMessageBoardPB& reply);
+    void NotifyNewComment();
+    void changeBlackList(int question, const tutorial::AllianceMessageBoardPB& wish);
 
     std::map<std::int64_t, Comments> commentList_;
     std::set<std::int64_t> blacklist_;
     int newComment_ = 0;
-    CommandCallbacks callbacks_;
+    engine::Listener telling_;
 };

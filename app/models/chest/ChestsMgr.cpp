@@ -25,8 +25,7 @@ const MainNews::Count chestsToOpen{MainPart::Rewards, [] { return chestsMgr().ge
 }
 
 ChestsMgr::ChestsMgr(Svrconn& svrconn)
-    : chests_(svrconn, CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA, STC_REQUEST_CHEST_DATA_BACK),
-      operation_(svrconn, CMD_CHEST_MODULE, CTS_CHEST_OPREATE, STC_CHEST_OPREATE_BACK),
+    : chests_(svrconn, CMD_CHEST_MODULE, CTS_REQUEST_CHEST_DATA),
       coming_(chests_.came().connect([this](bool) { refresh(); }))
 {
 }
@@ -55,7 +54,7 @@ void ChestsMgr::ReqOpenChests(int type, int index)
     tutorial::ChestOperatePB wish;
     wish.set_type(type);
     wish.set_infonum(index);
-    operation_.ask(wish);
+    CmdPB::ask<tutorial::ChestOperatePB>(CMD_CHEST_MODULE, CTS_CHEST_OPREATE, wish);
 }
 
 void ChestsMgr::ReqUnlockChests(int index, int)

@@ -42,7 +42,6 @@ private:
     void refresh();
 
     Exchange<tutorial::ChestDataPB> chests_;
-    Exchange<tutorial::ChestOperatePB> operation_;
     engine::Listener coming_;
     engine::Listener next_;  // asks when the next countdown ends
 };

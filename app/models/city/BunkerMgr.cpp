@@ -1,10 +1,9 @@
 #include "app/models/city/BunkerMgr.h"
 
-#include "app/command/citybuildingcmd.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/time/TimerItem.h"
@@ -18,29 +17,42 @@ const ModuleMgr::StartsWithGame<BunkerMgr> asks{&BunkerMgr::ReqProtectTroop};
 BunkerMgr::BunkerMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_CITY_MODULE, STC_REQUEST_PROTECT_TROOP_BACK, this, &BunkerMgr::requestProtectTroopRsp},
-        {CMD_CITY_MODULE, STC_GET_PROTECT_TROOP_BACK, this, &BunkerMgr::getProtectTroopRsp},
+        {CMD_CITY_MODULE, answerOf(CTS_GET_PROTECT_TROOP), this, &BunkerMgr::getProtectTroop},
     });
 }
 
 void BunkerMgr::ReqProtectTroop()
 {
-    citybuildingcmd::sendGetProtectTroop(gModuleMgr.sharedMgr<CityMgr>().id());
+    tutorial::BunkerDataPB wish;
+    setObjectId(wish.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    CmdPB::ask(CMD_CITY_MODULE, CTS_GET_PROTECT_TROOP, wish);
 }
 
-void BunkerMgr::requestProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply)
+void BunkerMgr::protectTroop(int timeIndex, const std::vector<ArmyConfigRow>& troops, const PairList& price)
 {
-    if (reply->err() == ErrDefine::Err_None)
-        return;
-    ErrHandle::Handle(reply->err(), {{ErrDefine::Err_Protect_Queue_Is_Full, "tip_error_protect_queue_is_full"},
-                                     {ErrDefine::Err_Protect_OverSize, "tip_error_protect_oversize"},
-                                     {ErrDefine::Err_No_Timeval, "tip_error_no_timeval"},
-                                     {ErrDefine::Err_TroopEmpty, "tip_error_troop_empty"},
-                                     {ErrDefine::Err_NoEnough_Troop, "tip_error_no_enough_troop"}});
+    tutorial::BunkerDataPB wish;
+    setObjectId(wish.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    wish.set_timeindex(timeIndex);
+    for (const ArmyConfigRow& row : troops) {
+        auto* troop = wish.add_trooplist();
+        troop->set_key(row.troopID);
+        troop->set_value(row.count);
+    }
+    for (const Pair& pair : price) {
+        auto* paid = wish.add_resource();
+        paid->set_key(pair.key);
+        paid->set_value(static_cast<std::int64_t>(pair.value));
+    }
+    CmdPB::ask<tutorial::BunkerDataPB>(CMD_CITY_MODULE, CTS_REQUEST_PROTECT_TROOP, wish, {},
+                                       {{ErrDefine::Err_Protect_Queue_Is_Full, "tip_error_protect_queue_is_full"},
+                                        {ErrDefine::Err_Protect_OverSize, "tip_error_protect_oversize"},
+                                        {ErrDefine::Err_No_Timeval, "tip_error_no_timeval"},
+                                        {ErrDefine::Err_TroopEmpty, "tip_error_troop_empty"},
+                                        {ErrDefine::Err_NoEnough_Troop, "tip_error_no_enough_troop"}});
 }
 
 // The time that is left runs as long as anybody keeps the record.
-void BunkerMgr::getProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply)
+void BunkerMgr::getProtectTroop(const std::shared_ptr<tutorial::BunkerDataPB>& reply)
 {
     struct Stay {
         std::shared_ptr<tutorial::BunkerDataPB> record;

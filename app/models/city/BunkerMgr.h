@@ -1,8 +1,11 @@
 #pragma once
 
+#include "app/config/PairList.h"
 #include "app/models/base/Svrconn.h"
+#include "app/models/city/ArmyConfigRow.h"
 
 #include <memory>
+#include <vector>
 
 namespace tutorial {
 class BunkerDataPB;
@@ -15,11 +18,11 @@ public:
     void Refresh() { protectMsg_.reset(); }
 
     void ReqProtectTroop();
+    void protectTroop(int timeIndex, const std::vector<ArmyConfigRow>& troops, const PairList& price);  // hides them for that time
     const std::shared_ptr<tutorial::BunkerDataPB>& getProtectTroopMsg() const { return protectMsg_; }
 
 private:
-    void requestProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply);
-    void getProtectTroopRsp(const std::shared_ptr<tutorial::BunkerDataPB>& reply);
+    void getProtectTroop(const std::shared_ptr<tutorial::BunkerDataPB>& reply);
 
     std::shared_ptr<tutorial::BunkerDataPB> protectMsg_;
     CommandCallbacks callbacks_;

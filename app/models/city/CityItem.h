@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/command/citybuildingcmd.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/models/city/BuildingItem.h"
 

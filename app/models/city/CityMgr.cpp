@@ -1,6 +1,5 @@
 #include "app/models/city/CityMgr.h"
 
-#include "app/command/citybuildingcmd.h"
 #include "app/component/Screens.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/CityEvents.h"
@@ -14,7 +13,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/city/BuildingLogic.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
@@ -41,14 +40,30 @@ const BuffMgr::Adds buildingShare{AdditionSource::City, [](int addid, auto) {
     return city ? city->GetPercentage(addid) : 0;
 }};
 
-void showCollectError(int err)
+tutorial::BuildingDataPB about(ObjectId building)
 {
-    constexpr int nothingToCollect = 203;
-    screens().stopWaiting();
-    if (err == nothingToCollect)
-        ErrHandle::PopupTip({.content = textOf("lab_low_gold")});
-    else
-        ErrHandle::Handle(err);
+    tutorial::BuildingDataPB wish;
+    setObjectId(wish.mutable_buildingid(), building);
+    return wish;
+}
+
+tutorial::BuildingDataPB about(ObjectId building, ProductionMode proMode)
+{
+    tutorial::BuildingDataPB wish = about(building);
+    wish.set_productionmode(proMode);
+    return wish;
+}
+
+void askToBuild(int question, const tutorial::BuildingDataPB& wish)
+{
+    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, question, wish, {}, [](const tutorial::BuildingDataPB& reply) {
+        if (reply.err() == ErrDefine::Err_Building_OnlyOne) {
+            const std::string name = DescriptionLT::GetName(reply.buildingid().objectid());
+            return ErrHandle::Handle(reply.err(), textOf("tip_error_building_is_onlyone", {{"buildName", name}}));
+        }
+        ErrHandle::Handle(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
+                                        {ErrDefine::Err_Resource, "tip_error_build_resource_lack"}});
+    });
 }
 
 }
@@ -62,23 +77,9 @@ CityMgr::CityMgr(Svrconn& svrconn)
     });
 
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_CITY_MODULE, STC_CREATE_BUILDING_BACK, this, &CityMgr::CreateBuildingRsp},
-        {CMD_CITY_MODULE, STC_REBUILDING_BACK, this, &CityMgr::CreateBuildingRsp},
-        {CMD_CITY_MODULE, STC_UPGRADE_BUILDING_BACK, this, &CityMgr::UpgradeBuildingRsp},
-        {CMD_CITY_MODULE, STC_DEMOLISH_BUILDING_BACK, this, &CityMgr::DemolishBuildingRsp},
-        {CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, this, &CityMgr::UpdateBuildingDateRsp},
-        {CMD_CITY_RESOURCE_MODULE, STC_UPDATE_CITY_RESOURCE_DATA, this, &CityMgr::UpdateCityResourceRsp},
-        {CMD_CITY_MODULE, STC_UPDATE_CITY_STATE, this, &CityMgr::UpdateCityStateRsp},
-        {CMD_CITY_MODULE, STC_CHANGE_CITY_NAME_BACK, this, &CityMgr::ChangeCityNameRsp},
-        {CMD_CITY_MODULE, STC_BUING_SPEED_UP_BY_VIP_BACK, this, &CityMgr::SpeedUpByVipRsp},
-        {CMD_CITY_MODULE, STC_COLLECT_GOLD_BACK, this, &CityMgr::GetBuildingResourceRsp},
-        {CMD_CITY_MODULE, STC_COLLECT_TREE_BACK, this, &CityMgr::GetBuildingResourceRsp},
-        {CMD_CITY_MODULE, STC_END_PARALYSIS_BACK, this, &CityMgr::cancelParalysisRsp},
-        {CMD_CITY_MODULE, STC_END_SLOW_BACK, this, &CityMgr::cancelSlowRsp},
-        {CMD_CITY_MODULE, STC_DEFEND_ARMY_CONFIG_BACK, this, &CityMgr::getDefendArmyConfigRsp},
-        {CMD_CITY_MODULE, STC_BOOM_TO_MAX_BACK, this, &CityMgr::getBoomRsp},
-        {CMD_CITY_MODULE, STC_CITY_OUTFIRE_BACK, this, &CityMgr::WallRsp},
-        {CMD_CITY_MODULE, STC_WALL_REINFROCE_BACK, this, &CityMgr::WallRsp},
+        {CMD_CITY_MODULE, STC_UPDATE_BUILDING_DATA, this, &CityMgr::UpdateBuildingDate},
+        {CMD_CITY_RESOURCE_MODULE, STC_UPDATE_CITY_RESOURCE_DATA, this, &CityMgr::UpdateCityResource},
+        {CMD_CITY_MODULE, STC_UPDATE_CITY_STATE, this, &CityMgr::UpdateCityState},
     });
 }
 
@@ -175,83 +176,136 @@ std::vector<QueueJob> CityMgr::slowJobs() const
 
 void CityMgr::CreateBuilding(int kind, int tag, ProductionMode proMode)
 {
-    citybuildingcmd::sendCreateBuilding(kind, tag, proMode);
+    tutorial::BuildingDataPB wish;
+    wish.mutable_buildingid()->set_objectid(kind);
+    wish.mutable_mapblock()->mutable_posinfo()->set_x(tag);
+    wish.set_productionmode(proMode);
+    askToBuild(CTS_CREATE_BUILDING, wish);
 }
 
 void CityMgr::ReconstructionBuilding(ObjectId building, ProductionMode proMode, int target)
 {
-    citybuildingcmd::sendReconstructionBuilding(building, proMode, target);
+    tutorial::BuildingDataPB wish = about(building, proMode);
+    wish.set_rebuildtargetid(target);
+    askToBuild(CTS_REBUILDING, wish);
 }
 
 void CityMgr::UpgradeBuilding(ObjectId building, ProductionMode proMode)
 {
-    citybuildingcmd::sendUpgradeBuilding(building, proMode);
+    const auto told = [this](const tutorial::BuildingDataPB& reply) {
+        // An instant upgrade has pushed the new level before this reply.
+        if (reply.buildingid().objectid() == Build_Cate::Build_Castle)
+            gModuleMgr.sharedMgr<DataAnalysisMgr>().mainBuildingUpagred(GetBuildCastleLv() + (isUpgradeNow_ ? 0 : 1));
+    };
+    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_UPGRADE_BUILDING, about(building, proMode), told,
+                                         {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
+                                          {ErrDefine::Err_Resource, "tip_error_upgrade_resource_lack"}});
 }
 
 void CityMgr::DemolishBuilding(ObjectId building, ProductionMode proMode)
 {
-    citybuildingcmd::sendDemolishBuilding(building, proMode);
+    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_DEMOLISH_BUILDING, about(building, proMode), {},
+                                         {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"}});
 }
 
 void CityMgr::SpeedUpUpgradeByVip(ObjectId building)
 {
-    citybuildingcmd::sendSpeedUpByVip(building);
+    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_BUING_SPEED_UP_BY_VIP, about(building), {},
+                                         [](const tutorial::BuildingDataPB& reply) {
+                                             if (reply.err() != ErrDefine::Err_Not_Found_TimeID)  // else it has just ended by itself
+                                                 ErrHandle::Handle(reply.err());
+                                         });
 }
 
-void CityMgr::sendGetBuildingResource(ObjectId building)
+void CityMgr::collect(int question, ObjectId building)
 {
-    citybuildingcmd::sendGetBuildingResource(building);
-}
-
-void CityMgr::sendGetFairyWood(ObjectId building)
-{
-    citybuildingcmd::sendGetFairyWood(building);
-}
-
-void CityMgr::ChangeCityName(ObjectId city, const std::string& name)
-{
-    citybuildingcmd::sendChangeCityName(city, name);
+    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, question, about(building), {}, [](const tutorial::BuildingDataPB& reply) {
+        constexpr int nothingToCollect = 203;
+        if (reply.err() == nothingToCollect)
+            ErrHandle::PopupTip({.content = textOf("lab_low_gold")});
+        else
+            ErrHandle::Handle(reply.err());
+    });
 }
 
 void CityMgr::cancelParalysis(ObjectId building)
 {
-    if (const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building))
-        citybuildingcmd::sendCancelParalysis(building, found->timeInfo()->timeid());
+    const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building);
+    if (!found)
+        return;
+    tutorial::BuildingDataPB wish = about(building);
+    wish.mutable_timeinfo()->set_timeid(found->timeInfo()->timeid());
+    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_END_PARALYSIS, wish, [this, building] {
+        dispatchModuleEvent({OperateType::CHANGE, building, CityNews::END_PARALYSIS_BACK});
+    });
 }
 
 void CityMgr::cancelSlow(ObjectId building)
 {
-    if (const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building))
-        citybuildingcmd::sendCancelSlow(building, found->slowTimeInfo()->timeid());
+    const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building);
+    if (!found)
+        return;
+    tutorial::BuildingDataPB wish = about(building);
+    wish.mutable_timeinfo()->set_timeid(found->slowTimeInfo()->timeid());
+    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_END_SLOW, wish, [this, building] {
+        dispatchModuleEvent({OperateType::CHANGE, building, CityNews::END_SLOW_BACK});
+    });
 }
 
-void CityMgr::CreateBuildingRsp(const tutorial::BuildingDataPB& reply)
+void CityMgr::ChangeCityName(ObjectId city, const std::string& name)
 {
-    if (reply.err() == ErrDefine::Err_Building_OnlyOne) {
-        const std::string name = DescriptionLT::GetName(reply.buildingid().objectid());
-        return ErrHandle::Handle(reply.err(), textOf("tip_error_building_is_onlyone", {{"buildName", name}}));
+    tutorial::NamePB wish;
+    setObjectId(wish.mutable_objectid(), city);
+    wish.set_namestr(name);
+    CmdPB::ask<tutorial::NamePB>(CMD_CITY_MODULE, CTS_CHANGE_CITY_NAME, wish, [this](const tutorial::NamePB& reply) { renamed(reply); });
+}
+
+void CityMgr::renamed(const tutorial::NamePB& reply)
+{
+    const ObjectId city = toObjectId(reply.objectid());
+    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
+    if (const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, city))
+        known->set_cityname(reply.namestr());
+    dispatchModuleEvent({OperateType::CHANGE, {}, CityNews::Renamed, reply.namestr()});
+    screens().showToast({.type = InfoType::ChangeName, .objectID = SpecialItem::CITY_CHANGE_NAME, .name = reply.namestr()});
+}
+
+void CityMgr::sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops)
+{
+    tutorial::ArmySaveConfigPB wish;
+    for (const ArmyConfigRow& row : troops) {
+        auto* troop = wish.add_trooplist();
+        troop->set_troopid(row.troopID);
+        troop->set_count(row.count);
+        if (row.heroID)
+            setObjectId(troop->mutable_heroid(), row.heroID);
     }
-    ErrHandle::Handle(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
-                                    {ErrDefine::Err_Resource, "tip_error_build_resource_lack"}});
+    wish.set_index(index);
+    wish.set_type(type);
+    const auto tell = [](const std::shared_ptr<tutorial::ArmySaveConfigPB>& reply) {
+        ErrHandle::Handle(reply->err());
+        gViewEvent.dispatchEvent(enent_send_army_config_back{reply});
+    };
+    CmdPB::ask<tutorial::ArmySaveConfigPB>(CMD_CITY_MODULE, CTS_DEFEND_ARMY_CONFIG, wish, tell, tell);
 }
 
-void CityMgr::UpgradeBuildingRsp(const tutorial::BuildingDataPB& reply)
+void CityMgr::getBoom(int index)
 {
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"},
-                                               {ErrDefine::Err_Resource, "tip_error_upgrade_resource_lack"}});
-    // An instant upgrade has pushed the new level before this reply.
-    if (reply.buildingid().objectid() == Build_Cate::Build_Castle)
-        gModuleMgr.sharedMgr<DataAnalysisMgr>().mainBuildingUpagred(GetBuildCastleLv() + (isUpgradeNow_ ? 0 : 1));
+    tutorial::SingleDataPB wish;
+    wish.set_key(index);
+    CmdPB::ask<tutorial::SingleDataPB>(CMD_CITY_MODULE, CTS_BOOM_TO_MAX, wish);
 }
 
-void CityMgr::DemolishBuildingRsp(const tutorial::BuildingDataPB& reply)
+void CityMgr::mendWall(int question)
 {
-    ErrHandle::Handle(reply.err(), {{ErrDefine::Err_Building_Queue_Is_Full, "tip_error_buildqueue_is_full"}});
+    const auto tell = [](const tutorial::SingleDataPB& reply) {
+        ErrHandle::Handle(reply.err());
+        gViewEvent.dispatchEvent(event_boom_data_back{});
+    };
+    CmdPB::ask<tutorial::SingleDataPB>(CMD_CITY_MODULE, question, tell, tell);
 }
 
-void CityMgr::UpdateBuildingDateRsp(const std::shared_ptr<tutorial::CityDataPB>& push)
+void CityMgr::UpdateBuildingDate(const std::shared_ptr<tutorial::CityDataPB>& push)
 {
     // The city counts down in the record itself, so afterwards every building has a time there.
     const bool isCastleUp = !push->buildinglist().empty() && Build_Cate::isCastle(push->buildinglist(0).buildingid().objectid()) &&
@@ -266,7 +320,7 @@ void CityMgr::UpdateBuildingDateRsp(const std::shared_ptr<tutorial::CityDataPB>&
         gViewEvent.dispatchEvent(event_mian_city_up{{push, push->mutable_buildinglist(0)}});
 }
 
-void CityMgr::UpdateCityResourceRsp(const tutorial::CityDataListPB& push)
+void CityMgr::UpdateCityResource(const tutorial::CityDataListPB& push)
 {
     for (const auto& entry : push.citydatalist())
         if (CityItem* const city = GetCityItemByCityID(toObjectId(entry.cityid())))
@@ -279,90 +333,10 @@ void CityMgr::UpdateCityResourceRsp(const tutorial::CityDataListPB& push)
         gModuleMgr.sharedMgr<ItemCenter>().tellGains(gains, push.systemcate());
 }
 
-void CityMgr::UpdateCityStateRsp(const tutorial::CityDataPB& push)
+void CityMgr::UpdateCityState(const tutorial::CityDataPB& push)
 {
     const ObjectId id = toObjectId(push.cityid());
     if (CityItem* const city = GetCityItemByCityID(id))
         city->setMapBlock(push.mapblock());
     dispatchObjectIDEvent(id);
-}
-
-void CityMgr::ChangeCityNameRsp(const tutorial::NamePB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None) {
-        ErrHandle::Handle(reply.err());
-        return;
-    }
-    const ObjectId city = toObjectId(reply.objectid());
-    const std::int64_t player = gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-    if (const CityRecordPtr known = gModuleMgr.sharedMgr<OtherMgr>().GetCityData(player, city))
-        known->set_cityname(reply.namestr());
-    dispatchModuleEvent({OperateType::CHANGE, {}, CityNews::Renamed, reply.namestr()});
-    screens().showToast({.type = InfoType::ChangeName, .objectID = SpecialItem::CITY_CHANGE_NAME, .name = reply.namestr()});
-}
-
-void CityMgr::SpeedUpByVipRsp(const tutorial::BuildingDataPB& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_Not_Found_TimeID)  // else it has just ended by itself
-        ErrHandle::Handle(reply.err());
-}
-
-void CityMgr::GetBuildingResourceRsp(const tutorial::BuildingDataPB& reply)
-{
-    showCollectError(reply.err());
-}
-
-void CityMgr::cancelParalysisRsp(const tutorial::BuildingDataPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
-    else
-        dispatchModuleEvent({OperateType::CHANGE, toObjectId(reply.buildingid()), CityNews::END_PARALYSIS_BACK});
-}
-
-void CityMgr::cancelSlowRsp(const tutorial::BuildingDataPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
-    else
-        dispatchModuleEvent({OperateType::CHANGE, toObjectId(reply.buildingid()), CityNews::END_SLOW_BACK});
-}
-
-void CityMgr::sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops)
-{
-    citybuildingcmd::sendArmyConfig(index, type, troops);
-}
-
-void CityMgr::getDefendArmyConfigRsp(const std::shared_ptr<tutorial::ArmySaveConfigPB>& reply)
-{
-    screens().stopWaiting();
-    ErrHandle::Handle(reply->err());
-    gViewEvent.dispatchEvent(enent_send_army_config_back{reply});
-}
-
-void CityMgr::getBoom(int index)
-{
-    citybuildingcmd::sendgetBoom(index);
-}
-
-void CityMgr::getOutFire()
-{
-    citybuildingcmd::sendgetOutFire();
-}
-
-void CityMgr::WallReinfroce()
-{
-    citybuildingcmd::sendWallReinfroce();
-}
-
-void CityMgr::getBoomRsp(const tutorial::SingleDataPB& reply)
-{
-    ErrHandle::Handle(reply.err());
-}
-
-void CityMgr::WallRsp(const tutorial::SingleDataPB& reply)
-{
-    ErrHandle::Handle(reply.err());
-    gViewEvent.dispatchEvent(event_boom_data_back{});
 }

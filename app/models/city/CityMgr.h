@@ -3,8 +3,10 @@
 #include "app/component/IDEvent.h"
 #include "app/component/ModuleEvent.h"
 #include "app/constant/WholeDefineSystem.h"
+#include "app/constant/globalcmd.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/base/Svrconn.h"
+#include "app/models/city/ArmyConfigRow.h"
 #include "app/models/city/CityItem.h"
 #include "app/models/time/QueueLogic.h"
 
@@ -14,9 +16,7 @@
 #include <vector>
 
 namespace tutorial {
-class ArmySaveConfigPB;
 class NamePB;
-class SingleDataPB;
 }
 
 enum class CityNews : int { Building, Renamed, END_PARALYSIS_BACK, END_SLOW_BACK };
@@ -47,8 +47,8 @@ public:
     void UpgradeBuilding(ObjectId building, ProductionMode proMode);
     void DemolishBuilding(ObjectId building, ProductionMode proMode);
     void SpeedUpUpgradeByVip(ObjectId building);  // finishes it for nothing, when little time is left
-    void sendGetBuildingResource(ObjectId building);
-    void sendGetFairyWood(ObjectId building);
+    void sendGetBuildingResource(ObjectId building) { collect(CTS_COLLECT_GOLD, building); }
+    void sendGetFairyWood(ObjectId building) { collect(CTS_COLLECT_TREE, building); }
     void cancelParalysis(ObjectId building);
     void cancelSlow(ObjectId building);
     void ChangeCityName(ObjectId city, const std::string& name);
@@ -56,8 +56,8 @@ public:
 
     void sendArmyConfig(int index, int type, const std::vector<ArmyConfigRow>& troops);
     void getBoom(int index);
-    void getOutFire();
-    void WallReinfroce();
+    void getOutFire() { mendWall(CTS_CITY_OUTFIRE); }
+    void WallReinfroce() { mendWall(CTS_WALL_REINFROCE); }
 
     // What the store house and the time queues call.
     void AddData(const StoreRecord& record);
@@ -68,20 +68,12 @@ public:
 
 private:
     void startTime();
-    void CreateBuildingRsp(const tutorial::BuildingDataPB& reply);
-    void UpgradeBuildingRsp(const tutorial::BuildingDataPB& reply);
-    void DemolishBuildingRsp(const tutorial::BuildingDataPB& reply);
-    void UpdateBuildingDateRsp(const std::shared_ptr<tutorial::CityDataPB>& push);
-    void UpdateCityResourceRsp(const tutorial::CityDataListPB& push);
-    void UpdateCityStateRsp(const tutorial::CityDataPB& push);
-    void ChangeCityNameRsp(const tutorial::NamePB& reply);
-    void SpeedUpByVipRsp(const tutorial::BuildingDataPB& reply);
-    void GetBuildingResourceRsp(const tutorial::BuildingDataPB& reply);
-    void cancelParalysisRsp(const tutorial::BuildingDataPB& reply);
-    void cancelSlowRsp(const tutorial::BuildingDataPB& reply);
-    void getDefendArmyConfigRsp(const std::shared_ptr<tutorial::ArmySaveConfigPB>& reply);
-    void getBoomRsp(const tutorial::SingleDataPB& reply);
-    void WallRsp(const tutorial::SingleDataPB& reply);
+    void collect(int question, ObjectId building);
+    void mendWall(int question);
+    void UpdateBuildingDate(const std::shared_ptr<tutorial::CityDataPB>& push);
+    void UpdateCityResource(const tutorial::CityDataListPB& push);
+    void UpdateCityState(const tutorial::CityDataPB& push);
+    void renamed(const tutorial::NamePB& reply);
 
     std::map<ObjectId, std::unique_ptr<CityItem>> citys_;
     bool isUpgradeNow_ = false;

@@ -1,10 +1,10 @@
 #include "app/models/city/CityMonsterMgr.h"
 
-#include "app/command/citybuildingcmd.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "app/models/base/CmdPB.h"
 #include "app/models/base/ModuleMgr.h"
 
 #include <algorithm>
@@ -23,7 +23,7 @@ bool isBeaten(const std::vector<tutorial::CityMonsterPB>& monsters, int monster)
 CityMonsterMgr::CityMonsterMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_CITY_MODULE, STC_GET_CITYMONSTER_DATA_BACK, this, &CityMonsterMgr::ReqCityMonsterDataRsp},
+        {CMD_CITY_MODULE, answerOf(CTS_GET_CITYMONSTER_DATA), this, &CityMonsterMgr::take},
     });
 }
 
@@ -35,14 +35,14 @@ void CityMonsterMgr::Refresh()
 
 void CityMonsterMgr::ReqCityMonsterData()
 {
-    citybuildingcmd::sendCityMonsterData();
+    CmdPB::ask(CMD_CITY_MODULE, CTS_GET_CITYMONSTER_DATA);
 }
 
-void CityMonsterMgr::ReqCityMonsterDataRsp(const tutorial::CityMonsterListPB& reply)
+void CityMonsterMgr::take(const tutorial::CityMonsterListPB& list)
 {
-    if (reply.err() != ErrDefine::Err_None)
+    if (list.err() != ErrDefine::Err_None)
         return;
-    monsterData_.assign(reply.citymonster().begin(), reply.citymonster().end());
+    monsterData_.assign(list.citymonster().begin(), list.citymonster().end());
     if (oldMonsterData_.empty())
         saveMonsterData();
     gViewEvent.dispatchEvent(event_city_monster_data{});

@@ -18,7 +18,7 @@ public:
     bool resultChangeByMonsterID(int monster) const;            // beaten since then
 
 private:
-    void ReqCityMonsterDataRsp(const tutorial::CityMonsterListPB& reply);
+    void take(const tutorial::CityMonsterListPB& list);
 
     std::vector<tutorial::CityMonsterPB> monsterData_;
     std::vector<tutorial::CityMonsterPB> oldMonsterData_;

@@ -1,6 +1,5 @@
 #include "app/models/city/PrisonMgr.h"
 
-#include "app/command/citybuildingcmd.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -9,7 +8,7 @@
 #include "app/constant/BuildCate.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -23,9 +22,12 @@ const ModuleMgr::StartsWithGame<PrisonMgr> starts;
 const BuffMgr::Adds altarShare{AdditionSource::Altar,
                                [](int addid, auto) { return gModuleMgr.sharedMgr<PrisonMgr>().GetExecuteBuffList().value(addid); }};
 
-ObjectId currentCity()
+tutorial::PrisonRequestPB about(int prisoner)
 {
-    return gModuleMgr.sharedMgr<CityMgr>().id();
+    tutorial::PrisonRequestPB wish;
+    wish.set_index(prisoner);
+    setObjectId(wish.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    return wish;
 }
 
 }
@@ -33,12 +35,8 @@ ObjectId currentCity()
 PrisonMgr::PrisonMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_CITY_MODULE, STC_RELEASE_HERO_BACK, this, &PrisonMgr::PrisonerRsp},
-        {CMD_CITY_MODULE, STC_EXECUTED_HERO_BACK, this, &PrisonMgr::PrisonerRsp},
-        {CMD_CITY_MODULE, STC_UPDATE_PRISON_DATA, this, &PrisonMgr::UpdatePrisonDataRsp},
-        {CMD_HERO_MODULE, STC_BLACKMAIL_HERO_BACK, this, &PrisonMgr::HeroExtortionRsp},
-        {CMD_HERO_MODULE, STC_PAYRANSOM_BACK, this, &PrisonMgr::extortionPaymentRsp},
-        {CMD_HERO_MODULE, STC_BE_BLACKMAILED, this, &PrisonMgr::tipExtortionRsp},
+        {CMD_CITY_MODULE, STC_UPDATE_PRISON_DATA, this, &PrisonMgr::UpdatePrisonData},
+        {CMD_HERO_MODULE, STC_BE_BLACKMAILED, this, &PrisonMgr::tipExtortion},
     });
 }
 
@@ -50,33 +48,40 @@ void PrisonMgr::Refresh()
 
 void PrisonMgr::ReleaseHero(int prisoner)
 {
-    citybuildingcmd::sendReleaseHero(currentCity(), prisoner);
+    CmdPB::ask<tutorial::PrisonRequestPB>(CMD_CITY_MODULE, CTS_RELEASE_HERO, about(prisoner));
 }
 
 void PrisonMgr::ExecuteHero(int prisoner)
 {
     isKillHero_ = true;
-    citybuildingcmd::sendExecuteHero(currentCity(), prisoner);
+    CmdPB::ask<tutorial::PrisonRequestPB>(CMD_CITY_MODULE, CTS_EXECUTED_HERO, about(prisoner), {}, [this](const tutorial::PrisonRequestPB& reply) {
+        isKillHero_ = false;
+        ErrHandle::Handle(reply.err());
+    });
 }
 
 void PrisonMgr::HeroExtortion(int prisoner)
 {
-    citybuildingcmd::sendHeroExtortion(currentCity(), prisoner);
+    tutorial::BlackailHeroPB wish;
+    wish.set_index(prisoner);
+    setObjectId(wish.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
+    CmdPB::ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_BLACKMAIL_HERO, wish,
+                                         [] { ErrHandle::PopupTip({.content = textOf("extortion_success")}); });
 }
 
 void PrisonMgr::extortionPayment(std::int64_t captor, std::int64_t money, ObjectId hero)
 {
-    citybuildingcmd::sendHeroExtortionPayment(captor, hero, money);
+    tutorial::BlackailHeroPB wish;
+    wish.set_playerid(captor);
+    setObjectId(wish.mutable_heroid(), hero);
+    wish.set_money(money);
+    CmdPB::ask<tutorial::BlackailHeroPB>(CMD_HERO_MODULE, CTS_PAYRANSOM, wish, {}, [](const tutorial::BlackailHeroPB& reply) {
+        // Too little gold leads to the shop.
+        ErrHandle::Handle(reply.err() == ErrDefine::Err_Not_Enough ? ErrDefine::Err_Shop_Cond : reply.err());
+    });
 }
 
-void PrisonMgr::PrisonerRsp(const tutorial::PrisonRequestPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        isKillHero_ = false;
-    ErrHandle::Handle(reply.err());
-}
-
-void PrisonMgr::UpdatePrisonDataRsp(const std::shared_ptr<tutorial::CityDataPB>& push)
+void PrisonMgr::UpdatePrisonData(const std::shared_ptr<tutorial::CityDataPB>& push)
 {
     CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
     if (!city)
@@ -112,21 +117,7 @@ void PrisonMgr::showExecutionBuffs() const
                             .content = textOf("prison_kill_get_buff_tip") + "\n" + buffs});
 }
 
-void PrisonMgr::HeroExtortionRsp(const tutorial::BlackailHeroPB& reply)
-{
-    if (reply.err() == ErrDefine::Err_None)
-        ErrHandle::PopupTip({.content = textOf("extortion_success")});
-    else
-        ErrHandle::Handle(reply.err());
-}
-
-void PrisonMgr::extortionPaymentRsp(const tutorial::BlackailHeroPB& reply)
-{
-    // Too little gold leads to the shop.
-    ErrHandle::Handle(reply.err() == ErrDefine::Err_Not_Enough ? ErrDefine::Err_Shop_Cond : reply.err());
-}
-
-void PrisonMgr::tipExtortionRsp(const std::shared_ptr<tutorial::BlackailHeroPB>& push)
+void PrisonMgr::tipExtortion(const std::shared_ptr<tutorial::BlackailHeroPB>& push)
 {
     if (push->err() == ErrDefine::Err_None)
         extortion_ = push;

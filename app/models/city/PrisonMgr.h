@@ -10,7 +10,6 @@
 namespace tutorial {
 class BlackailHeroPB;
 class CityDataPB;
-class PrisonRequestPB;
 }
 
 // Heroes in prison: what becomes of those the player has caught, and the ransom for his own. Who sits there stands in the
@@ -29,11 +28,8 @@ public:
     const std::shared_ptr<tutorial::BlackailHeroPB>& getExtorttionList() const { return extortion_; }
 
 private:
-    void PrisonerRsp(const tutorial::PrisonRequestPB& reply);
-    void UpdatePrisonDataRsp(const std::shared_ptr<tutorial::CityDataPB>& push);
-    void HeroExtortionRsp(const tutorial::BlackailHeroPB& reply);
-    void extortionPaymentRsp(const tutorial::BlackailHeroPB& reply);
-    void tipExtortionRsp(const std::shared_ptr<tutorial::BlackailHeroPB>& push);
+    void UpdatePrisonData(const std::shared_ptr<tutorial::CityDataPB>& push);
+    void tipExtortion(const std::shared_ptr<tutorial::BlackailHeroPB>& push);
     void showExecutionBuffs() const;
 
     bool isKillHero_ = false;  // the next record of the prison tells what the execution brought

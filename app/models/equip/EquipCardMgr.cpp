@@ -9,12 +9,13 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
+#include "proto/MergeGemPB.pb.h"
 
 namespace {
 
@@ -63,57 +64,34 @@ tutorial::EquipCard card(ObjectId roleCard, ObjectId equip)
     return card;
 }
 
-template <class Reply>
-void handleError(const Reply& reply)
+void askToWear(const tutorial::EquipCard& wish)
 {
-    screens().stopWaiting();
-    ErrHandle::Handle(reply.err());
+    CmdPB::ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish);
 }
 
-tutorial::UpgradeEquipDataPB upgradeOf(ObjectId piece, ObjectId hero, bool isInstant)
+void askToUpgrade(int question, ObjectId piece, ObjectId hero, bool isInstant)
 {
     tutorial::UpgradeEquipDataPB wish;
     setObjectId(wish.mutable_heroid(), hero);
     setObjectId(wish.mutable_equipid(), piece);
     wish.set_isinstant(isInstant);
-    return wish;
+    CmdPB::ask<tutorial::UpgradeEquipDataPB>(CMD_EQUIP_CARD, question, wish);
 }
 
-void sendRefine(int action, ObjectId piece)
+void askToRefine(int question, ObjectId piece)
 {
     tutorial::RefineEquipmentData wish;
     setObjectId(wish.mutable_refineequipid(), piece);
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, action, wish);
+    CmdPB::ask<tutorial::RefineEquipmentData>(CMD_EQUIP_CARD, question, wish);
 }
 
 } // namespace
 
 EquipCardMgr::EquipCardMgr(Svrconn& svrconn)
 {
-    const auto reading = [](int action, auto handler) { return CommandHandler{CMD_EQUIP_CARD, action, std::move(handler)}; };
     callbacks_ = svrconn.addcmdcbtable({
-        reading(STC_REQUEST_EQUIP_CARD_BACK, CmdPB::reading<tutorial::EquipCard>(handleError<tutorial::EquipCard>)),
-        reading(STC_REQUEST_DOWN_EQUIP_CARD_BACK, CmdPB::reading<tutorial::EquipCard>(handleError<tutorial::EquipCard>)),
-        reading(STC_REQUEST_UPGRADE_PVEEQUIP_CARD_BACK, CmdPB::reading<tutorial::EquipCard>([](const tutorial::EquipCard& reply) {
-                    handleError(reply);
-                    if (reply.err() == ErrDefine::Err_None)
-                        gViewEvent.dispatchEvent(event_pve_equip_upgrade_success{toObjectId(reply.equipid())});
-                })),
-        reading(STC_UPGRADE_EQUIP_PVPLV_BACK,
-                CmdPB::reading<tutorial::UpgradeEquipDataPB>(handleError<tutorial::UpgradeEquipDataPB>)),
-        reading(STC_UPGRADE_EQUIP_PVPLAYER_BACK,
-                CmdPB::reading<tutorial::UpgradeEquipDataPB>(handleError<tutorial::UpgradeEquipDataPB>)),
-        reading(STC_PVP_REFINE_EQUIP_BACK,
-                CmdPB::reading<tutorial::RefineEquipmentData>(handleError<tutorial::RefineEquipmentData>)),
-        reading(STC_PVP_CONFIRM_EQUIPPROP_CHANGE_BACK,
-                CmdPB::reading<tutorial::RefineEquipmentData>(handleError<tutorial::RefineEquipmentData>)),
-        reading(STC_BREAK_EQUIP_BACK, CmdPB::reading<tutorial::BreakEquipData>(handleError<tutorial::BreakEquipData>)),
-        reading(STC_BREAK_EQUIP_LARGE_BACK,
-                CmdPB::reading<tutorial::BreakEquipLargeData>(handleError<tutorial::BreakEquipLargeData>)),
-        {CMD_EQUIP_CARD, STC_MERGE_GEM_BACK, this, &EquipCardMgr::MergeGemRsp},
-        {CMD_EQUIP_CARD, STC_MERGE_EQUIP_BACK, this, &EquipCardMgr::MergeEquipRsp},
-        {CMD_EQUIP_CARD, STC_MERGE_EQUIP_LIST_BACK, this, &EquipCardMgr::ReqMergeEquipListRsp},
-        {CMD_EQUIP_CARD, STC_REQUEST_UPGRADE_PVPEQUIP_DATA_BACK, this, &EquipCardMgr::PvpEquipTimeQueueRsp},
+        {CMD_EQUIP_CARD, answerOf(CTS_MERGE_EQUIP_LIST), this, &EquipCardMgr::takeCrafting},
+        {CMD_EQUIP_CARD, answerOf(CTS_REQUEST_UPGRADE_PVPEQUIP_DATA), this, &EquipCardMgr::takeUpgrade},
         {CMD_EQUIP_CARD, STC_FINISH_UPGRADE_PVPEQUIP, this, &EquipCardMgr::FinishEquipUpgrade},
     });
     gModuleMgr.sharedMgr<ItemCenter>().takeMultipleCombine = [this] { return std::exchange(combined_, 0); };
@@ -232,19 +210,21 @@ void EquipCardMgr::WearPveEquip(ObjectId hero, int piece, int slot)
 {
     tutorial::EquipCard wish = card(hero, {piece, 0});
     wish.set_index(slot);
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish);
+    askToWear(wish);
 }
 
 void EquipCardMgr::sendRequestUpgradePveEquipCard(ObjectId hero, ObjectId piece)
 {
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD, card(hero, piece));
+    CmdPB::ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVEEQUIP_CARD, card(hero, piece), [](const tutorial::EquipCard& reply) {
+        gViewEvent.dispatchEvent(event_pve_equip_upgrade_success{toObjectId(reply.equipid())});
+    });
 }
 
 void EquipCardMgr::InlayGem(ObjectId piece, int gem, int slot)
 {
     tutorial::EquipCard wish = card(piece, {gem, 0});
     wish.set_index(slot);
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_REQUEST_EQUIP_CARD, wish);
+    askToWear(wish);
 }
 
 void EquipCardMgr::UnloadGem(ObjectId piece, int gem, int slot, int way, int goodToBuy)
@@ -256,7 +236,7 @@ void EquipCardMgr::UnloadGem(ObjectId piece, int gem, int slot, int way, int goo
         wish.set_buy(true);
         wish.set_shopid(goodToBuy);
     }
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD, wish);
+    CmdPB::ask<tutorial::EquipCard>(CMD_EQUIP_CARD, CTS_REQUEST_DOWN_EQUIP_CARD, wish);
 }
 
 void EquipCardMgr::MergeGemOrMaterial(int made, std::int64_t count)
@@ -265,34 +245,30 @@ void EquipCardMgr::MergeGemOrMaterial(int made, std::int64_t count)
     wish.set_gemid(made);
     wish.set_count(count);
     combined_ = made;
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_MERGE_GEM, wish);
-}
-
-void EquipCardMgr::MergeGemRsp(const tutorial::MergeGemPB& reply)
-{
-    handleError(reply);
-    if (reply.err() != ErrDefine::Err_None)
+    CmdPB::ask<tutorial::MergeGemPB>(CMD_EQUIP_CARD, CTS_MERGE_GEM, wish, {}, [this](const tutorial::MergeGemPB& reply) {
         combined_ = 0;
+        ErrHandle::Handle(reply.err());
+    });
 }
 
 void EquipCardMgr::sendRequestPvpUpgradeEquiplv(ObjectId piece, ObjectId hero, bool isInstant)
 {
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLV, upgradeOf(piece, hero, isInstant));
+    askToUpgrade(CTS_UPGRADE_EQUIP_PVPLV, piece, hero, isInstant);
 }
 
 void EquipCardMgr::sendRequestPvpUpgradeEquiplayer(ObjectId piece, ObjectId hero, bool isInstant)
 {
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_UPGRADE_EQUIP_PVPLAYER, upgradeOf(piece, hero, isInstant));
+    askToUpgrade(CTS_UPGRADE_EQUIP_PVPLAYER, piece, hero, isInstant);
 }
 
 void EquipCardMgr::GetRefineEquip(ObjectId piece)
 {
-    sendRefine(CTS_PVP_REFINE_EQUIP, piece);
+    askToRefine(CTS_PVP_REFINE_EQUIP, piece);
 }
 
 void EquipCardMgr::GetreplaceEquip(ObjectId piece)
 {
-    sendRefine(CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, piece);
+    askToRefine(CTS_PVP_CONFIRM_EQUIPPROP_CHANGE, piece);
 }
 
 void EquipCardMgr::MergeEquip(int recipe, bool isInstant, const std::vector<int>& materials)
@@ -305,34 +281,31 @@ void EquipCardMgr::MergeEquip(int recipe, bool isInstant, const std::vector<int>
         item->set_key(material);
         item->set_value(1);
     }
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_MERGE_EQUIP, wish);
-}
-
-void EquipCardMgr::MergeEquipRsp(const tutorial::MergeEquipPB& reply)
-{
-    handleError(reply);
+    CmdPB::ask<tutorial::MergeEquipPB>(CMD_EQUIP_CARD, CTS_MERGE_EQUIP, wish);
 }
 
 void EquipCardMgr::DisintegrateEquip(ObjectId piece)
 {
     tutorial::BreakEquipData wish;
     setObjectId(wish.mutable_equipid(), piece);
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_BREAK_EQUIP, wish);
+    CmdPB::ask<tutorial::BreakEquipData>(CMD_EQUIP_CARD, CTS_BREAK_EQUIP, wish);
 }
 
 void EquipCardMgr::DisintegrateEquipLarge(const tutorial::BreakEquipLargeData& choice)
 {
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_BREAK_EQUIP_LARGE, choice);
+    CmdPB::ask<tutorial::BreakEquipLargeData>(CMD_EQUIP_CARD, CTS_BREAK_EQUIP_LARGE, choice);
 }
 
 void EquipCardMgr::ReqMergeEquipList()
 {
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_MERGE_EQUIP_LIST, tutorial::MergeEquipListPB{});
+    CmdPB::ask(CMD_EQUIP_CARD, CTS_MERGE_EQUIP_LIST);
 }
 
 // Always the whole list: what is missing has ended.
-void EquipCardMgr::ReqMergeEquipListRsp(const std::shared_ptr<tutorial::MergeEquipListPB>& list)
+void EquipCardMgr::takeCrafting(const std::shared_ptr<tutorial::MergeEquipListPB>& list)
 {
+    if (!ErrHandle::hasWorked(list->err()))
+        return;
     std::map<std::int64_t, Job> before = std::exchange(jobs_, {});
     for (auto& entry : *list->mutable_mergelist()) {
         Job& job = jobs_[entry.timeid()];
@@ -350,13 +323,13 @@ void EquipCardMgr::ReqMergeEquipListRsp(const std::shared_ptr<tutorial::MergeEqu
 
 void EquipCardMgr::sendRequestPvpEquipTimeQueue()
 {
-    CmdPB::sendpbtable(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVPEQUIP_DATA);
+    CmdPB::ask(CMD_EQUIP_CARD, CTS_REQUEST_UPGRADE_PVPEQUIP_DATA);
 }
 
-void EquipCardMgr::PvpEquipTimeQueueRsp(const std::shared_ptr<tutorial::UpgradeEquipDataPB>& reply)
+void EquipCardMgr::takeUpgrade(const std::shared_ptr<tutorial::UpgradeEquipDataPB>& reply)
 {
-    if (reply->err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply->err());
+    if (!ErrHandle::hasWorked(reply->err()))
+        return;
     if (!reply->has_timeinfo())
         return endUpgrade();
     const bool isNew = !upgrade_.timeInfo;

@@ -6,7 +6,6 @@
 #include "proto/EquipPB.pb.h"
 #include "proto/HeroData.pb.h"
 #include "proto/MergeEquipPB.pb.h"
-#include "proto/MergeGemPB.pb.h"
 
 #include <cstdint>
 #include <map>
@@ -73,10 +72,8 @@ private:
     };
 
     void take(const StoreRecord& record);
-    void ReqMergeEquipListRsp(const std::shared_ptr<tutorial::MergeEquipListPB>& list);
-    void PvpEquipTimeQueueRsp(const std::shared_ptr<tutorial::UpgradeEquipDataPB>& reply);
-    void MergeGemRsp(const tutorial::MergeGemPB& reply);
-    void MergeEquipRsp(const tutorial::MergeEquipPB& reply);
+    void takeCrafting(const std::shared_ptr<tutorial::MergeEquipListPB>& list);
+    void takeUpgrade(const std::shared_ptr<tutorial::UpgradeEquipDataPB>& reply);
     void FinishEquipUpgrade(const tutorial::FinishUpgradeEquipPB& notice);
     void endUpgrade();
 

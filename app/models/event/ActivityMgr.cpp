@@ -13,8 +13,6 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/models/shop/PrayMgr.h"
 #include "app/models/shop/ShopMgr.h"
-#include "engine/base/Log.h"
-
 
 namespace {
 
@@ -37,17 +35,13 @@ const StartRequest lanterns{StartStep::SeasonalEvent, [] { activities().ask(); }
 }
 
 ActivityMgr::ActivityMgr(Svrconn& svrconn)
-    : ofLord_(svrconn, CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST, STC_TASK_GET_SOLO_LIST_BACK),
-      ofAlliance_(svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST, STC_REQUEST_ALLIANCE_EVENT_LIST_BACK),
-      notices_(svrconn, CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA, STC_REQUEST_GMNOTICEDATA_BACK),
-      marquee_(svrconn, CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA, STC_REQUEST_MARQUEEDATA_BACK),
-      time_(svrconn, CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME, STC_REQUEST_SERVICETIME_BACK),
-      days_(svrconn, CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA, STC_GET_NEWPLAYER_DATA_BACK),
-      fetched_(svrconn, CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD, STC_GET_NEWPLAYER_REWARD_BACK),
-      lanterns_(svrconn, CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA, STC_GET_RAMADAN_DATA_BACK),
-      dug_(svrconn, CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD, STC_GET_RAMADAN_REWARD_BACK),
-      diamonds_(svrconn, CMD_GAME_TASK, CTS_REQUEST_DIAMOND_DATA, STC_REQUEST_DIAMOND_DATA_BACK),
-      records_(svrconn, CMD_GAME_TASK, CTS_REQUEST_DIAMOND_RECORD_DATA, STC_REQUEST_DIAMOND_RECORD_DATA_BACK)
+    : ofLord_(svrconn, CMD_GAME_TASK, CTS_TASK_GET_SOLO_LIST),
+      ofAlliance_(svrconn, CMD_ALLIANCE_MODULE, CTS_REQUEST_ALLIANCE_EVENT_LIST),
+      notices_(svrconn, CMD_EVENT_MODULE, CTS_REQUEST_GMNOTICEDATA),
+      time_(svrconn, CMD_EVENT_MODULE, CTS_REQUEST_SERVICETIME),
+      lanterns_(svrconn, CMD_EVENT_MODULE, CTS_GET_RAMADAN_DATA),
+      diamonds_(svrconn, CMD_GAME_TASK, CTS_REQUEST_DIAMOND_DATA),
+      records_(svrconn, CMD_GAME_TASK, CTS_REQUEST_DIAMOND_RECORD_DATA)
 {
     tellOf(ofLord_, ActivityEvent::Contests);
     tellOf(ofAlliance_, ActivityEvent::Contests);
@@ -58,31 +52,10 @@ ActivityMgr::ActivityMgr(Svrconn& svrconn)
     tellOf(diamonds_, ActivityEvent::Diamonds);
     tellOf(records_, ActivityEvent::Records);
     listeners_.push_back(notices_.came().connect([](bool) { gViewEvent.dispatchEvent(event_refresh_announcement{}); }));
-    listeners_.push_back(marquee_.came().connect([this](bool isRefused) {
-        if (!isRefused)
-            runMarquee();
-    }));
-    listeners_.push_back(days_.came().connect([this](bool isRefused) {
-        if (!isRefused)
-            takeDays(std::make_shared<tutorial::NewPlayerEventListPB>(*days_));
-    }));
     listeners_.push_back(svrconn.addcmdcallback<tutorial::NewPlayerEventListPB>(
         CMD_EVENT_MODULE, STC_SYN_NEWPLAYEREVENT, [this](const std::shared_ptr<tutorial::NewPlayerEventListPB>& reply) { takeDays(reply); }));
     listeners_.push_back(svrconn.addcmdcallback<tutorial::SendDiamond>(
-        CMD_GAME_TASK, STC_SEND_DIAMOND_BACK, [this](const std::shared_ptr<tutorial::SendDiamond>& reply) {
-            screens().stopWaiting();
-            if (reply->err() != ErrDefine::Err_None && reply->err() != ErrDefine::Err_DiamondRank_TimeEnd)
-                ErrHandle::Handle(reply->err());
-            dispatchModuleEvent({ActivityEvent::Given, reply->err()});
-        }));
-    listeners_.push_back(svrconn.addcmdcallback<tutorial::SendDiamond>(
         CMD_GAME_TASK, STC_RECEIVE_DIAMOND_BACK, [this](const std::shared_ptr<tutorial::SendDiamond>&) { getSendDiamondRecordData(); }));
-    // An error only says that nothing is offered.
-    listeners_.push_back(svrconn.addcmdcallback<tutorial::EventExistPB>(
-        CMD_EVENT_MODULE, STC_REQUEST_COMMENT_STAR_DATA_BACK, [this](const std::shared_ptr<tutorial::EventExistPB>& reply) {
-            stars_ = reply->err() == ErrDefine::Err_None ? reply : nullptr;
-            dispatchModuleEvent({ActivityEvent::Contests});
-        }));
 }
 
 template <class Reply>
@@ -147,7 +120,11 @@ void ActivityMgr::RequestCommentStarActivityData()
 {
     tutorial::EventExistPB wish;
     wish.set_opid(starsOffer);
-    CmdPB::sendpbtable(CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA, wish);
+    const auto take = [this](const std::shared_ptr<tutorial::EventExistPB>& offer) {
+        stars_ = offer->err() == ErrDefine::Err_None ? offer : nullptr;  // an error only says that nothing is offered
+        dispatchModuleEvent({ActivityEvent::Contests});
+    };
+    CmdPB::ask<tutorial::EventExistPB>(CMD_EVENT_MODULE, CTS_REQUEST_COMMENT_STAR_DATA, wish, take, take);
 }
 
 void ActivityMgr::RequestCommentStarReward()
@@ -178,11 +155,13 @@ std::vector<tutorial::GMNoticeDataPB> ActivityMgr::GetNoticeDataList() const
 }
 
 // Each notice runs once in a game, twice over.
-void ActivityMgr::runMarquee()
+void ActivityMgr::ReqMarqueedata()
 {
-    for (const auto& notice : marquee_->gmnoticedata())
-        if (told_.insert(notice.notice_id()).second)
-            gViewEvent.dispatchEvent(event_marquee{textOf(notice.content()), textOf("notice_board"), marqueeType::GMNoticeType, 2});
+    CmdPB::ask<tutorial::GMNoticeDataListPB>(CMD_EVENT_MODULE, CTS_REQUEST_MARQUEEDATA, [this](const tutorial::GMNoticeDataListPB& list) {
+        for (const auto& notice : list.gmnoticedata())
+            if (told_.insert(notice.notice_id()).second)
+                gViewEvent.dispatchEvent(event_marquee{textOf(notice.content()), textOf("notice_board"), marqueeType::GMNoticeType, 2});
+    });
 }
 
 std::int64_t ActivityMgr::serverTime() const

@@ -42,7 +42,7 @@ public:
     std::vector<Gain> GetCommentStarReward() const;
 
     void getNoticeData() { notices_.ask(); }
-    void ReqMarqueedata() { marquee_.ask(); }
+    void ReqMarqueedata();
     std::vector<tutorial::GMNoticeDataPB> GetNoticeDataList() const;
     void getSeverTimeData() { time_.ask(); }
     std::int64_t serverTime() const;  // seconds, as convertToSecondByTimeStr counts them; 0 before it is known
@@ -63,7 +63,7 @@ public:
 
     // Lantern Days: where the treasure lies, as long as the player may dig.
     void GetRanadanData() { lanterns_.ask(); }
-    void GetRanadanReward() { dug_.ask(); }
+    void GetRanadanReward();
     std::optional<tutorial::MapPointPB> GetRanadanPos() const;
     std::int64_t GetRanadantime() const;  // seconds left
     int GetRanadanNum() const { return lanterns_ ? lanterns_->remainnum() : 0; }
@@ -81,19 +81,14 @@ public:
 private:
     template <class Reply>
     void tellOf(Exchange<Reply>& exchange, ActivityEvent::What what);
-    void runMarquee();
     void waitForMidnight();
     void takeDays(const std::shared_ptr<tutorial::NewPlayerEventListPB>& news);
 
     Exchange<tutorial::ActivityEventListPB> ofLord_;
     Exchange<tutorial::ActivityEventListPB> ofAlliance_;
     Exchange<tutorial::GMNoticeDataListPB> notices_;
-    Exchange<tutorial::GMNoticeDataListPB> marquee_;
     Exchange<tutorial::TimeInfoPB> time_;
-    Exchange<tutorial::NewPlayerEventListPB> days_;
-    Exchange<tutorial::NewPlayerEventListPB> fetched_;
     Exchange<tutorial::RamadanEventListPB> lanterns_;
-    Exchange<tutorial::RamadanEventListPB> dug_;
     Exchange<tutorial::DiamondRankPB> diamonds_;
     Exchange<tutorial::DiamondRankPB> records_;
 

@@ -1,5 +1,6 @@
 #include "app/models/event/ActivityMgr.h"
 
+#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
 
@@ -10,7 +11,8 @@
 void ActivityMgr::getNewPlayerData()
 {
     getSeverTimeData();  // their end is told as a date
-    days_.ask();
+    CmdPB::ask<tutorial::NewPlayerEventListPB>(CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_DATA,
+                                               [this](const std::shared_ptr<tutorial::NewPlayerEventListPB>& news) { takeDays(news); });
 }
 
 void ActivityMgr::takeDays(const std::shared_ptr<tutorial::NewPlayerEventListPB>& news)
@@ -23,7 +25,7 @@ void ActivityMgr::getNewPlayerRewardData(int id)
 {
     tutorial::NewPlayerEventListPB wish;
     wish.set_id(id);
-    fetched_.ask(wish);
+    CmdPB::ask<tutorial::NewPlayerEventListPB>(CMD_EVENT_MODULE, CTS_GET_NEWPLAYER_REWARD, wish);
 }
 
 std::int64_t ActivityMgr::getEventListValueByType(int kind) const
@@ -77,6 +79,11 @@ bool ActivityMgr::hasFirstDays() const
            std::ranges::any_of(stagesOf(NewActivityType::NewEvent_Login), [](const Stage& stage) { return !stage.isFetched; });
 }
 
+void ActivityMgr::GetRanadanReward()
+{
+    CmdPB::ask<tutorial::RamadanEventListPB>(CMD_EVENT_MODULE, CTS_GET_RAMADAN_REWARD);
+}
+
 std::int64_t ActivityMgr::GetRanadantime() const
 {
     return lanterns_ && lanterns_->has_timeinfo() ? lanterns_.left(lanterns_->timeinfo().remaining()) : 0;
@@ -111,7 +118,12 @@ void ActivityMgr::getSendDiamondData(std::int64_t playerID, int item, std::int64
     wish.set_itemid(item);
     wish.set_count(count);
     wish.set_buyid(shopID);
-    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_SEND_DIAMOND, wish);
+    const auto tell = [this](const tutorial::SendDiamond& reply) {
+        if (reply.err() != ErrDefine::Err_DiamondRank_TimeEnd)
+            ErrHandle::Handle(reply.err());
+        dispatchModuleEvent({ActivityEvent::Given, reply.err()});
+    };
+    CmdPB::ask<tutorial::SendDiamond>(CMD_GAME_TASK, CTS_SEND_DIAMOND, wish, tell, tell);
 }
 
 std::vector<tutorial::DiamondRecordDayPB> ActivityMgr::getSendRecordInfo() const

@@ -1,12 +1,10 @@
 #include "app/models/event/TurnTableMgr.h"
 
-#include "app/component/Screens.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
+#include "engine/base/Scheduler.h"
 
 #include <algorithm>
 
@@ -15,16 +13,6 @@ namespace {
 const ModuleMgr::StartsWithGame<TurnTableMgr> starts;
 const StartRequest first{StartStep::Turntable, [] { gModuleMgr.sharedMgr<TurnTableMgr>().ReqTurntableList(); }};
 
-}
-
-TurnTableMgr::TurnTableMgr(Svrconn& svrconn)
-{
-    for (const auto& [action, what] : {std::pair{STC_REQUEST_LUCKY_DRAW_BACK, TurnTableEvent::List},
-                                       {STC_LUCKY_DRAW_BACK, TurnTableEvent::Spun},
-                                       {STC_REQUEST_LUCKY_DRAW_RECORD_BACK, TurnTableEvent::Records},
-                                       {STC_REFRESH_LUCKY_DRAW_BACK, TurnTableEvent::Renewed}})
-        listeners_.push_back(svrconn.addcmdcallback<tutorial::LuckyDrawPB>(
-            CMD_BLESSING_GIFTS_MODULE, action, [this, what = what](const std::shared_ptr<tutorial::LuckyDrawPB>& reply) { take(*reply, what); }));
 }
 
 void TurnTableMgr::Refresh()
@@ -37,41 +25,42 @@ void TurnTableMgr::Refresh()
 
 void TurnTableMgr::ReqTurntableList()
 {
-    CmdPB::sendpbtable(CMD_ROULETTE_MODULE, CTS_REQUEST_LUCKY_DRAW);
+    ask(CTS_REQUEST_LUCKY_DRAW, TurnTableEvent::List);
 }
 
 void TurnTableMgr::ReqStartTurntable(int draws)
 {
-    tutorial::LuckyDrawPB wish;
-    wish.set_drawtype(draws);
-    CmdPB::sendpbtable(CMD_ROULETTE_MODULE, CTS_LUCKY_DRAW, wish);
+    ask(CTS_LUCKY_DRAW, TurnTableEvent::Spun, draws);
 }
 
 void TurnTableMgr::ReqRefreshTurnTable()
 {
-    CmdPB::sendpbtable(CMD_ROULETTE_MODULE, CTS_REFRESH_LUCKY_DRAW);
+    ask(CTS_REFRESH_LUCKY_DRAW, TurnTableEvent::Renewed);
 }
 
 void TurnTableMgr::ReqGetRecordList()
 {
-    CmdPB::sendpbtable(CMD_ROULETTE_MODULE, CTS_GET_LUCKY_DRAW_RECORD);
+    ask(CTS_GET_LUCKY_DRAW_RECORD, TurnTableEvent::Records);
 }
 
-void TurnTableMgr::take(const tutorial::LuckyDrawPB& reply, TurnTableEvent::What what)
+void TurnTableMgr::ask(int question, TurnTableEvent::What what, int draws)
 {
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None) {
+    tutorial::LuckyDrawPB wish;
+    wish.set_drawtype(draws);
+    const auto take = [this, what](const tutorial::LuckyDrawPB& reply) {
+        if (what == TurnTableEvent::Records) {
+            own_.assign(reply.record().rbegin(), reply.record().rend());
+            all_.assign(reply.recordall().rbegin(), reply.recordall().rend());
+        } else {
+            setTurnTableData(reply);
+        }
+        const bool isWithoutPrize = what == TurnTableEvent::Spun && reply.prizeresult().empty();
+        dispatchModuleEvent({isWithoutPrize ? TurnTableEvent::Refused : what});
+    };
+    CmdPB::ask<tutorial::LuckyDrawPB>(CMD_ROULETTE_MODULE, question, wish, take, [this](const tutorial::LuckyDrawPB& reply) {
         ErrHandle::Handle(reply.err());
-        return dispatchModuleEvent({TurnTableEvent::Refused});
-    }
-    if (what == TurnTableEvent::Records) {
-        own_.assign(reply.record().rbegin(), reply.record().rend());
-        all_.assign(reply.recordall().rbegin(), reply.recordall().rend());
-    } else {
-        setTurnTableData(reply);
-    }
-    const bool isWithoutPrize = what == TurnTableEvent::Spun && reply.prizeresult().empty();
-    dispatchModuleEvent({isWithoutPrize ? TurnTableEvent::Refused : what});
+        dispatchModuleEvent({TurnTableEvent::Refused});
+    });
 }
 
 // What a reply leaves out stays as it was.

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
-#include "app/models/base/Svrconn.h"
-#include "engine/base/Scheduler.h"
+#include "engine/base/Clock.h"
 #include "proto/RoulettePB.pb.h"
 
 #include <cstdint>
@@ -15,7 +14,6 @@ struct TurnTableEvent {
 // The great wheel of the lucky draw, as the host told it last.
 class TurnTableMgr final : public ModuleEvent<TurnTableEvent> {
 public:
-    explicit TurnTableMgr(Svrconn& svrconn);
     void Refresh();
 
     void ReqTurntableList();
@@ -31,12 +29,11 @@ public:
     const std::vector<tutorial::LuckyDrawRecordPB>& getRewardListA() const { return all_; }
 
 private:
-    void take(const tutorial::LuckyDrawPB& reply, TurnTableEvent::What what);
+    void ask(int question, TurnTableEvent::What what, int draws = 0);
     void setTurnTableData(const tutorial::LuckyDrawPB& reply);
     static std::int64_t secondsTo(engine::Duration moment);
 
     tutorial::LuckyDrawPB data_;
     engine::Duration ends_{}, renews_{};
     std::vector<tutorial::LuckyDrawRecordPB> own_, all_;
-    std::vector<engine::Listener> listeners_;
 };

@@ -3,6 +3,7 @@
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/GuideSteps.h"
+#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/CmdPB.h"
 #include "app/models/login/DataLoadMgr.h"
@@ -16,7 +17,7 @@ const DataLoadMgr::FirstData<GuideMgr> firstData{"GuideMgr", &GuideMgr::InitGuid
 
 GuideMgr::GuideMgr(Svrconn& svrconn)
 {
-    callbacks_ = svrconn.addcmdcbtable({{CMD_GAME_GUILD, STC_GUILD_UPDATE_STEP_BACK, this, &GuideMgr::updateStepRsp}});
+    telling_ = svrconn.addcmdcallback({CMD_GAME_GUILD, answerOf(CTS_GUILD_UPDATE_STEP), this, &GuideMgr::take});
 }
 
 void GuideMgr::Refresh()
@@ -27,7 +28,7 @@ void GuideMgr::Refresh()
 
 void GuideMgr::InitGuide()
 {
-    CmdPB::sendpbtable(CMD_GAME_GUILD, CTS_GUILD_UPDATE_STEP, tutorial::StepStatePB{});
+    CmdPB::ask(CMD_GAME_GUILD, CTS_GUILD_UPDATE_STEP, tutorial::StepStatePB{});
 }
 
 bool GuideMgr::GuideIsFinish(int guideID) const
@@ -49,9 +50,11 @@ void GuideMgr::FinishGuideStep(const std::vector<int>& guides)
     dispatchModuleEvent({});
 }
 
-void GuideMgr::updateStepRsp(const tutorial::StepStatePB& reply)
+void GuideMgr::take(const tutorial::StepStatePB& steps)
 {
-    for (const auto& step : reply.stepstate())
+    if (steps.err() != ErrDefine::Err_None)
+        return;  // DataLoadMgr asks again
+    for (const auto& step : steps.stepstate())
         if (step.state())
             finished_.insert(step.step());
     hasCome_ = true;

@@ -24,9 +24,9 @@ public:
     void FinishGuideStep(const std::vector<int>& guides);
 
 private:
-    void updateStepRsp(const tutorial::StepStatePB& reply);
+    void take(const tutorial::StepStatePB& steps);
 
     std::set<int> finished_;
     bool hasCome_ = false;
-    CommandCallbacks callbacks_;
+    engine::Listener telling_;
 };

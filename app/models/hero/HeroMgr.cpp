@@ -40,7 +40,7 @@ const BuffMgr::Adds additions{
     AdditionSource::Heroes, [](int addid, std::span<const ObjectId> leaders) { return heroes().GetPercentage(addid, leaders); }};
 const StartRequest tavernAndPoints{StartStep::Heroes, [] {
                                        heroes().ReqHeroTarvenInfo();
-                                       CmdPB::sendpbtable(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA);
+                                       CmdPB::ask(CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA);
                                    }};
 
 tutorial::HeroData wish(ObjectId hero)
@@ -50,48 +50,35 @@ tutorial::HeroData wish(ObjectId hero)
     return data;
 }
 
-void send(int action, const google::protobuf::MessageLite& body)
+// Answers change nothing: the hero has come before them.
+void ask(int question, const tutorial::HeroData& hero)
 {
-    CmdPB::sendpbtable(CMD_HERO_MODULE, action, body);
+    CmdPB::ask<tutorial::HeroData>(CMD_HERO_MODULE, question, hero);
 }
 
-void sendSlot(int action, ObjectId hero, int slot, bool isLive)
+void askForSlot(int question, ObjectId hero, int slot, bool isLive)
 {
     tutorial::HeroData data = wish(hero);
     (isLive ? data.add_liveskillsoltdatalist() : data.add_skillsoltdatalist())->set_index(slot);
-    send(action, data);
+    ask(question, data);
 }
 
-void sendTreeSkill(int action, ObjectId hero, int skill)
+void askToLearn(int question, ObjectId id, int skill)
 {
-    tutorial::HeroData data = wish(hero);
+    tutorial::HeroData data = wish(id);
     data.mutable_skilllist()->add_skilldata()->set_key(skill);
-    send(action, data);
-}
-
-// Replies change nothing: the hero has come before them.
-template <class Reply>
-CommandHandler answer(int group, int action, void (*succeeded)() = nullptr)
-{
-    return {group, action, CmdPB::reading<Reply>([succeeded](const Reply& reply) {
-                screens().stopWaiting();
-                if (reply.err() != ErrDefine::Err_None)
-                    ErrHandle::Handle(reply.err());
-                else if (succeeded)
-                    succeeded();
-            })};
-}
-
-void tellRevived()
-{
-    gViewEvent.dispatchEvent(event_relive_hero_success{});
+    CmdPB::ask<tutorial::HeroData>(CMD_HERO_MODULE, question, data, [id, skill] {
+        if (const HeroItem* const hero = heroes().GetHeroItemByID(id))
+            screens().showToast(
+                {.type = InfoType::SkillUp, .objectID = skill, .value = HeroLogic::learned(hero->data().skilllist(), skill)});
+    });
 }
 
 } // namespace
 
 HeroMgr::HeroMgr(Svrconn& svrconn)
-    : tavern_(svrconn, CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO, STC_HERO_TARVEN_RECRUIT_INFO_BACK),
-      trialPoints_(svrconn, CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA, STC_REQUEST_PVESKILLPOINT_DATA_BACK)
+    : tavern_(svrconn, CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_INFO),
+      trialPoints_(svrconn, CMD_HERO_MODULE, CTS_REQUEST_PVESKILLPOINT_DATA)
 {
     tavernCame_ = tavern_.came().connect([this](bool) {
         dispatchModuleEvent({HeroEvent::Tavern});
@@ -111,28 +98,10 @@ HeroMgr::HeroMgr(Svrconn& svrconn)
             noteSeals(seal.ObjectID);
     });
 
-    std::vector<CommandHandler> handlers{
-        {CMD_HERO_MODULE, STC_ADD_EXP_OBJECT_BACK, this, &HeroMgr::AddHeroEXPRsp},
-        {CMD_HERO_MODULE, STC_UPDATE_PVESKILLPOINT_TOCLIENT, this, &HeroMgr::UpdatePveSkillPointRsp},
-        {CMD_HERO_MODULE, STC_UPGRADE_SKILL_BACK, this, &HeroMgr::UpgradeSkillRsp},
-        {CMD_HERO_MODULE, STC_UPGRADE_SKILL_ONECLICK_BACK, this, &HeroMgr::UpgradeSkillRsp},
-        {CMD_HERO_MODULE, STC_OTHER_HEORLIST_DATA_BACK, this, &HeroMgr::ReqOtherHeroListDataRsp},
-        {CMD_CITY_MODULE, STC_SET_CITY_POSITION_BACK, this, &HeroMgr::SetHeroPositionRsp},
-        answer<tutorial::ReviveHeroPB>(CMD_HERO_MODULE, STC_REVIVE_HERO_BACK, tellRevived),
-        answer<tutorial::NamePB>(CMD_HERO_MODULE, STC_CHANGE_HERONAME_BACK),
-        answer<tutorial::ChangeNamePB>(CMD_HERO_MODULE, STC_CHANGE_OTHER_HERONAME_BACK),
-        answer<tutorial::RecoverSkillPointPB>(CMD_HERO_MODULE, STC_BUY_PVESKILLPOINT_BACK),
-        answer<tutorial::RecruitOnce>(CMD_HERO_TARVEN_MODULE, STC_HERO_TARVEN_RECRUIT_ONCE_BACK),
-        answer<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, STC_HERO_TARVEN_RECRUIT_CONTINUOUS_BACK),
-        answer<tutorial::ExtraRecruitReward>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD_BACK),
-        answer<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, STC_HERO_TARVEN_HERO_EXPLORE_BACK),
-    };
-    for (const int action :
-         {STC_RESET_SKILL_POINT_BACK, STC_BUYUSE_RESET_SKILL_POINT_BACK, STC_UNLOCK_SKILL_SLOT_BACK, STC_REPLACE_SKILL_BACK,
-          STC_REFRESH_SKILL_BACK, STC_UP_SKILL_BACK, STC_ALIVE_SKILL_BACK, STC_CANCEL_SKILL_BACK, STC_BUY_MAGIC_BACK,
-          STC_UPGRADE_PVEHEROLAYER_BACK, STC_UPGRADE_PVEHEROSTAR_BACK, STC_UPGRADE_PVEHEROSKILL_BACK})
-        handlers.push_back(answer<tutorial::HeroData>(CMD_HERO_MODULE, action));
-    callbacks_ = svrconn.addcmdcbtable(std::move(handlers));
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_HERO_MODULE, STC_UPDATE_PVESKILLPOINT_TOCLIENT, this, &HeroMgr::UpdatePveSkillPoint},
+        {CMD_CITY_MODULE, answerOf(CTS_SET_CITY_POSITION), this, &HeroMgr::takePost},
+    });
 }
 
 void HeroMgr::Refresh()
@@ -318,18 +287,19 @@ const HeroMgr::Heroes* HeroMgr::otherHeroes(std::int64_t player)
     if (isFirst) {
         tutorial::HeroDetailListPB question;
         question.set_playerid(player);
-        send(CTS_OTHER_HEORLIST_DATA, question);
+        CmdPB::ask<tutorial::HeroDetailListPB>(
+            CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, question,
+            [this](const std::shared_ptr<tutorial::HeroDetailListPB>& reply) { takeOthers(reply); },
+            [this, player](const tutorial::HeroDetailListPB& reply) {
+                others_.erase(player);
+                ErrHandle::Handle(reply.err());
+            });
     }
     return known->second.heroes ? &*known->second.heroes : nullptr;
 }
 
-void HeroMgr::ReqOtherHeroListDataRsp(const std::shared_ptr<tutorial::HeroDetailListPB>& reply)
+void HeroMgr::takeOthers(const std::shared_ptr<tutorial::HeroDetailListPB>& reply)
 {
-    screens().stopWaiting();
-    if (reply->err() != ErrDefine::Err_None) {
-        others_.erase(reply->playerid());
-        return ErrHandle::Handle(reply->err());
-    }
     Others others{.items = {}, .heroes = Heroes{}};
     for (auto& detail : *reply->mutable_herolist()) {
         gModuleMgr.sharedMgr<EquipCardMgr>().AddOtherEquipData(detail);
@@ -366,7 +336,7 @@ HeroMgr::TrialPoints HeroMgr::getPveSkillPointData() const
 }
 
 // Points that came as goods. How many there are now is told apart.
-void HeroMgr::UpdatePveSkillPointRsp(const tutorial::UpdadeSkillPointPB& news)
+void HeroMgr::UpdatePveSkillPoint(const tutorial::UpdadeSkillPointPB& news)
 {
     std::vector<Gain> gains;
     for (const auto& gain : news.reward())
@@ -376,7 +346,7 @@ void HeroMgr::UpdatePveSkillPointRsp(const tutorial::UpdadeSkillPointPB& news)
 
 void HeroMgr::sendBuyPveSkillPoint()
 {
-    CmdPB::sendpbtable(CMD_HERO_MODULE, CTS_BUY_PVESKILLPOINT);
+    CmdPB::ask<tutorial::RecoverSkillPointPB>(CMD_HERO_MODULE, CTS_BUY_PVESKILLPOINT);
 }
 
 std::int64_t HeroMgr::GetFreeRecruitNum() const
@@ -388,26 +358,26 @@ void HeroMgr::ReqRecruitOnce(int type)
 {
     tutorial::RecruitOnce round;
     round.set_type(type);
-    CmdPB::sendpbtable(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_ONCE, round);
+    CmdPB::ask<tutorial::RecruitOnce>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_ONCE, round);
 }
 
 void HeroMgr::ReqRecruitContinuous(int type)
 {
     tutorial::RecruitContinuous rounds;
     rounds.set_type(type);
-    CmdPB::sendpbtable(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS, rounds);
+    CmdPB::ask<tutorial::RecruitContinuous>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_RECRUIT_CONTINUOUS, rounds);
 }
 
 void HeroMgr::ReqExtraRecruitReward()
 {
-    CmdPB::sendpbtable(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD);
+    CmdPB::ask<tutorial::ExtraRecruitReward>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_GET_EXTRA_RECRUIT_REWARD);
 }
 
 void HeroMgr::ReqExploreHero(ObjectId hero)
 {
     tutorial::ExploreHero adventure;
     setObjectId(adventure.mutable_heroid(), hero);
-    CmdPB::sendpbtable(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE, adventure);
+    CmdPB::ask<tutorial::ExploreHero>(CMD_HERO_TARVEN_MODULE, CTS_HERO_TARVEN_HERO_EXPLORE, adventure);
 }
 
 void HeroMgr::cancelAdventure(ObjectId id)
@@ -426,25 +396,12 @@ int HeroMgr::adventuresAtOnce() const
 
 void HeroMgr::UpgradeSkill(ObjectId hero, int skill)
 {
-    sendTreeSkill(CTS_UPGRADE_SKILL, hero, skill);
+    askToLearn(CTS_UPGRADE_SKILL, hero, skill);
 }
 
 void HeroMgr::UpgradeAllSkill(ObjectId hero, int skill)
 {
-    sendTreeSkill(CTS_UPGRADE_SKILL_ONECLICK, hero, skill);
-}
-
-void HeroMgr::UpgradeSkillRsp(const tutorial::HeroData& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    const HeroItem* const hero = GetHeroItemByID(toObjectId(reply.object()));
-    if (!hero || reply.skilllist().skilldata_size() == 0)
-        return;
-    const int skill = static_cast<int>(reply.skilllist().skilldata(0).key());
-    screens().showToast(
-        {.type = InfoType::SkillUp, .objectID = skill, .value = HeroLogic::learned(hero->data().skilllist(), skill)});
+    askToLearn(CTS_UPGRADE_SKILL_ONECLICK, hero, skill);
 }
 
 void HeroMgr::ResetSkillPoint(ObjectId hero, int goodToBuy)
@@ -452,59 +409,59 @@ void HeroMgr::ResetSkillPoint(ObjectId hero, int goodToBuy)
     tutorial::HeroData data = wish(hero);
     if (goodToBuy != 0)
         data.set_shopid(goodToBuy);
-    send(goodToBuy != 0 ? CTS_BUYUSE_RESET_SKILL_POINT : CTS_RESET_SKILL_POINT, data);
+    ask(goodToBuy != 0 ? CTS_BUYUSE_RESET_SKILL_POINT : CTS_RESET_SKILL_POINT, data);
 }
 
 void HeroMgr::ReqUnlockSkill(ObjectId hero)
 {
-    send(CTS_UNLOCK_SKILL_SLOT, wish(hero));
+    ask(CTS_UNLOCK_SKILL_SLOT, wish(hero));
 }
 
 void HeroMgr::ReqRefreshSkill(ObjectId hero, int slot, bool isLive)
 {
-    sendSlot(CTS_REFRESH_SKILL, hero, slot, isLive);
+    askForSlot(CTS_REFRESH_SKILL, hero, slot, isLive);
 }
 
 void HeroMgr::ReqReplaceSkill(ObjectId hero, int slot, bool isLive)
 {
-    sendSlot(CTS_REPLACE_SKILL, hero, slot, isLive);
+    askForSlot(CTS_REPLACE_SKILL, hero, slot, isLive);
 }
 
 void HeroMgr::ReqUpdateSkill(ObjectId hero, int slot, bool isLive)
 {
-    sendSlot(CTS_UP_SKILL, hero, slot, isLive);
+    askForSlot(CTS_UP_SKILL, hero, slot, isLive);
 }
 
 void HeroMgr::ReqAliveSkill(ObjectId hero)
 {
-    sendSlot(CTS_ALIVE_SKILL, hero, 1, true);
+    askForSlot(CTS_ALIVE_SKILL, hero, 1, true);
 }
 
 void HeroMgr::ReqCancelSkill(ObjectId hero)
 {
-    sendSlot(CTS_CANCEL_SKILL, hero, 1, true);
+    askForSlot(CTS_CANCEL_SKILL, hero, 1, true);
 }
 
 void HeroMgr::ReqBuymagic(ObjectId hero)
 {
-    send(CTS_BUY_MAGIC, wish(hero));
+    ask(CTS_BUY_MAGIC, wish(hero));
 }
 
 void HeroMgr::sendUpgradePveHerolayer(ObjectId hero)
 {
-    send(CTS_UPGRADE_PVEHEROLAYER, wish(hero));
+    ask(CTS_UPGRADE_PVEHEROLAYER, wish(hero));
 }
 
 void HeroMgr::sendUpgradePveHerostar(ObjectId hero)
 {
-    send(CTS_UPGRADE_PVEHEROSTAR, wish(hero));
+    ask(CTS_UPGRADE_PVEHEROSTAR, wish(hero));
 }
 
 void HeroMgr::sendUpgradePveHeroSkill(ObjectId hero, int skill)
 {
     tutorial::HeroData data = wish(hero);
     data.mutable_pveskilllist()->add_skilldata()->set_key(skill);
-    send(CTS_UPGRADE_PVEHEROSKILL, data);
+    ask(CTS_UPGRADE_PVEHEROSKILL, data);
 }
 
 void HeroMgr::UsePropAddHeroEXP(ObjectId hero, HeroLine line, int item, std::int64_t count, int goodToBuy)
@@ -519,17 +476,15 @@ void HeroMgr::UsePropAddHeroEXP(ObjectId hero, HeroLine line, int item, std::int
     use.set_count(count);
     use.set_ispve(line == HeroLine::Trials);
     pveUseHeroExp_ = use.ispve();
-    send(CTS_ADD_EXP_OBJECT, use);
+    CmdPB::ask<tutorial::AddExpPB>(CMD_HERO_MODULE, CTS_ADD_EXP_OBJECT, use, [this](const tutorial::AddExpPB& reply) { tellExperience(reply); },
+                                   [this](const tutorial::AddExpPB& reply) {
+                                       pveUseHeroExp_ = false;
+                                       ErrHandle::Handle(reply.err());
+                                   });
 }
 
-void HeroMgr::AddHeroEXPRsp(const tutorial::AddExpPB& reply)
+void HeroMgr::tellExperience(const tutorial::AddExpPB& reply) const
 {
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None) {
-        pveUseHeroExp_ = false;
-        return ErrHandle::Handle(reply.err(),
-                                 reply.err() == ErrDefine::Err_Hero_Exp ? textOf("tip_errdefine_1703") : std::string{});
-    }
     const HeroItem* const hero = GetHeroItemByID(toObjectId(reply.heroid()));
     const ResultList* const result = ObjectLT::GetResult(reply.propid().objectid());
     if (hero && result && !result->empty())
@@ -544,12 +499,11 @@ void HeroMgr::SetHeroPosition(ObjectId hero, int post)
     tutorial::HeroPostPB appointment;
     setObjectId(appointment.mutable_heroid(), hero);
     appointment.set_position(post);
-    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_SET_CITY_POSITION, appointment);
+    CmdPB::ask(CMD_CITY_MODULE, CTS_SET_CITY_POSITION, appointment);
 }
 
-void HeroMgr::SetHeroPositionRsp(const tutorial::HeroPostPB& reply)
+void HeroMgr::takePost(const tutorial::HeroPostPB& reply)
 {
-    screens().stopWaiting();
     const ObjectId id = toObjectId(reply.heroid());
     const HeroItem* const hero = GetHeroItemByID(id);
     if (reply.err() == ErrDefine::Err_None) {
@@ -576,7 +530,8 @@ void HeroMgr::ReqReviveHero(ObjectId hero)
 {
     tutorial::ReviveHeroPB call;
     setObjectId(call.mutable_heroid(), hero);
-    send(CTS_REVIVE_HERO, call);
+    CmdPB::ask<tutorial::ReviveHeroPB>(CMD_HERO_MODULE, CTS_REVIVE_HERO, call,
+                                       [] { gViewEvent.dispatchEvent(event_relive_hero_success{}); });
 }
 
 void HeroMgr::NameHero(ObjectId hero, const std::string& name)
@@ -585,7 +540,7 @@ void HeroMgr::NameHero(ObjectId hero, const std::string& name)
     setObjectId(wished.mutable_objectid(), hero);
     wished.set_namestr(name);
     wished.set_playerid(global.playerid);
-    send(CTS_CHANGE_HERONAME, wished);
+    CmdPB::ask<tutorial::NamePB>(CMD_HERO_MODULE, CTS_CHANGE_HERONAME, wished);
 }
 
 void HeroMgr::NamePrisoner(int index, const std::string& name)
@@ -594,5 +549,5 @@ void HeroMgr::NamePrisoner(int index, const std::string& name)
     wished.set_index(index);
     setObjectId(wished.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
     wished.set_namestr(name);
-    send(CTS_CHANGE_OTHER_HERONAME, wished);
+    CmdPB::ask<tutorial::ChangeNamePB>(CMD_HERO_MODULE, CTS_CHANGE_OTHER_HERONAME, wished);
 }

@@ -121,11 +121,10 @@ private:
     void sort();
     void noteSeals(int seal);
     void noteGrowth(const tutorial::HeroData& before, const HeroItem& hero);
-    void SetHeroPositionRsp(const tutorial::HeroPostPB& reply);
-    void AddHeroEXPRsp(const tutorial::AddExpPB& reply);
-    void UpdatePveSkillPointRsp(const tutorial::UpdadeSkillPointPB& news);
-    void UpgradeSkillRsp(const tutorial::HeroData& reply);
-    void ReqOtherHeroListDataRsp(const std::shared_ptr<tutorial::HeroDetailListPB>& reply);
+    void takePost(const tutorial::HeroPostPB& reply);
+    void tellExperience(const tutorial::AddExpPB& reply) const;
+    void UpdatePveSkillPoint(const tutorial::UpdadeSkillPointPB& news);
+    void takeOthers(const std::shared_ptr<tutorial::HeroDetailListPB>& reply);
 
     std::map<ObjectId, std::unique_ptr<HeroItem>> herolist_;
     Heroes leaders_, trials_;

@@ -1,6 +1,5 @@
 #include "app/models/httpnet/ServerMgr.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
@@ -8,6 +7,7 @@
 #include "app/constant/DrawingOrder.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "engine/Preferences.h"
 #include "engine/base/Log.h"
 #include "launcher/Launcher.h"
@@ -89,7 +89,7 @@ void ServerMgr::ReqServerList(const std::string& openid)
 {
     reqOpenid_ = openid.empty() ? unknownAccount : openid;
     const std::string suffix = "&plattype=" + Launcher::channel;
-    const auto answer = [this](const HttpCmd::Reply& reply) { ReqServerListRsp(reply); };
+    const auto answer = [this](const HttpCmd::Reply& reply) { takeAnswer(reply); };
     const auto template_ = onTollanChannel() ? gNetAddress::REQUEST_SERVERLIST_MARSK : gNetAddress::REQUEST_SERVERLIST;
     HttpCmd::request(template_(global.UserCenterIP, global.VorelAppID, reqOpenid_, languageCode()) + suffix, answer);
     if (!global.UserCenterIP_reserve.empty())
@@ -99,7 +99,7 @@ void ServerMgr::ReqServerList(const std::string& openid)
                          answer);
 }
 
-void ServerMgr::ReqServerListRsp(const HttpCmd::Reply& reply)
+void ServerMgr::takeAnswer(const HttpCmd::Reply& reply)
 {
     if ((reply.succeeded() && takeList(reply.body)) || takeList(knownServer())) {
         gViewEvent.dispatchEvent(event_request_serverlist_success{});

@@ -48,7 +48,7 @@ public:
     static std::string GetServerStatusImage(int status);  // empty for an unknown one
 
 private:
-    void ReqServerListRsp(const HttpCmd::Reply& reply);
+    void takeAnswer(const HttpCmd::Reply& reply);
     bool takeList(const std::string& body);
     void openMaintained();  // for an account that may enter them all the same
     void showReqWindow();

@@ -1,7 +1,7 @@
 #include "app/models/login/Login.h"
 
-#include "app/command/logincmd.h"
 #include "app/constant/globalcmd.h"
+#include "app/models/base/Ask.h"
 #include "app/models/login/AccountProof.h"
 #include "proto/LoginPB.pb.h"
 
@@ -16,13 +16,9 @@ Login::Login(Svrconn& svrconn)
                                     {"shutdown", {StateMachine::any}, "idle"},
                                 })
 {
-    state_.after("login", [this] {
-        logincmd::sendlogincmd(account_, proveAccount(account_, svrconn_.challenge()), svrzoneid_);
-    });
-    state_.after("loginsuccess", [this] { logincmd::sendgatewaycmd(pid_, key_); });
+    state_.after("login", [this] { askToLogin(); });
+    state_.after("loginsuccess", [this] { askToEnter(); });
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_GAME_LOGIN, STC_ACTION_LOGIN_BACK, this, &Login::onLoginResponse},
-        {CMD_LOW_GAME_PLAYER_CHECK, STC_ACTION_PLAYER_CHECK_BACK, this, &Login::onGatewayResponse},
         {CMD_MANAGER_NOTIFY_CLIENT_KICKEDOFF, STC_CLIENT_KICKEDOFF, this, &Login::onKickedOff},
     });
 }
@@ -46,16 +42,26 @@ void Login::Shutdown()
     state_.fire("shutdown");
 }
 
-void Login::onLoginResponse(const NCLogin::LoginPB& reply)
+void Login::askToLogin()
 {
-    LOGIN_RESPONSE.dispatch(reply);
+    NCLogin::LoginPB wish;
+    wish.set_accountid(account_);
+    wish.set_proof(proveAccount(account_, svrconn_.challenge()));
+    wish.set_thissvrzoneid(svrzoneid_);
+    CmdPB::ask<NCLogin::LoginPB>(CMD_GAME_LOGIN, CTS_ACTION_LOGIN, wish, [this](const NCLogin::LoginPB& reply) { LOGIN_RESPONSE.dispatch(reply); });
 }
 
-void Login::onGatewayResponse(CommandMessage& reply)
+void Login::askToEnter()
 {
-    const bool passed = !reply.AtEnd();  // any byte will do
-    state_.fire(passed ? "gatewaychecksuccess" : "gatewaycheckfailed");
-    GATEWAY_RESPONSE.dispatch(passed);
+    const auto write = [this](CommandMessage& message) {
+        message.WriteInt(static_cast<std::int32_t>(pid_));
+        message.WriteInt(key_);
+    };
+    CmdPB::ask(CMD_LOW_GAME_PLAYER_CHECK, CTS_ACTION_PLAYER_CHECK_REQUEST, write, [this](CommandMessage& reply) {
+        const bool passed = !reply.AtEnd();  // any byte will do
+        state_.fire(passed ? "gatewaychecksuccess" : "gatewaycheckfailed");
+        GATEWAY_RESPONSE.dispatch(passed);
+    });
 }
 
 void Login::onKickedOff(CommandMessage& notice)

@@ -24,8 +24,8 @@ public:
     engine::Signal<int> KICKED_OFF;         // with the state code
 
 private:
-    void onLoginResponse(const NCLogin::LoginPB& reply);
-    void onGatewayResponse(CommandMessage& reply);
+    void askToLogin();
+    void askToEnter();
     void onKickedOff(CommandMessage& notice);
 
     Svrconn& svrconn_;

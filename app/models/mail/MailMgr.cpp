@@ -2,12 +2,11 @@
 
 #include "app/component/Screens.h"
 #include "app/config/Text.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/mail/MailRules.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
@@ -18,6 +17,8 @@
 #include <utility>
 
 namespace {
+
+using tutorial::MailList;
 
 constexpr int mostFailures = 3;
 constexpr int pageSize = 200;
@@ -30,9 +31,9 @@ bool isUnread(const tutorial::Mail& letter)
     return letter.mailstatus() == MailStatus::UNREAD_MAIL;
 }
 
-tutorial::MailList page(int start, MailType box)
+MailList page(int start, MailType box)
 {
-    tutorial::MailList wish;
+    MailList wish;
     wish.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     wish.set_start(start);
     wish.set_size(pageSize);
@@ -46,18 +47,8 @@ tutorial::MailList page(int start, MailType box)
 MailMgr::MailMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_GAME_MAIL, STC_MAIL_GET_MAIL_LIST_BACK, this, &MailMgr::MailListRsp},
-        {CMD_GAME_MAIL, STC_MAIL_GET_COLLECT_MAIL_LIST_BACK, this, &MailMgr::GetCollectMailListRsp},
-        {CMD_GAME_MAIL, STC_NOTICE_NEW_MAIL, this, &MailMgr::NewMailRsp},
-        {CMD_GAME_MAIL, STC_MAIL_GET_NEW_MAIL_SIZE_BACK, this, &MailMgr::NewMailSizeRsp},
-        {CMD_GAME_MAIL, STC_MAIL_SEND_MAIL_BACK, this, &MailMgr::SendMailRsp},
-        {CMD_GAME_MAIL, STC_MAIL_DEL_MAIL_BACK, this, &MailMgr::DelMailRsp},
-        {CMD_GAME_MAIL, STC_MAIL_DEL_ALL_MAIL_BACK, this, &MailMgr::DelMailRsp},
-        {CMD_GAME_MAIL, STC_MAIL_MAKE_MAIL_AS_READ_BACK, this, &MailMgr::MakeMailReadRsp},
-        {CMD_GAME_MAIL, STC_MAIL_GET_ITEM_MAIL_BACK, this, &MailMgr::GetItemMailRsp},
-        {CMD_GAME_MAIL, STC_MAIL_GETITEM_ALL_MAIL_BACK, this, &MailMgr::GetAllGiftItemRsp},
-        {CMD_GAME_MAIL, STC_MAIL_COLLECT_MAIL_BACK, this, &MailMgr::AddCollectMailRsp},
-        {CMD_GAME_MAIL, STC_READ_SHARE_BATTLE_MAIL_BACK, this, &MailMgr::GetShareWarRsp},
+        {CMD_GAME_MAIL, STC_NOTICE_NEW_MAIL, this, &MailMgr::takeNews},
+        {CMD_GAME_MAIL, answerOf(CTS_MAIL_GET_NEW_MAIL_SIZE), this, &MailMgr::ring},
     });
 }
 
@@ -70,27 +61,48 @@ void MailMgr::Refresh()
 void MailMgr::requestFirstPages()
 {
     failures_ = 0;
-    isStalled_ = false;
+    stalledAt_.reset();
     ReqMailList(1);
     GetCollectMailList(1);
 }
 
 void MailMgr::goOnLoading()
 {
-    if (std::exchange(isStalled_, false))
-        ReqMailList(start_);
+    if (const auto start = std::exchange(stalledAt_, std::nullopt))
+        ReqMailList(*start);
 }
 
 void MailMgr::ReqMailList(int start)
 {
-    start_ = start;
-    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, page(start, MailType::ALL_MAIL));
+    const auto take = [this, start](const MailList& reply) {
+        for (const auto& letter : reply.mail())
+            put(letter);
+        if (reply.size() > 0)
+            return ReqMailList(start + reply.size());
+        if (std::exchange(hasGap_, false))
+            return ReqMailList(1);
+        isOver_ = true;
+        changed(OperateType::REFRESHLIST);
+    };
+    const auto tryAgain = [this, start] {
+        if (++failures_ < mostFailures)
+            ReqMailList(start);
+        else
+            stalledAt_ = start;
+        changed(OperateType::REFRESHLIST);
+    };
+    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_MAIL_LIST, page(start, MailType::ALL_MAIL), take, tryAgain);
 }
 
 void MailMgr::GetCollectMailList(int start)
 {
-    keptStart_ = start;
-    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, page(start, MailType::COLLECT_MAIL));
+    const auto take = [this, start](const MailList& reply) {
+        putKept(reply);
+        if (reply.size() > 0)
+            return GetCollectMailList(start + reply.size());
+        changed(OperateType::REFRESHLIST);
+    };
+    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GET_COLLECT_MAIL_LIST, page(start, MailType::COLLECT_MAIL), take, [] {});
 }
 
 std::vector<MailPtr> MailMgr::letters(MailType box) const
@@ -129,54 +141,109 @@ void MailMgr::SendMail(const std::string& title, const std::string& content, con
     letter.set_sender(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     for (const std::int64_t receiver : receivers)
         letter.add_receiver(receiver);
-    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL, letter);
+    const auto taken = [this] {
+        ErrHandle::PopupTip({.content = textOf("mail_send_success")});
+        sent.dispatch(true);
+    };
+    const auto refused = [this](const tutorial::Mail& reply) {
+        ErrHandle::Handle(reply.err());
+        sent.dispatch(false);
+    };
+    CmdPB::ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_SEND_MAIL, letter, taken, refused);
 }
 
 void MailMgr::DeleteMail(MailType box, const std::vector<std::int64_t>& ids)
 {
-    tutorial::MailList wish;
+    MailList wish;
     wish.set_type(box);
     for (const std::int64_t id : ids)
         wish.add_mail()->set_mailid(id);
-    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL, wish);
+    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_DEL_MAIL, wish, [this](const MailList& gone) { remove(gone); });
 }
 
 void MailMgr::DeleteAllMail(MailType box)
 {
-    tutorial::MailList wish;
+    MailList wish;
     wish.set_type(box);
-    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL, wish);
+    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_DEL_ALL_MAIL, wish, [this](const MailList& gone) { remove(gone); });
+}
+
+void MailMgr::remove(const MailList& gone)
+{
+    const bool isKept = gone.type() == MailType::COLLECT_MAIL;
+    for (const auto& entry : gone.mail()) {
+        const MailPtr original = GetMailItem(entry.mailid());
+        const MailType box = isKept ? MailType::COLLECT_MAIL : original ? MailRules::boxOf(original->messagetype()) : MailType::ALL_MAIL;
+        if (isKept && original)
+            original->set_iscollected(false);
+        if (maillist_[box].erase(entry.mailid()) == 0)
+            continue;
+        hasGap_ |= !isOver_;
+        changed(OperateType::REMOVE, box, entry.mailid());
+    }
+    changed(OperateType::REFRESHLIST);
 }
 
 void MailMgr::MakeReadMail(const std::vector<std::int64_t>& ids)
 {
-    tutorial::MailList wish;
+    MailList wish;
     for (const std::int64_t id : ids)
         wish.add_mail()->set_mailid(id);
-    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ, wish);
+    const auto mark = [this](const MailList& reply) {
+        if (reply.playerid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
+            return;
+        for (const auto& entry : reply.mail())
+            if (const MailPtr letter = GetMailItem(entry.mailid())) {
+                letter->set_mailstatus(MailStatus::READ_MAIL);
+                changed(OperateType::CHANGE, MailRules::boxOf(letter->messagetype()), entry.mailid());
+            }
+    };
+    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_MAKE_MAIL_AS_READ, wish, mark, [] {});
 }
 
 void MailMgr::GetItemMail(std::int64_t mailID)
 {
     tutorial::Mail wish;
     wish.set_mailid(mailID);
-    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL, wish);
+    CmdPB::ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_MAIL_GET_ITEM_MAIL, wish, [this](const tutorial::Mail& reply) {
+        if (const MailPtr letter = markTaken(reply.mailid()))
+            changed(OperateType::CHANGE, MailRules::boxOf(letter->messagetype()), reply.mailid());
+    });
 }
 
 void MailMgr::GetAllGiftItem()
 {
-    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL, tutorial::MailList{});
+    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_GETITEM_ALL_MAIL, MailList{}, [this](const MailList& reply) {
+        for (const auto& entry : reply.mail())
+            markTaken(entry.mailid());
+        changed(OperateType::REFRESHLIST);
+    });
+}
+
+MailPtr MailMgr::markTaken(std::int64_t mailID) const
+{
+    const MailPtr letter = GetMailItem(mailID);
+    if (letter) {
+        letter->set_attachmentstatus(AttachmentStatus::PROCESSOR);
+        letter->set_mailstatus(MailStatus::READ_MAIL);
+    }
+    return letter;
 }
 
 void MailMgr::AddCollectMail(std::int64_t mailID)
 {
-    if (letters(MailType::COLLECT_MAIL).size() >= WholeDefine::MaxCollectMail) {
-        screens().stopWaiting();
+    if (letters(MailType::COLLECT_MAIL).size() >= WholeDefine::MaxCollectMail)
         return ErrHandle::PopupTip({.content = textOf("mail_collect_tip")});
-    }
     tutorial::Mail wish;
     wish.set_mailid(mailID);
-    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL, wish);
+    CmdPB::ask<MailList>(CMD_GAME_MAIL, CTS_MAIL_COLLECT_MAIL, wish, [this](const MailList& reply) {
+        putKept(reply);
+        for (const auto& letter : reply.mail()) {
+            if (const MailPtr original = GetMailItem(letter.mailid()))
+                original->set_iscollected(true);
+            changed(OperateType::ADD, MailType::COLLECT_MAIL, letter.mailid());
+        }
+    });
 }
 
 engine::Listener MailMgr::GetShareWar(std::int64_t mailID, std::int64_t sharer, std::function<void(MailPtr)> shown)
@@ -185,11 +252,12 @@ engine::Listener MailMgr::GetShareWar(std::int64_t mailID, std::int64_t sharer, 
     tutorial::Mail wish;
     wish.set_mailid(mailID);
     wish.add_receiver(sharer);
-    CmdPB::sendpbtable(CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL, wish);
-    return shared_.connect([mailID, shown = std::move(shown)](const MailPtr& letter) mutable {
-        if (letter->mailid() == mailID && shown)
-            std::exchange(shown, nullptr)(letter);
+    const auto asker = std::make_shared<std::function<void(MailPtr)>>(std::move(shown));
+    CmdPB::ask<tutorial::Mail>(CMD_GAME_MAIL, CTS_READ_SHARE_BATTLE_MAIL, wish, [waiting = std::weak_ptr(asker)](const MailPtr& letter) {
+        if (const auto stillThere = waiting.lock())
+            (*stillThere)(letter);
     });
+    return engine::Listener{asker};
 }
 
 // Whoever reads a letter goes on with it when it comes again.
@@ -203,44 +271,21 @@ void MailMgr::put(const tutorial::Mail& letter)
         place = std::make_shared<tutorial::Mail>(letter);
 }
 
+void MailMgr::putKept(const MailList& page)
+{
+    for (tutorial::Mail letter : page.mail()) {
+        letter.set_mailtype(MailType::COLLECT_MAIL);
+        put(letter);
+    }
+}
+
 void MailMgr::changed(OperateType type, MailType box, std::int64_t mailID)
 {
     dispatchModuleEvent({type, box, mailID});
     mainNews().refresh(MainPart::Mail);
 }
 
-void MailMgr::MailListRsp(const tutorial::MailList& reply)
-{
-    if (reply.err() != ErrDefine::Err_None) {
-        isStalled_ = ++failures_ >= mostFailures;
-        if (!isStalled_)
-            ReqMailList(start_);
-        return changed(OperateType::REFRESHLIST);
-    }
-    for (const auto& letter : reply.mail())
-        put(letter);
-    if (reply.size() > 0)
-        return ReqMailList(start_ + reply.size());
-    if (std::exchange(hasGap_, false))
-        return ReqMailList(1);
-    isOver_ = true;
-    changed(OperateType::REFRESHLIST);
-}
-
-void MailMgr::GetCollectMailListRsp(const tutorial::MailList& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        return;
-    for (tutorial::Mail letter : reply.mail()) {
-        letter.set_mailtype(MailType::COLLECT_MAIL);
-        put(letter);
-    }
-    if (reply.size() > 0)
-        return GetCollectMailList(keptStart_ + reply.size());
-    changed(OperateType::REFRESHLIST);
-}
-
-void MailMgr::NewMailRsp(const tutorial::MailList& push)
+void MailMgr::takeNews(const MailList& push)
 {
     for (const auto& letter : push.mail()) {
         put(letter);
@@ -248,95 +293,10 @@ void MailMgr::NewMailRsp(const tutorial::MailList& push)
     }
 }
 
-void MailMgr::NewMailSizeRsp(const tutorial::MailList&)
+void MailMgr::ring()
 {
     changed(OperateType::CHANGE);
     screens().playSound(Sound::Mail);
-}
-
-void MailMgr::SendMailRsp(const tutorial::Mail& reply)
-{
-    screens().stopWaiting();
-    const bool isTaken = reply.err() == ErrDefine::Err_None;
-    isTaken ? ErrHandle::PopupTip({.content = textOf("mail_send_success")}) : ErrHandle::Handle(reply.err());
-    sent.dispatch(isTaken);
-}
-
-void MailMgr::DelMailRsp(const tutorial::MailList& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    const bool isKept = reply.type() == MailType::COLLECT_MAIL;
-    for (const auto& entry : reply.mail()) {
-        const MailPtr original = GetMailItem(entry.mailid());
-        const MailType box = isKept ? MailType::COLLECT_MAIL : original ? MailRules::boxOf(original->messagetype()) : MailType::ALL_MAIL;
-        if (isKept && original)
-            original->set_iscollected(false);
-        if (maillist_[box].erase(entry.mailid()) == 0)
-            continue;
-        hasGap_ |= !isOver_;
-        changed(OperateType::REMOVE, box, entry.mailid());
-    }
-    changed(OperateType::REFRESHLIST);
-}
-
-void MailMgr::MakeMailReadRsp(const tutorial::MailList& reply)
-{
-    if (reply.err() != ErrDefine::Err_None || reply.playerid() != gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
-        return;
-    for (const auto& entry : reply.mail())
-        if (const MailPtr letter = GetMailItem(entry.mailid())) {
-            letter->set_mailstatus(MailStatus::READ_MAIL);
-            changed(OperateType::CHANGE, MailRules::boxOf(letter->messagetype()), entry.mailid());
-        }
-}
-
-void MailMgr::GetItemMailRsp(const tutorial::Mail& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    if (const MailPtr letter = GetMailItem(reply.mailid())) {
-        letter->set_attachmentstatus(AttachmentStatus::PROCESSOR);
-        letter->set_mailstatus(MailStatus::READ_MAIL);
-        changed(OperateType::CHANGE, MailRules::boxOf(letter->messagetype()), reply.mailid());
-    }
-}
-
-void MailMgr::GetAllGiftItemRsp(const tutorial::MailList& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    for (const auto& entry : reply.mail())
-        if (const MailPtr letter = GetMailItem(entry.mailid())) {
-            letter->set_attachmentstatus(AttachmentStatus::PROCESSOR);
-            letter->set_mailstatus(MailStatus::READ_MAIL);
-        }
-    changed(OperateType::REFRESHLIST);
-}
-
-void MailMgr::AddCollectMailRsp(const tutorial::MailList& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    for (tutorial::Mail letter : reply.mail()) {
-        letter.set_mailtype(MailType::COLLECT_MAIL);
-        put(letter);
-        if (const MailPtr original = GetMailItem(letter.mailid()))
-            original->set_iscollected(true);
-        changed(OperateType::ADD, MailType::COLLECT_MAIL, letter.mailid());
-    }
-}
-
-void MailMgr::GetShareWarRsp(const tutorial::Mail& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    shared_.dispatch(std::make_shared<tutorial::Mail>(reply));
 }
 
 std::vector<MailPtr> MailLogic::GetMailList(MailType box)

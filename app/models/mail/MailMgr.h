@@ -10,6 +10,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -53,28 +54,18 @@ private:
     void ReqMailList(int start);
     void GetCollectMailList(int start);
     void put(const tutorial::Mail& letter);
+    void putKept(const tutorial::MailList& page);
+    void remove(const tutorial::MailList& gone);
+    MailPtr markTaken(std::int64_t mailID) const;  // its goods; nothing without that letter
+    void takeNews(const tutorial::MailList& push);
+    void ring();
     void changed(OperateType type, MailType box = MailType::ALL_MAIL, std::int64_t mailID = 0);
 
-    void MailListRsp(const tutorial::MailList& reply);
-    void GetCollectMailListRsp(const tutorial::MailList& reply);
-    void NewMailRsp(const tutorial::MailList& push);
-    void NewMailSizeRsp(const tutorial::MailList& reply);
-    void SendMailRsp(const tutorial::Mail& reply);
-    void DelMailRsp(const tutorial::MailList& reply);
-    void MakeMailReadRsp(const tutorial::MailList& reply);
-    void GetItemMailRsp(const tutorial::Mail& reply);
-    void GetAllGiftItemRsp(const tutorial::MailList& reply);
-    void AddCollectMailRsp(const tutorial::MailList& reply);
-    void GetShareWarRsp(const tutorial::Mail& reply);
-
     std::map<MailType, Box> maillist_;
-    int start_ = 1;
-    int keptStart_ = 1;
     int failures_ = 0;
-    bool isStalled_ = false;
+    std::optional<int> stalledAt_;  // the page that has failed too often
     bool isOver_ = false;
     bool hasGap_ = false;  // a letter went while pages came: those behind it moved up, and one was passed over
-    engine::Signal<MailPtr> shared_;
     CommandCallbacks callbacks_;
 };
 

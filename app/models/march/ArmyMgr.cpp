@@ -1,7 +1,6 @@
 #include "app/models/march/ArmyMgr.h"
 
 #include "app/component/DeviceTime.h"
-#include "app/component/Screens.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
@@ -11,7 +10,7 @@
 #include "app/constant/WholeDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -44,6 +43,11 @@ constexpr int woundedGroup = 2;  // of an army's soldiers; 1 can fight
 ObjectId currentCity()
 {
     return gModuleMgr.sharedMgr<CityMgr>().id();
+}
+
+void tellSent()
+{
+    gViewEvent.dispatchEvent(event_send_army_back{});
 }
 
 } // namespace
@@ -83,20 +87,10 @@ std::vector<ArmyData::Leader> ArmyData::NewGetHeroID() const
 ArmyMgr::ArmyMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_ARMY_MODULE, STC_REQUEST_ARMY_EXPEDITION_BACK, this, &ArmyMgr::ReqToBattleRsp},
-        {CMD_ARMY_MODULE, STC_ALLIANCE_DECLARD_BATTLE_BACK, this, &ArmyMgr::ReqAllianceDecBattleRsp},
-        {CMD_ARMY_MODULE, STC_REQUEST_ARMYLIST_BACK, this, &ArmyMgr::ReqArmyListRsp},
-        {CMD_ARMY_MODULE, STC_ADD_ARMY, this, &ArmyMgr::AddArmyRsp},
-        {CMD_ARMY_MODULE, STC_BACK_CITY_ARMY, this, &ArmyMgr::BackCityArmyRsp},
-        {CMD_ARMY_MODULE, STC_SPEED_UP_BATTLEQUEUE_BACK, this, &ArmyMgr::ReqSpeedUpBattleQueueRsp},
-        {CMD_ARMY_MODULE, STC_BACK_BATTLEQUEUE_BACK, this, &ArmyMgr::ReqCallBackArmyRsp},
-        {CMD_ARMY_MODULE, STC_REQUSET_ARMY_BUSINESS_BACK, this, &ArmyMgr::ReqBusinessRsp},
-        {CMD_BUFF_MODULE, STC_REQUEST_MARCHICON_DATA_BACK, this, &ArmyMgr::ReqArmyViewInfoListRsp},
-        {CMD_BUFF_MODULE, STC_USE_MARCHICON_BACK, this, &ArmyMgr::ReqUseArmyViewRsp},
-        {CMD_CITY_MODULE, STC_REQUEST_BATTLE_CITYMONSTER_BACK, this, &ArmyMgr::ReqBattleCityMonsterRsp},
-        {CMD_CITY_MODULE, STC_SEND_CITYMONSTER_RESULT_BACK, this, &ArmyMgr::getCityMonsterResultRsp},
-        {CMD_CITY_MODULE, STC_EMBASSY_CALLBACK_ARMY_BACK, this, &ArmyMgr::ReqEmbassyRsp},
-        {CMD_CITY_MODULE, STC_EMBASSY_SENDBACK_ARMY_BACK, this, &ArmyMgr::ReqEmbassyRsp},
+        {CMD_ARMY_MODULE, STC_ADD_ARMY, this, &ArmyMgr::AddArmy},
+        {CMD_ARMY_MODULE, STC_BACK_CITY_ARMY, this, &ArmyMgr::BackCityArmy},
+        {CMD_BUFF_MODULE, answerOf(CTS_REQUEST_MARCHICON_DATA), this, &ArmyMgr::takeAllViews},
+        {CMD_CITY_MODULE, STC_SEND_CITYMONSTER_RESULT_BACK, this, &ArmyMgr::getCityMonsterResult},
     });
 }
 
@@ -131,14 +125,7 @@ void ArmyMgr::ReqToBattle(const Troops& troops, const tutorial::MapPointPB& targ
     }
     if (purpose.declareID != 0)
         request.set_declareid(purpose.declareID);
-    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, request);
-}
-
-void ArmyMgr::ReqToBattleRsp(const tutorial::ArmyPB& reply)
-{
-    screens().stopWaiting();
-    if (ErrHandle::hasWorked(reply.err()))
-        gViewEvent.dispatchEvent(event_send_army_back{});
+    CmdPB::ask<tutorial::ArmyPB>(CMD_ARMY_MODULE, CTS_REQUEST_ARMY_EXPEDITION, request, tellSent);
 }
 
 void ArmyMgr::ReqAllianceDecBattle(const Troops& troops, const tutorial::MapPointPB& target, std::int64_t seconds)
@@ -149,36 +136,26 @@ void ArmyMgr::ReqAllianceDecBattle(const Troops& troops, const tutorial::MapPoin
         *request.mutable_atkpos() = city->mapBlock().posinfo();
     *request.mutable_defpos() = target;
     request.set_time(seconds);
-    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, request);
-}
-
-void ArmyMgr::ReqAllianceDecBattleRsp(const tutorial::DeclareBattlePB& reply)
-{
-    screens().stopWaiting();
-    if (ErrHandle::hasWorked(reply.err()))
-        gViewEvent.dispatchEvent(event_send_army_back{});
+    CmdPB::ask<tutorial::DeclareBattlePB>(CMD_ARMY_MODULE, CTS_ALLIANCE_DECLARE_BATTLE, request, tellSent);
 }
 
 void ArmyMgr::ReqArmyList()
 {
-    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_REQUEST_ARMYLIST);
+    CmdPB::ask<tutorial::ArmyInfoListPB>(CMD_ARMY_MODULE, CTS_REQUEST_ARMYLIST, [this](const tutorial::ArmyInfoListPB& reply) {
+        for (const auto& army : reply.armylist())
+            armyList_[army.armyid()] = std::make_unique<ArmyData>(army);
+        dispatchModuleEvent({ArmyNews::ARMIES});
+        gViewEvent.dispatchEvent(event_initnotice{"ArmyMgr"});
+    });
 }
 
-void ArmyMgr::ReqArmyListRsp(const tutorial::ArmyInfoListPB& reply)
-{
-    for (const auto& army : reply.armylist())
-        armyList_[army.armyid()] = std::make_unique<ArmyData>(army);
-    dispatchModuleEvent({ArmyNews::ARMIES});
-    gViewEvent.dispatchEvent(event_initnotice{"ArmyMgr"});
-}
-
-void ArmyMgr::AddArmyRsp(const tutorial::ArmyInfoPB& push)
+void ArmyMgr::AddArmy(const tutorial::ArmyInfoPB& push)
 {
     armyList_[push.armyid()] = std::make_unique<ArmyData>(push);
     dispatchModuleEvent({ArmyNews::ARMIES});
 }
 
-void ArmyMgr::BackCityArmyRsp(const tutorial::ArmyInfoPB& push)
+void ArmyMgr::BackCityArmy(const tutorial::ArmyInfoPB& push)
 {
     armyList_.erase(push.armyid());
     dispatchModuleEvent({ArmyNews::ARMIES});
@@ -192,36 +169,28 @@ void ArmyMgr::ReqSpeedUpBattleQueue(std::int64_t armyID, std::int64_t timeID, in
     request.set_itemid(item);
     request.set_buy(shopID != 0);
     request.set_shopid(shopID);
-    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_SPEED_UP_BATTLEQUEUE, request);
-}
-
-void ArmyMgr::ReqSpeedUpBattleQueueRsp(const std::shared_ptr<tutorial::SpeedUpBattleQueuePB>& reply)
-{
-    screens().stopWaiting();
-    if (ErrHandle::hasWorked(reply->err()))
+    const auto tell = [](const std::shared_ptr<tutorial::SpeedUpBattleQueuePB>& reply) {
         gViewEvent.dispatchEvent(event_march_speedup{reply->queueid(), {reply, reply->mutable_armydata()}});
+    };
+    CmdPB::ask<tutorial::SpeedUpBattleQueuePB>(CMD_ARMY_MODULE, CTS_SPEED_UP_BATTLEQUEUE, request, tell);
 }
 
 void ArmyMgr::ReqCallBackArmy(std::int64_t armyID)
 {
     tutorial::BackCityArmyPB request;
     request.set_armyid(armyID);
-    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE, request);
+    CmdPB::ask<tutorial::BackCityArmyPB>(CMD_ARMY_MODULE, CTS_BACK_BATTLEQUEUE, request, [](const tutorial::BackCityArmyPB& reply) {
+        if (reply.queueid() > 0)
+            gViewEvent.dispatchEvent(event_callback_army{reply.armyid(), reply.queueid()});
+    });
 }
 
-void ArmyMgr::ReqCallBackArmyRsp(const tutorial::BackCityArmyPB& reply)
-{
-    if (ErrHandle::hasWorked(reply.err()) && reply.queueid() > 0)
-        gViewEvent.dispatchEvent(event_callback_army{reply.armyid(), reply.queueid()});
-}
-
-bool ArmyMgr::ReqBusiness(const tutorial::MapPointPB& target, std::int64_t playerID, const Load& resources)
+void ArmyMgr::ReqBusiness(const tutorial::MapPointPB& target, std::int64_t playerID, const Load& resources)
 {
     const std::int64_t now = deviceTime();
     if (resourceTime_ > now) {
         const std::string rest = functionCommon::getTimeStringBySeconds(resourceTime_ - now);
-        ErrHandle::PopupTip({.content = textOf("tip_Business_time_tip", {{"time", rest}})});
-        return false;
+        return ErrHandle::PopupTip({.content = textOf("tip_Business_time_tip", {{"time", rest}})});
     }
     resourceTime_ = now + WholeDefine::BusinessIntervalTime;
     tutorial::ArmyPB request;
@@ -229,18 +198,11 @@ bool ArmyMgr::ReqBusiness(const tutorial::MapPointPB& target, std::int64_t playe
     request.set_cate(BattleQueue_Cate::BattleQueue_Business);
     request.set_playerid(playerID);
     request.mutable_resource()->Assign(resources.begin(), resources.end());
-    CmdPB::sendpbtable(CMD_ARMY_MODULE, CTS_REQUSET_ARMY_BUSINESS, request);
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().SupportPlayer(BattleQueue_Cate::BattleQueue_Business, Troops{}, resources);
-    return true;
-}
-
-void ArmyMgr::ReqBusinessRsp(const tutorial::ArmyPB& reply)
-{
-    screens().stopWaiting();
-    if (ErrHandle::hasWorked(reply.err()))
-        gViewEvent.dispatchEvent(event_send_army_back{});
-    else
+    CmdPB::ask<tutorial::ArmyPB>(CMD_ARMY_MODULE, CTS_REQUSET_ARMY_BUSINESS, request, tellSent, [this](const tutorial::ArmyPB& reply) {
         resourceTime_ = 0;  // nothing has left
+        ErrHandle::Handle(reply.err());
+    });
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().SupportPlayer(BattleQueue_Cate::BattleQueue_Business, Troops{}, resources);
 }
 
 void ArmyMgr::ReqEmbassyCallbackArmy(std::int64_t allyID)
@@ -248,19 +210,14 @@ void ArmyMgr::ReqEmbassyCallbackArmy(std::int64_t allyID)
     tutorial::RequestReinforceRecallPB request;
     request.set_playerid(allyID);
     setObjectId(request.mutable_cityid(), currentCity());
-    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_EMBASSY_CALLBACK_ARMY, request);
+    CmdPB::ask<tutorial::RequestReinforceRecallPB>(CMD_CITY_MODULE, CTS_EMBASSY_CALLBACK_ARMY, request);
 }
 
 void ArmyMgr::ReqEmbassySendbackArmy(std::int64_t allyID)
 {
     tutorial::RequestReinforceRecallPB request;
     request.set_playerid(allyID);
-    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_EMBASSY_SENDBACK_ARMY, request);
-}
-
-void ArmyMgr::ReqEmbassyRsp(const tutorial::RequestReinforceRecallPB& reply)
-{
-    ErrHandle::Handle(reply.err());
+    CmdPB::ask<tutorial::RequestReinforceRecallPB>(CMD_CITY_MODULE, CTS_EMBASSY_SENDBACK_ARMY, request);
 }
 
 void ArmyMgr::ReqBattleCityMonster(const Troops& troops, int monster)
@@ -269,17 +226,10 @@ void ArmyMgr::ReqBattleCityMonster(const Troops& troops, int monster)
     request.mutable_trooplist()->Assign(troops.begin(), troops.end());
     request.set_cate(BattleQueue_Cate::BattleQueue_CityMonster);
     request.set_monsterid(monster);
-    screens().startWaiting();
-    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, request);
+    CmdPB::ask<tutorial::ArmyPB>(CMD_CITY_MODULE, CTS_REQUEST_BATTLE_CITYMONSTER, request);
 }
 
-void ArmyMgr::ReqBattleCityMonsterRsp(const tutorial::ArmyPB& reply)
-{
-    screens().stopWaiting();
-    ErrHandle::Handle(reply.err());
-}
-
-void ArmyMgr::getCityMonsterResultRsp(const std::shared_ptr<tutorial::Mail>& result)
+void ArmyMgr::getCityMonsterResult(const std::shared_ptr<tutorial::Mail>& result)
 {
     gViewEvent.dispatchEvent(event_battle_monster_back{result});
 }
@@ -294,14 +244,17 @@ std::optional<int> ArmyMgr::getCurMarchviewIconID() const
 
 void ArmyMgr::ReqArmyViewInfoList()
 {
-    CmdPB::sendpbtable(CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA);
+    CmdPB::ask(CMD_BUFF_MODULE, CTS_REQUEST_MARCHICON_DATA);
 }
 
 void ArmyMgr::ReqUseArmyView(int iconID)
 {
     tutorial::MarchIconPB request;
     request.set_iconid(iconID);
-    CmdPB::sendpbtable(CMD_BUFF_MODULE, CTS_USE_MARCHICON, request);
+    CmdPB::ask<tutorial::MarchIconListPB>(CMD_BUFF_MODULE, CTS_USE_MARCHICON, request, [this](const tutorial::MarchIconListPB& reply) {
+        takeViews(reply);
+        dispatchModuleEvent({ArmyNews::REQ_USE_ARMYVIEW});
+    });
 }
 
 void ArmyMgr::takeViews(const tutorial::MarchIconListPB& reply)
@@ -313,7 +266,7 @@ void ArmyMgr::takeViews(const tutorial::MarchIconListPB& reply)
         marchviewList_.push_back({static_cast<int>(look.key()), look.value() == 1 ? MARCHVIEWTYPE::usedType : MARCHVIEWTYPE::hasLockType});
 }
 
-void ArmyMgr::ReqArmyViewInfoListRsp(const tutorial::MarchIconListPB& reply)
+void ArmyMgr::takeAllViews(const tutorial::MarchIconListPB& reply)
 {
     if (!ErrHandle::hasWorked(reply.err()))
         return;
@@ -325,13 +278,4 @@ void ArmyMgr::ReqArmyViewInfoListRsp(const tutorial::MarchIconListPB& reply)
         gViewEvent.dispatchEvent(event_open_march_view_layer{static_cast<int>(newLook->key())});
     takeViews(reply);
     dispatchModuleEvent({ArmyNews::REQ_ARMYVIEW_INFO});
-}
-
-void ArmyMgr::ReqUseArmyViewRsp(const tutorial::MarchIconListPB& reply)
-{
-    screens().stopWaiting();
-    if (!ErrHandle::hasWorked(reply.err()))
-        return;
-    takeViews(reply);
-    dispatchModuleEvent({ArmyNews::REQ_USE_ARMYVIEW});
 }

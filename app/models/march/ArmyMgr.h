@@ -77,7 +77,7 @@ public:
     void ReqCallBackArmy(std::int64_t armyID);
 
     using Load = std::vector<tutorial::KeyValuePB>;
-    bool ReqBusiness(const tutorial::MapPointPB& target, std::int64_t playerID, const Load& resources);  // false: carts rest
+    void ReqBusiness(const tutorial::MapPointPB& target, std::int64_t playerID, const Load& resources);
     void ReqEmbassyCallbackArmy(std::int64_t allyID);  // home from his embassy
     void ReqEmbassySendbackArmy(std::int64_t allyID);  // his army out of the own one
 
@@ -92,21 +92,11 @@ public:
     void ReqUseArmyView(int iconID);
 
 private:
+    void AddArmy(const tutorial::ArmyInfoPB& push);
+    void BackCityArmy(const tutorial::ArmyInfoPB& push);
+    void getCityMonsterResult(const std::shared_ptr<tutorial::Mail>& result);
+    void takeAllViews(const tutorial::MarchIconListPB& reply);
     void takeViews(const tutorial::MarchIconListPB& reply);
-
-    void ReqToBattleRsp(const tutorial::ArmyPB& reply);
-    void ReqAllianceDecBattleRsp(const tutorial::DeclareBattlePB& reply);
-    void ReqArmyListRsp(const tutorial::ArmyInfoListPB& reply);
-    void AddArmyRsp(const tutorial::ArmyInfoPB& push);
-    void BackCityArmyRsp(const tutorial::ArmyInfoPB& push);
-    void ReqSpeedUpBattleQueueRsp(const std::shared_ptr<tutorial::SpeedUpBattleQueuePB>& reply);
-    void ReqCallBackArmyRsp(const tutorial::BackCityArmyPB& reply);
-    void ReqBusinessRsp(const tutorial::ArmyPB& reply);
-    void ReqArmyViewInfoListRsp(const tutorial::MarchIconListPB& reply);
-    void ReqUseArmyViewRsp(const tutorial::MarchIconListPB& reply);
-    void ReqBattleCityMonsterRsp(const tutorial::ArmyPB& reply);
-    void getCityMonsterResultRsp(const std::shared_ptr<tutorial::Mail>& result);
-    void ReqEmbassyRsp(const tutorial::RequestReinforceRecallPB& reply);
 
     std::map<std::int64_t, std::unique_ptr<ArmyData>> armyList_;
     std::vector<MarchView> marchviewList_;

@@ -33,15 +33,15 @@ bool isOwn(const EmbassyMgr::Reinforcement& row)
 
 EmbassyMgr::EmbassyMgr(Svrconn& svrconn)
 {
-    callbacks_ = svrconn.addcmdcbtable({{CMD_CITY_MODULE, STC_REQUEST_EMBASSY_LIST_BACK, this, &EmbassyMgr::EmbassyListRsp}});
+    callbacks_ = svrconn.addcmdcbtable({{CMD_CITY_MODULE, answerOf(CTS_REQUEST_EMBASSY_LIST), this, &EmbassyMgr::take}});
 }
 
 void EmbassyMgr::RequestEmbassyList()
 {
-    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST);
+    CmdPB::ask(CMD_CITY_MODULE, CTS_REQUEST_EMBASSY_LIST);
 }
 
-void EmbassyMgr::EmbassyListRsp(const tutorial::CityDataPB& reply)
+void EmbassyMgr::take(const tutorial::CityDataPB& reply)
 {
     if (reply.err() != ErrDefine::Err_None)
         return ErrHandle::Handle(reply.err(), textOf(reply.err() == ErrDefine::Err_Building_Paralysis ? "tip_errdefine_3019"

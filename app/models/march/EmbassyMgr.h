@@ -43,7 +43,7 @@ public:
     std::vector<QueueJob> jobs() const;
 
 private:
-    void EmbassyListRsp(const tutorial::CityDataPB& reply);
+    void take(const tutorial::CityDataPB& reply);
     const Reinforcements& current() const;
 
     std::map<ObjectId, Reinforcements> embassys_;

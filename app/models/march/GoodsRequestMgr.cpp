@@ -5,8 +5,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
@@ -32,8 +31,7 @@ const MainNews::Count ofOthers{MainPart::Alliance, [] {
 GoodsRequestMgr::GoodsRequestMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_ALLIANCE_MODULE, STC_GET_RESOURCEHELP_LIST_BACK, this, &GoodsRequestMgr::AllianceResListRsp},
-        {CMD_ALLIANCE_MODULE, STC_ADD_RESOURCEHELP_BACK, this, &GoodsRequestMgr::AlliancePlayerRequestResListRsp},
+        {CMD_ALLIANCE_MODULE, answerOf(CTS_GET_RESOURCEHELP_LIST), this, &GoodsRequestMgr::takeAll},
     });
     moving_ = gViewEvent.addEventListener<event_own_alliance>([this](const event_own_alliance& own) {
         Refresh();
@@ -51,7 +49,7 @@ void GoodsRequestMgr::Refresh()
 
 void GoodsRequestMgr::AllianceResList()
 {
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST);
+    CmdPB::ask(CMD_ALLIANCE_MODULE, CTS_GET_RESOURCEHELP_LIST);
 }
 
 void GoodsRequestMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds)
@@ -60,7 +58,8 @@ void GoodsRequestMgr::AlliancePlayerRequestResList(const std::vector<int>& kinds
     request.set_playerid(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     request.mutable_resourceidlist()->Add(kinds.begin(), kinds.end());
     screens().startWaiting();
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP, request);
+    CmdPB::ask<tutorial::ResourceHelpListPB>(CMD_ALLIANCE_MODULE, CTS_ADD_RESOURCEHELP, request,
+                                             [this](const std::shared_ptr<tutorial::ResourceHelpListPB>& reply) { takeRequests(*reply); });
 }
 
 void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
@@ -76,20 +75,13 @@ void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
     dispatchModuleEvent({});
 }
 
-void GoodsRequestMgr::AllianceResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply)
+void GoodsRequestMgr::takeAll(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply)
 {
     // Outsiders have no list, and nobody needs to tell them so.
     if (reply->err() == ErrDefine::Err_None)
         takeRequests(*reply);
     else if (reply->err() != ErrDefine::Err_No_Resource_Help)
         ErrHandle::Handle(reply->err());
-}
-
-void GoodsRequestMgr::AlliancePlayerRequestResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply)
-{
-    screens().stopWaiting();
-    if (ErrHandle::hasWorked(reply->err()))
-        takeRequests(*reply);
 }
 
 GoodsRequestMgr::Request GoodsRequestMgr::requestOf(std::int64_t player) const

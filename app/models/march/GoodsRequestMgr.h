@@ -25,8 +25,7 @@ public:
 
 private:
     void takeRequests(tutorial::ResourceHelpListPB& reply);
-    void AllianceResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply);
-    void AlliancePlayerRequestResListRsp(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply);
+    void takeAll(const std::shared_ptr<tutorial::ResourceHelpListPB>& reply);
 
     std::vector<Request> resList_;
     std::vector<std::unique_ptr<TimerItem>> resTimeList_;

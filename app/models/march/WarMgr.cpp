@@ -11,7 +11,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
@@ -38,9 +38,7 @@ const MainNews::Count waiting{MainPart::Alliance,
 WarMgr::WarMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_ALLIANCE_MODULE, STC_ALLIANCE_DECLARE_BATTLE_DATA_BACK, this, &WarMgr::AllianceDeclareBattleDataRsp},
-        {CMD_ALLIANCE_MODULE, STC_GET_ALLIANCE_SUPPORT_LIST_BACK, this, &WarMgr::AllianceSupportListRsp},
-        {CMD_ALLIANCE_MEMBER_MODULE, STC_OPEN_ALLIANCE_HELP_BACK, this, &WarMgr::OpenHelpSlotRsp},
+        {CMD_ALLIANCE_MODULE, answerOf(CTS_ALLIANCE_DECLARE_BATTLE_DATA), this, &WarMgr::takeWars},
     });
     moving_ = gViewEvent.addEventListener<event_own_alliance>([this](const event_own_alliance& own) {
         Refresh();
@@ -62,11 +60,13 @@ void WarMgr::AllianceDeclareBattleData()
 {
     tutorial::DeclareBattleListDB request;
     request.set_aid(ownAlliance::id());
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA, request);
+    CmdPB::ask(CMD_ALLIANCE_MODULE, CTS_ALLIANCE_DECLARE_BATTLE_DATA, request);
 }
 
-void WarMgr::AllianceDeclareBattleDataRsp(const std::shared_ptr<tutorial::DeclareBattleListDB>& reply)
+void WarMgr::takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& reply)
 {
+    if (!ErrHandle::hasWorked(reply->err()))
+        return;
     decTimeList_.clear();
     declareList_ = taken(*reply->mutable_declarelist());
     beDeclareList_ = taken(*reply->mutable_bedeclarelist());
@@ -116,26 +116,18 @@ int WarMgr::GetOpenHelpSlotItemCount(int slots)
 void WarMgr::OpenHelpSlot()
 {
     screens().startWaiting();
-    CmdPB::sendpbtable(CMD_ALLIANCE_MEMBER_MODULE, CTS_OPEN_ALLIANCE_HELP);
-}
-
-void WarMgr::OpenHelpSlotRsp(const std::shared_ptr<tutorial::OpenAllianceHelpPB>& reply)
-{
-    screens().stopWaiting();
-    ErrHandle::Handle(reply->err());
+    CmdPB::ask<tutorial::OpenAllianceHelpPB>(CMD_ALLIANCE_MEMBER_MODULE, CTS_OPEN_ALLIANCE_HELP);
 }
 
 void WarMgr::AllianceSupportList()
 {
-    CmdPB::sendpbtable(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SUPPORT_LIST);
-}
-
-void WarMgr::AllianceSupportListRsp(const tutorial::AllianceSupportListPB& reply)
-{
-    cityList_.clear();
-    for (const auto& entry : reply.list())
-        cityList_.push_back({entry.playerid(), toObjectId(entry.city())});
-    dispatchModuleEvent({WarEvent::Part::Cities});
+    const auto take = [this](const tutorial::AllianceSupportListPB& reply) {
+        cityList_.clear();
+        for (const auto& entry : reply.list())
+            cityList_.push_back({entry.playerid(), toObjectId(entry.city())});
+        dispatchModuleEvent({WarEvent::Part::Cities});
+    };
+    CmdPB::ask<tutorial::AllianceSupportListPB>(CMD_ALLIANCE_MODULE, CTS_GET_ALLIANCE_SUPPORT_LIST, take);
 }
 
 std::string targetName(const tutorial::DeclareBattleSidePB& target)

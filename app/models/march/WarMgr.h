@@ -15,10 +15,6 @@ struct WarEvent {
     enum class Part { Wars, Cities } part;
 };
 
-namespace tutorial {
-class OpenAllianceHelpPB;
-}
-
 // What an alliance has to do with marches: its wars, and where its members live.
 class WarMgr final : public ModuleEvent<WarEvent> {
 public:
@@ -53,10 +49,7 @@ public:
 private:
     std::vector<War> taken(google::protobuf::RepeatedPtrField<tutorial::DeclareBattleDataPB>& list);
     void countDown(TimeInfoPtr timeInfo);
-
-    void AllianceDeclareBattleDataRsp(const std::shared_ptr<tutorial::DeclareBattleListDB>& reply);
-    void AllianceSupportListRsp(const tutorial::AllianceSupportListPB& reply);
-    void OpenHelpSlotRsp(const std::shared_ptr<tutorial::OpenAllianceHelpPB>& reply);
+    void takeWars(const std::shared_ptr<tutorial::DeclareBattleListDB>& reply);
 
     std::vector<War> declareList_;
     std::vector<War> beDeclareList_;

@@ -1,7 +1,7 @@
 #include "app/models/platform/ErrorReport.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/component/global.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/models/platform/RC4Encrypt.h"
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"

@@ -1,10 +1,10 @@
 #include "app/models/platform/Receipts.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/logic/general/GeneralLogic.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/platform/SignedForm.h"
 #include "engine/Preferences.h"

@@ -168,8 +168,7 @@ std::string platform::getFbShareLink()
 void platform::recharge(const StoreProduct& product)
 {
     if (Launcher::isDesktop()) {
-        CmdPB::sendcmdcallback(CMD_GAME_MOREMONEY, CTS_MOREMONEY_RECHARGE,
-                               [&](CommandMessage& message) { message.WriteInt(product.id); });
+        CmdPB::ask(CMD_GAME_MOREMONEY, CTS_MOREMONEY_RECHARGE, [&](CommandMessage& message) { message.WriteInt(product.id); }, {});
         return;
     }
     if (product.productID.empty())

@@ -1,9 +1,8 @@
 #include "app/models/platform/sdkmodule.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/component/Screens.h"
-#include "app/component/events/LoginEvents.h"
 #include "app/component/events/CityEvents.h"
+#include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
@@ -12,6 +11,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/OfflineResources.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/login/PlayerRecord.h"
 #include "app/models/platform/Receipts.h"
@@ -280,7 +280,6 @@ void sdkmodule::stopAndroidSendHttp()
 void sdkmodule::rechargeFail(const std::string& error)
 {
     Launcher::showAlert(textOf("tip_recharegefail"), error, {textOf("close")}, {});
-    stopRechargeWait();
 }
 
 void sdkmodule::rechargePrice(const std::string& productID, const std::string& price, const std::string& symbol)
@@ -292,11 +291,6 @@ const std::vector<sdkmodule::StorePrice>& sdkmodule::getPriceStr()
 {
     static const std::vector<StorePrice> none;
     return state ? state->prices : none;
-}
-
-void sdkmodule::stopRechargeWait()
-{
-    screens().stopWaiting();
 }
 
 void sdkmodule::sdkShareSuccess()

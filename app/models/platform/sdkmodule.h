@@ -31,7 +31,6 @@ void rechargeSuccess(const std::string& productID, const std::string& receipt, i
 void rechargeSuccess_android();
 void rechargeFail(const std::string& error);
 void rechargePrice(const std::string& productID, const std::string& price, const std::string& symbol);
-void stopRechargeWait();
 
 // While it runs, the phone's payment sends again what the store's server hasn't confirmed yet.
 void startAndroidReSendHttp();

@@ -1,12 +1,12 @@
 #include "app/models/player/OtherMgr.h"
 
-#include "app/component/Screens.h"
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/player/People.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "proto/PlayInfoPB.pb.h"
@@ -30,7 +30,6 @@ std::string cleanName(const std::string& name)
 OtherMgr::OtherMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_GAME_INIT, STC_GET_PLAYER_BYID_BACK, this, &OtherMgr::PlayerByIDRsp},
         {CMD_NOTITY_MODULE, STC_NOTITY_PLAYERDATA, this, &OtherMgr::PlayerDataNotify},
         {CMD_NOTITY_MODULE, STC_NOTITY_CITYDATA, this, &OtherMgr::CityDataNotify},
     });
@@ -51,18 +50,15 @@ void OtherMgr::reqPlayerByID(std::int64_t playerID)
     // A list of a hundred rows may ask for the same player in one frame.
     if (!asked_.insert(playerID).second)
         return;
-    tutorial::PersonInfoPB request;
-    request.set_playerid(playerID);
-    CmdPB::sendpbtable(CMD_GAME_INIT, CTS_GET_PLAYER_BYID, request);
-}
-
-void OtherMgr::PlayerByIDRsp(const tutorial::PersonInfoPB& reply)
-{
-    asked_.erase(reply.playerid());
-    screens().stopWaiting();
-    gViewEvent.dispatchEvent(event_search_playerinfo_success{reply.err(), reply.playerid()});
-    if (reply.err() == ErrDefine::Err_None)
-        lastAsked_ = reply.playerid();
+    tutorial::PersonInfoPB wish;
+    wish.set_playerid(playerID);
+    const auto told = [this, playerID](const tutorial::PersonInfoPB& reply) {
+        asked_.erase(playerID);
+        gViewEvent.dispatchEvent(event_search_playerinfo_success{reply.err(), playerID});
+        if (reply.err() == ErrDefine::Err_None)
+            lastAsked_ = playerID;
+    };
+    CmdPB::ask<tutorial::PersonInfoPB>(CMD_GAME_INIT, CTS_GET_PLAYER_BYID, wish, told, told);
 }
 
 void OtherMgr::PlayerDataNotify(const std::shared_ptr<tutorial::NotityPlayerListPB>& push)

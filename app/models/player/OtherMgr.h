@@ -14,10 +14,6 @@
 #include <string>
 #include <vector>
 
-namespace tutorial {
-class PersonInfoPB;
-}
-
 struct PlayerEvent {
     std::int64_t PlayerID;
 };
@@ -55,7 +51,6 @@ public:
     std::string GetAllianceNameWithSign(std::optional<std::int64_t> playerID = {});  // "(TAG)Name"
 
 private:
-    void PlayerByIDRsp(const tutorial::PersonInfoPB& reply);
     void PlayerDataNotify(const std::shared_ptr<tutorial::NotityPlayerListPB>& push);
     void CityDataNotify(const std::shared_ptr<tutorial::NotityCityListPB>& push);
 

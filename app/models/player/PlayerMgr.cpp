@@ -1,6 +1,5 @@
 #include "app/models/player/PlayerMgr.h"
 
-#include "app/command/PlayerCmd.h"
 #include "app/component/Screens.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/events/PlayerEvents.h"
@@ -17,7 +16,7 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/bag/ItemCenter.h"
 #include "app/models/bag/ItemMgr.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -56,14 +55,7 @@ const ModuleMgr::StartsWithGame<PlayerMgr> pushSettings{&PlayerMgr::GetPushData}
 PlayerMgr::PlayerMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_GAME_INIT, STC_PLAYER_NAME_CHANGE_BACK, this, &PlayerMgr::PlayerNameChangeRsp},
-        {CMD_GAME_INIT, STC_PLAYER_PROPERTY_BACK, this, &PlayerMgr::PlayerPropertyRsp},
         {CMD_GAME_INIT, STC_LOGIN_DAYS, this, &PlayerMgr::LoginDaysNotify},
-        {CMD_NOTITY_MODULE, STC_GET_PUSHDATA_BACK, this, &PlayerMgr::PushDataRsp},
-        {CMD_NOTITY_MODULE, STC_SET_PUSHDATA_BACK, this, &PlayerMgr::PushDataRsp},
-        {CMD_GAME_INIT, STC_SET_PLAYER_ICON_BACK, this, &PlayerMgr::SetIconRsp},
-        {CMD_GAME_INIT, STC_REQUEST_DAILY_LOGIN_INFO_BACK, this, &PlayerMgr::DailyLoginDataRsp},
-        {CMD_GAME_INIT, STC_DAILY_LOGIN_CHECK_IN_BACK, this, &PlayerMgr::DailyCheckInRsp},
         {CMD_GAME_INIT, STC_SEND_SERVER_MESSAGE, this, &PlayerMgr::ServerMessageNotify},
     });
     // Whoever was away reads of it after the greeting, others at once.
@@ -119,38 +111,29 @@ void PlayerMgr::dispatchIDEvent(ObjectId object)
 
 void PlayerMgr::PlayerProperty()
 {
-    PlayerCmd::sendPlayerProperty();
-}
-
-void PlayerMgr::PlayerPropertyRsp(const tutorial::PlayInfoPB& reply)
-{
-    name_ = functionCommon::KillSign(functionCommon::filterEmoji(reply.name()));
+    const auto take = [this](const tutorial::PlayInfoPB& player) {
+        name_ = functionCommon::KillSign(functionCommon::filterEmoji(player.name()));
+    };
+    CmdPB::ask<tutorial::PlayInfoPB>(CMD_GAME_INIT, CTS_PLAYER_PROPERTY, take, [] {});
 }
 
 void PlayerMgr::ChangeName(const std::string& name)
 {
-    PlayerCmd::sendChangeName(name);
-}
-
-void PlayerMgr::PlayerNameChangeRsp(const tutorial::NamePB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    name_ = functionCommon::KillSign(reply.namestr());
-    gModuleMgr.sharedMgr<OtherMgr>().updatePlayerName(name_);
-    screens().showToast({.type = InfoType::ChangeName, .objectID = SpecialItem::PLAYER_CHANGE_NAME, .name = name_});
-    dispatchModuleEvent({name_});
+    tutorial::NamePB wish;
+    wish.set_namestr(name);
+    CmdPB::ask<tutorial::NamePB>(CMD_GAME_INIT, CTS_PLAYER_NAME_CHANGE, wish, [this](const tutorial::NamePB& reply) {
+        name_ = functionCommon::KillSign(reply.namestr());
+        gModuleMgr.sharedMgr<OtherMgr>().updatePlayerName(name_);
+        screens().showToast({.type = InfoType::ChangeName, .objectID = SpecialItem::PLAYER_CHANGE_NAME, .name = name_});
+        dispatchModuleEvent({name_});
+    });
 }
 
 void PlayerMgr::SetIcon(int iconID)
 {
-    PlayerCmd::sendSetIcon(iconID);
-}
-
-void PlayerMgr::SetIconRsp(const tutorial::AvatarPB& reply)
-{
-    // The icon itself comes as a change of an owned object.
-    ErrHandle::Handle(reply.err());
+    tutorial::AvatarPB wish;
+    wish.set_avatarid(iconID);
+    CmdPB::ask<tutorial::AvatarPB>(CMD_GAME_INIT, CTS_SET_PLAYER_ICON, wish);  // the icon comes as a change of an owned object
 }
 
 bool PlayerMgr::GetPushState(int kind) const
@@ -161,17 +144,25 @@ bool PlayerMgr::GetPushState(int kind) const
 
 void PlayerMgr::GetPushData()
 {
-    PlayerCmd::sendGetPushData();
+    CmdPB::ask<tutorial::PushDataList>(CMD_NOTITY_MODULE, CTS_GET_PUSHDATA,
+                                       [this](const tutorial::PushDataList& settings) { takePushData(settings); }, [] {});
 }
 
 void PlayerMgr::SetPushData(int kind, bool state)
 {
-    PlayerCmd::sendSetPushData(kind, state);
+    tutorial::PushDataPB wish;
+    wish.set_pushtype(kind);
+    wish.set_state(state);
+    const auto told = [this](const tutorial::PushDataList& settings) {
+        ErrHandle::Handle(settings.err());
+        takePushData(settings);
+    };
+    CmdPB::ask<tutorial::PushDataList>(CMD_NOTITY_MODULE, CTS_SET_PUSHDATA, wish, told, told);
 }
 
-void PlayerMgr::PushDataRsp(const tutorial::PushDataList& reply)
+void PlayerMgr::takePushData(const tutorial::PushDataList& settings)
 {
-    for (const auto& setting : reply.pushdatalist())
+    for (const auto& setting : settings.pushdatalist())
         pushData_[setting.pushtype()] = setting.state();
     QueueLogic::setPushData();
     gViewEvent.dispatchEvent(event_push_set_back{});
@@ -201,16 +192,22 @@ void PlayerMgr::SetToken()
         {"noct_yyb_android", ChannelType::noct_yyb_android},
         {"huawei_arb_android", ChannelType::huawei_arb_android}};
     const auto channel = channels.find(Launcher::channel);
-    const int device = Launcher::isIos() ? 0 : 1;
-    PlayerCmd::sendToken(nativePush().token(), device, languageOfLocale(), channel == channels.end() ? 0 : channel->second);
+    tutorial::TokenPB news;
+    news.set_tokenstr(nativePush().token());
+    news.set_cate(Launcher::isIos() ? 0 : 1);
+    news.set_language(languageOfLocale());
+    news.set_type(channel == channels.end() ? 0 : channel->second);
+    CmdPB::sendpbtable(CMD_NOTITY_MODULE, CTS_SAVE_TOKEN, news);
 }
 
 void PlayerMgr::sendDeviceType()
 {
-    const DeviceKind device = Launcher::isAndroid() ? DeviceKind::Device_Android
-        : Launcher::isIos()                         ? DeviceKind::Device_IOS
-                                                    : DeviceKind::Device_Other;
-    PlayerCmd::sendDeviceType(playerid_, device);
+    tutorial::SingleDataPB news;
+    news.set_key(playerid_);
+    news.set_value(Launcher::isAndroid() ? DeviceKind::Device_Android
+                   : Launcher::isIos()   ? DeviceKind::Device_IOS
+                                         : DeviceKind::Device_Other);
+    CmdPB::sendpbtable(CMD_GAME_INIT, CTS_SAVE_GAMETYPE, news);
 }
 
 const tutorial::DailyLoginInfoPB& PlayerMgr::GetDailyLoginData(int kind)
@@ -227,36 +224,32 @@ int PlayerMgr::GetSerialLoginDays()
 
 void PlayerMgr::RequestDailyLoginData()
 {
-    PlayerCmd::sendDailyLoginData();
+    const auto take = [this](const tutorial::DailyPB& reply) {
+        // A listener may look at any record of this reply.
+        for (const auto& record : reply.dailylogininfolist())
+            dailyLoginData_[record.id()] = record;
+        for (const auto& record : reply.dailylogininfolist())
+            storeDaily(record);
+    };
+    CmdPB::ask<tutorial::DailyPB>(CMD_GAME_INIT, CTS_REQUEST_DAILY_LOGIN_INFO, take, [] {});
 }
 
 void PlayerMgr::RequestGetDailyLoginReward(int kind)
 {
-    PlayerCmd::sendDailyCheckIn(kind);
+    tutorial::DailyLoginInfoPB wish;
+    wish.set_id(kind);
+    const auto told = [this](const tutorial::DailyLoginInfoPB& reply) {
+        if (ErrHandle::hasWorked(reply.err()))
+            storeDaily(reply);
+        gModuleMgr.sharedMgr<DataAnalysisMgr>().sendDailyLogin();
+    };
+    CmdPB::ask<tutorial::DailyLoginInfoPB>(CMD_GAME_INIT, CTS_DAILY_LOGIN_CHECK_IN, wish, told, told);
 }
 
 void PlayerMgr::storeDaily(const tutorial::DailyLoginInfoPB& record)
 {
     dailyLoginData_[record.id()] = record;
     gViewEvent.dispatchEvent(event_dailylogindata_success{record.id()});
-}
-
-void PlayerMgr::DailyLoginDataRsp(const tutorial::DailyPB& reply)
-{
-    // A listener may look at any record of this reply.
-    for (const auto& record : reply.dailylogininfolist())
-        dailyLoginData_[record.id()] = record;
-    for (const auto& record : reply.dailylogininfolist())
-        storeDaily(record);
-}
-
-void PlayerMgr::DailyCheckInRsp(const tutorial::DailyLoginInfoPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
-    else
-        storeDaily(reply);
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().sendDailyLogin();
 }
 
 void PlayerMgr::LoginDaysNotify(const tutorial::SingleDataPB& push)

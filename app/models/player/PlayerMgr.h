@@ -14,9 +14,6 @@
 #include <vector>
 
 namespace tutorial {
-class AvatarPB;
-class NamePB;
-class PlayInfoPB;
 class PushDataList;
 class ServerMessagePB;
 class SingleDataPB;
@@ -82,13 +79,8 @@ public:
     void setmonitorTag(bool isOn) { skillMonitor_ = isOn; }
 
 private:
-    void PlayerNameChangeRsp(const tutorial::NamePB& reply);
-    void PlayerPropertyRsp(const tutorial::PlayInfoPB& reply);
     void LoginDaysNotify(const tutorial::SingleDataPB& push);
-    void PushDataRsp(const tutorial::PushDataList& reply);
-    void SetIconRsp(const tutorial::AvatarPB& reply);
-    void DailyLoginDataRsp(const tutorial::DailyPB& reply);
-    void DailyCheckInRsp(const tutorial::DailyLoginInfoPB& reply);
+    void takePushData(const tutorial::PushDataList& settings);
     void CityChangeNotify() { exiled_ = true; }
     void ServerMessageNotify(const tutorial::ServerMessagePB& push);
     void chooseVersion(const tutorial::ServerMessagePB& push);

@@ -1,17 +1,7 @@
 #include "app/models/rank/RankingMgr.h"
 
 #include "app/constant/globalcmd.h"
-#include "app/models/base/CmdPB.h"
-
-RankingMgr::RankingMgr(Svrconn& svrconn)
-{
-    answering_ = svrconn.addcmdcallback<tutorial::RankingListPB>(
-        CMD_RANK_MODULE, STC_REQUEST_RANKING_LIST_BACK, [this](const std::shared_ptr<tutorial::RankingListPB>& reply) {
-            lists_[reply->rankingtype()] = reply;
-            ofActivities_[{reply->rankingtype(), reply->extraid()}] = reply;
-            dispatchModuleEvent({reply->rankingtype()});
-        });
-}
+#include "app/models/base/Ask.h"
 
 void RankingMgr::Refresh()
 {
@@ -31,7 +21,12 @@ void RankingMgr::ReqActivityRankingList(int kind, std::int64_t activity, Range r
     request.set_start(range.start);
     request.set_stop(range.stop);
     request.set_extraid(activity);
-    CmdPB::sendpbtable(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, request);
+    const auto take = [this](const std::shared_ptr<tutorial::RankingListPB>& reply) {
+        lists_[reply->rankingtype()] = reply;
+        ofActivities_[{reply->rankingtype(), reply->extraid()}] = reply;
+        dispatchModuleEvent({reply->rankingtype()});
+    };
+    CmdPB::ask<tutorial::RankingListPB>(CMD_RANK_MODULE, CTS_REQUEST_RANKING_LIST, request, take);
 }
 
 RankingMgr::List RankingMgr::GetRankList(int kind) const

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
-#include "app/models/base/Svrconn.h"
 #include "proto/RankingListPB.pb.h"
 
 #include <cstdint>
@@ -25,7 +24,6 @@ public:
     using Range = RankingRange;
     using List = std::shared_ptr<const tutorial::RankingListPB>;  // nothing before the first answer
 
-    explicit RankingMgr(Svrconn& svrconn);
     void Refresh();
 
     void ReqRankingList(int kind, Range range = {});
@@ -38,5 +36,4 @@ public:
 private:
     std::map<int, List> lists_;
     std::map<std::pair<int, std::int64_t>, List> ofActivities_;
-    engine::Listener answering_;
 };

@@ -1,12 +1,12 @@
 #include "app/models/recharge/RechargeMgr.h"
 
+#include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/config/shop/ShopLT.h"
 #include "app/constant/globalcmd.h"
-#include "app/component/gViewEvent.h"
 #include "app/logic/general/GeneralLogic.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
@@ -60,9 +60,8 @@ std::optional<int> functionCommon::getRedbagShuaxuan(int rechargeProduct)
 RechargeMgr::RechargeMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_SHOP_MODULE, STC_RECHARGE_LIST_BACK, this, &RechargeMgr::RechargeListRsp},
-        {CMD_GAME_MOREMONEY, STC_MOREMONEY_RECHARGE_BACK, this, &RechargeMgr::RechargeRsp},
-        {CMD_GAME_MOREMONEY, STC_REQUEST_AMMOUNT_RECHARGE_BACK, this, &RechargeMgr::AmountRsp},
+        {CMD_SHOP_MODULE, answerOf(CTS_RECHARGE_LIST), this, &RechargeMgr::takeList},
+        {CMD_GAME_MOREMONEY, answerOf(CTS_MOREMONEY_RECHARGE), this, &RechargeMgr::takeDelivery},
     });
 }
 
@@ -81,12 +80,20 @@ void RechargeMgr::Refresh()
 
 void RechargeMgr::ReqRechargeList()
 {
-    CmdPB::sendpbtable(CMD_SHOP_MODULE, CTS_RECHARGE_LIST);
+    CmdPB::ask(CMD_SHOP_MODULE, CTS_RECHARGE_LIST);
 }
 
 void RechargeMgr::RquestRechargeAmount()
 {
-    CmdPB::sendpbtable(CMD_GAME_MOREMONEY, CTS_REQUEST_AMMOUNT_RECHARGE);
+    CmdPB::ask<tutorial::RechargeAmountPB>(CMD_GAME_MOREMONEY, CTS_REQUEST_AMMOUNT_RECHARGE, [](const tutorial::RechargeAmountPB& reply) {
+        auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+        int place = 0;
+        for (const auto& paid : reply.amountlist()) {
+            ++place;
+            analysis.onPurchaseEvent(paid.key(), "recharge", paid.value(), "USD");
+            analysis.payMoney(paid.value(), paid.has_channelid() ? paid.channelid() : place);
+        }
+    });
 }
 
 const RechargeProduct* RechargeMgr::GetRechargeInfo(int id) const
@@ -148,14 +155,14 @@ RechargeProduct RechargeMgr::read(const tutorial::RechargeDataPB& data) const
     return product;
 }
 
-void RechargeMgr::RechargeListRsp(const tutorial::RechargeListPB& reply)
+void RechargeMgr::takeList(const tutorial::RechargeListPB& list)
 {
     prices_.read();
     cameAt_ = engine::scheduler().clock().now();
     ends_.clear();
     rechargeList_.clear();
     redbagList_.clear();
-    for (const auto& data : reply.rechargedata()) {
+    for (const auto& data : list.rechargedata()) {
         (functionCommon::getRedbagShuaxuan(data.id()) ? redbagList_ : rechargeList_).push_back(read(data));
         if (!data.fixed())
             ends_.emplace_back(data.id(), data.timeinfo().remaining());
@@ -163,11 +170,11 @@ void RechargeMgr::RechargeListRsp(const tutorial::RechargeListPB& reply)
     const auto order = [this](const RechargeProduct& product) {
         return std::tuple{product.fixed, product.fixed ? 0 : GetActivityTime(product.id), product.maxCount, product.originalAmount};
     };
-    for (auto* const list : {&rechargeList_, &redbagList_})
-        std::ranges::stable_sort(*list, {}, order);
-    first_ = reply.first();
-    lv_ = std::max(reply.lv(), 1);
-    exp_ = reply.exp();
+    for (auto* const products : {&rechargeList_, &redbagList_})
+        std::ranges::stable_sort(*products, {}, order);
+    first_ = list.first();
+    lv_ = std::max(list.lv(), 1);
+    exp_ = list.exp();
     const auto fresh = std::ranges::find(rechargeList_, 0, &RechargeProduct::rechargeCount);
     firstRecharge_ = fresh == rechargeList_.end() ? 0 : fresh->id;
     leaveOutOthersOfChannel();
@@ -209,9 +216,8 @@ void RechargeMgr::askAtNextEnd()
     nextEnd_ = next > 0 ? engine::scheduler().after(std::chrono::seconds{next}, [this] { ReqRechargeList(); }) : engine::Listener{};
 }
 
-void RechargeMgr::RechargeRsp(CommandMessage& delivery)
+void RechargeMgr::takeDelivery(CommandMessage& delivery)
 {
-    sdkmodule::stopRechargeWait();
     constexpr int success = 1;
     if (const int result = delivery.ReadByte(); result != success)
         return ErrHandle::Handle(delivery.ReadByte(), textOf("tip_error_recharge_fail"));
@@ -220,15 +226,4 @@ void RechargeMgr::RechargeRsp(CommandMessage& delivery)
     if (!functionCommon::getRedbagShuaxuan(id))  // the coupon is seen by itself, or has gone out already
         ErrHandle::PopupTip({.content = textOf("recharge_success"), .closesItself = true});
     gViewEvent.dispatchEvent(event_buy_redpack{id, gold});
-}
-
-void RechargeMgr::AmountRsp(const tutorial::RechargeAmountPB& reply)
-{
-    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
-    int place = 0;
-    for (const auto& paid : reply.amountlist()) {
-        ++place;
-        analysis.onPurchaseEvent(paid.key(), "recharge", paid.value(), "USD");
-        analysis.payMoney(paid.value(), paid.has_channelid() ? paid.channelid() : place);
-    }
 }

@@ -14,7 +14,6 @@
 #include <vector>
 
 namespace tutorial {
-class RechargeAmountPB;
 class RechargeDataPB;
 class RechargeListPB;
 }
@@ -83,9 +82,8 @@ public:
     void Recharge(const RechargeProduct& product);  // one that may not be bought any more is refused here
 
 private:
-    void RechargeListRsp(const tutorial::RechargeListPB& reply);
-    void RechargeRsp(CommandMessage& delivery);
-    void AmountRsp(const tutorial::RechargeAmountPB& reply);
+    void takeList(const tutorial::RechargeListPB& list);
+    void takeDelivery(CommandMessage& delivery);
     RechargeProduct read(const tutorial::RechargeDataPB& data) const;
     void leaveOutOthersOfChannel();
     void tellChannel() const;

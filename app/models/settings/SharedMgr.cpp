@@ -1,12 +1,13 @@
 #include "app/models/settings/SharedMgr.h"
 
-#include "app/command/HttpCmd.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/logic/general/GeneralLogic.h"
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/base/Questions.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/httpnet/HttpCmd.h"
 #include "app/models/login/GameTop.h"
 #include "app/models/platform/SignedForm.h"
 #include "app/models/platform/platform.h"
@@ -71,8 +72,9 @@ void ask(std::string (*address)(std::string_view data), const std::string& quest
          std::function<void()> unanswered = [] {})
 {
     const auto form = signedForm(question, gModuleMgr.getObject<GameTop>().account());
-    HttpCmd::request(address(form[0].second), {form[1]}, [heard = std::move(heard), unanswered = std::move(unanswered)](const HttpCmd::Reply& reply) {
-        screens().stopWaiting();
+    const int number = questions().begin();
+    HttpCmd::request(address(form[0].second), {form[1]}, [number, heard = std::move(heard), unanswered = std::move(unanswered)](const HttpCmd::Reply& reply) {
+        questions().end(number);
         const Json answer = Json::parse(reply.succeeded() ? reply.body : "", nullptr, false);
         answer.is_object() ? heard(answer) : unanswered();
     });
@@ -152,10 +154,8 @@ void SharedMgr::sendCode(const std::string& code)
 {
     if (code.empty())
         return;
-    if (code.find('_') != std::string::npos) {
-        screens().stopWaiting();
+    if (code.find('_') != std::string::npos)
         return tell(ofFriendsCode, 0);
-    }
     const int castle = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
     ask(gNetAddress::REQUEST_SHARE_GET_CODE_REWARD, fmt::format("send_{}_{}_{}_{}", serverAndPlayer("_"), castle, code, language()),
         [this](const Json& answer) {
@@ -197,10 +197,8 @@ void SharedMgr::getBundingEmailReward()
 void SharedMgr::getInvitationCodeReward(const std::string& code, std::function<void()> told)
 {
     constexpr int unknown = 2;
-    if (code.find('@') != std::string::npos) {
-        screens().stopWaiting();
+    if (code.find('@') != std::string::npos)
         return tell(ofGiftCode, unknown, std::move(told));
-    }
     ask(gNetAddress::REQUEST_INVITATION_CODE,
         fmt::format("{}@{}@{}@{}@{}@{}", code, serverAndPlayer("@"), language(), platform::getDevice().value_or(1), Launcher::channel,
                     Launcher::newBaseVersion),

@@ -2,6 +2,7 @@
 
 #include "app/component/ModuleEvent.h"
 #include "app/component/Screens.h"
+#include "engine/base/Signal.h"
 
 #include <functional>
 #include <string>

@@ -4,6 +4,7 @@
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/main/StartRequests.h"
@@ -33,37 +34,14 @@ const StartRequest first{StartStep::ChallengesAndBlessings, [] {
     prayMgr().getPrayList();
 }};
 
-// The temple's refusals say what is the matter; all others are told like everywhere.
-std::string reasonOf(int err)
-{
-    switch (err) {
-    case ErrDefine::Err_Pray_ID: return "pray_err_id";
-    case ErrDefine::Err_Pray_Cond: return "pray_err_cond";
-    case ErrDefine::Err_Pray_Queue_Full: return "pray_err_queue_full";
-    case ErrDefine::Err_Pray_Time: return "pray_err_time";
-    case ErrDefine::Err_Not_Hero: return "pray_err_hero";
-    case ErrDefine::Err_CanNot_Receive: return "pray_err_receive";
-    case ErrDefine::Err_Not_Claimed_Reward: return "pray_err_claimed_reward";
-    default: return {};
-    }
-}
-
 }
 
 PrayMgr::PrayMgr(Svrconn& svrconn)
-    : gifts_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST, STC_REQUEST_BLESSING_GIFTS_LIST_BACK),
-      coming_(gifts_.came().connect([this](bool) {
-          shares_.assign(gifts_->giftslist().begin(), gifts_->giftslist().end());
-          dispatchModuleEvent({PrayEvent::Gifts});
-      })),
-      callbacks_(svrconn.addcmdcbtable({
-          {CMD_HERO_MODULE, STC_REQUEST_PRAY_BACK, this, &PrayMgr::RequestPrayRsp},
-          {CMD_HERO_MODULE, STC_GET_PRAY_REWARD_BACK, this, &PrayMgr::getPrayRewardRsp},
-          {CMD_HERO_MODULE, STC_GET_MOONBAY_PRAY_DATALIST_BACK, this, &PrayMgr::getPrayListRsp},
-          {CMD_BLESSING_GIFTS_MODULE, STC_NEW_BLESSING_GIFTS, this, &PrayMgr::newBlessingGiftsRsp},
-          {CMD_BLESSING_GIFTS_MODULE, STC_GET_BLESSING_GIFTS_REWARD_BACK, this, &PrayMgr::openedRsp},
-      }))
 {
+    callbacks_ = svrconn.addcmdcbtable({
+        {CMD_HERO_MODULE, answerOf(CTS_GET_MOONBAY_PRAY_DATALIST), this, &PrayMgr::updatePrayer},
+        {CMD_BLESSING_GIFTS_MODULE, STC_NEW_BLESSING_GIFTS, [this](CommandMessage&) { sendBlessingGiftsList(1, mostGifts); }},
+    });
 }
 
 void PrayMgr::Refresh()
@@ -76,7 +54,7 @@ void PrayMgr::Refresh()
 
 void PrayMgr::getPrayList()
 {
-    CmdPB::sendpbtable(CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST);
+    CmdPB::ask(CMD_HERO_MODULE, CTS_GET_MOONBAY_PRAY_DATALIST);
 }
 
 void PrayMgr::RequestPray(ObjectId hero, int activityID)
@@ -84,7 +62,14 @@ void PrayMgr::RequestPray(ObjectId hero, int activityID)
     tutorial::PrayPB wish;
     setObjectId(wish.mutable_heroid(), hero);
     wish.mutable_prayid()->set_objectid(activityID);
-    CmdPB::sendpbtable(CMD_HERO_MODULE, CTS_REQUEST_PRAY, wish);
+    const auto begin = [this](const std::shared_ptr<tutorial::MoonBayDataListPB>& reply) {
+        takePrayer(reply);
+        if (isRunning(time_))
+            gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(OperateType::ADD, QueueType::MoonBayProQue, time_->timeid());
+        dispatchModuleEvent({PrayEvent::Prayer});
+    };
+    CmdPB::ask<tutorial::MoonBayDataListPB>(CMD_HERO_MODULE, CTS_REQUEST_PRAY, wish, begin,
+                                            [this](const tutorial::MoonBayDataListPB& reply) { refused(reply); });
 }
 
 void PrayMgr::getPrayReward()
@@ -92,7 +77,19 @@ void PrayMgr::getPrayReward()
     tutorial::PrayPB wish;
     if (const auto* const running = prayer())
         *wish.mutable_prayid() = running->prayid();
-    CmdPB::sendpbtable(CMD_HERO_MODULE, CTS_GET_PRAY_REWARD, wish);
+    const auto end = [this](const std::shared_ptr<tutorial::MoonBayDataListPB>& reply) {
+        if (const auto* const done = prayer(); done && done->reward_size() > 0) {
+            const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(toObjectId(done->heroid()));
+            screens().showToast({.type = InfoType::PrayExp,
+                                 .objectID = done->heroid().objectid(),
+                                 .value = done->reward(0).value(),
+                                 .name = hero ? hero->name() : std::string{}});
+        }
+        takePrayer(reply);
+        dispatchModuleEvent({PrayEvent::Prayer});
+    };
+    CmdPB::ask<tutorial::MoonBayDataListPB>(CMD_HERO_MODULE, CTS_GET_PRAY_REWARD, wish, end,
+                                            [this](const tutorial::MoonBayDataListPB& reply) { refused(reply); });
 }
 
 const tutorial::MoonBayPrayPB* PrayMgr::prayer() const
@@ -100,14 +97,16 @@ const tutorial::MoonBayPrayPB* PrayMgr::prayer() const
     return data_ && data_->praylist().pray_size() > 0 ? &data_->praylist().pray(0) : nullptr;
 }
 
-bool PrayMgr::isErr(int err)
+void PrayMgr::refused(const tutorial::MoonBayDataListPB& reply)
 {
-    if (err == ErrDefine::Err_None)
-        return false;
-    const std::string reason = reasonOf(err);
-    ErrHandle::Handle(err, reason.empty() ? std::string{} : textOf(reason));
+    ErrHandle::Handle(reply.err(), {{ErrDefine::Err_Pray_ID, "pray_err_id"},
+                                    {ErrDefine::Err_Pray_Cond, "pray_err_cond"},
+                                    {ErrDefine::Err_Pray_Queue_Full, "pray_err_queue_full"},
+                                    {ErrDefine::Err_Pray_Time, "pray_err_time"},
+                                    {ErrDefine::Err_Not_Hero, "pray_err_hero"},
+                                    {ErrDefine::Err_CanNot_Receive, "pray_err_receive"},
+                                    {ErrDefine::Err_Not_Claimed_Reward, "pray_err_claimed_reward"}});
     dispatchModuleEvent({PrayEvent::Refused});
-    return true;
 }
 
 void PrayMgr::takePrayer(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply)
@@ -122,37 +121,10 @@ void PrayMgr::takePrayer(const std::shared_ptr<tutorial::MoonBayDataListPB>& rep
         timer_.removeTime();
 }
 
-void PrayMgr::RequestPrayRsp(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply)
+void PrayMgr::updatePrayer(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply)
 {
-    screens().stopWaiting();
-    if (isErr(reply->err()))
-        return;
-    takePrayer(reply);
-    if (isRunning(time_))
-        gModuleMgr.sharedMgr<TimeQueueMgr>().dispatchQueueEvent(OperateType::ADD, QueueType::MoonBayProQue, time_->timeid());
-    dispatchModuleEvent({PrayEvent::Prayer});
-}
-
-void PrayMgr::getPrayRewardRsp(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply)
-{
-    screens().stopWaiting();
-    if (isErr(reply->err()))
-        return;
-    if (const auto* const done = prayer(); done && done->reward_size() > 0) {
-        const HeroItem* const hero = gModuleMgr.sharedMgr<HeroMgr>().GetHeroItemByID(toObjectId(done->heroid()));
-        screens().showToast({.type = InfoType::PrayExp,
-                             .objectID = done->heroid().objectid(),
-                             .value = done->reward(0).value(),
-                             .name = hero ? hero->name() : std::string{}});
-    }
-    takePrayer(reply);
-    dispatchModuleEvent({PrayEvent::Prayer});
-}
-
-void PrayMgr::getPrayListRsp(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply)
-{
-    if (isErr(reply->err()))
-        return;
+    if (reply->err() != ErrDefine::Err_None)
+        return refused(*reply);
     const std::int64_t before = time_ ? time_->timeid() : 0;
     takePrayer(reply);
     if (const std::int64_t timeID = time_ ? time_->timeid() : before)
@@ -175,25 +147,23 @@ void PrayMgr::sendBlessingGiftsList(int start, int stop)
     tutorial::BlessingGiftsListPB wish;
     wish.set_start(start);
     wish.set_stop(stop);
-    gifts_.ask(wish);
+    CmdPB::ask<tutorial::BlessingGiftsListPB>(CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_BLESSING_GIFTS_LIST, wish,
+                                              [this](const tutorial::BlessingGiftsListPB& gifts) {
+                                                  shares_.assign(gifts.giftslist().begin(), gifts.giftslist().end());
+                                                  dispatchModuleEvent({PrayEvent::Gifts});
+                                              });
 }
 
 void PrayMgr::sendGetShareReward(std::int64_t uniqueID)
 {
     tutorial::BlessingGiftsPB wish;
     wish.set_uniqueid(uniqueID);
-    CmdPB::sendpbtable(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, wish);
-}
-
-void PrayMgr::openedRsp(const tutorial::BlessingGiftsPB& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    for (auto& gift : shares_)
-        if (gift.uniqueid() == reply.uniqueid())
-            gift = reply;
-    dispatchModuleEvent({PrayEvent::Opened, reply.uniqueid()});
+    CmdPB::ask<tutorial::BlessingGiftsPB>(CMD_BLESSING_GIFTS_MODULE, CTS_GET_BLESSING_GIFTS_REWARD, wish, [this](const tutorial::BlessingGiftsPB& opened) {
+        for (auto& gift : shares_)
+            if (gift.uniqueid() == opened.uniqueid())
+                gift = opened;
+        dispatchModuleEvent({PrayEvent::Opened, opened.uniqueid()});
+    });
 }
 
 std::vector<tutorial::BlessingGiftsPB> PrayMgr::getShareList() const

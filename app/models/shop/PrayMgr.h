@@ -2,7 +2,7 @@
 
 #include "app/component/ModuleEvent.h"
 #include "app/constant/ObjectId.h"
-#include "app/models/base/Exchange.h"
+#include "app/models/base/Svrconn.h"
 #include "app/models/time/TimeInfo.h"
 #include "app/models/time/TimerItem.h"
 #include "proto/BlessingGiftsPB.pb.h"
@@ -44,18 +44,12 @@ public:
 
 private:
     void takePrayer(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply);
-    void RequestPrayRsp(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply);
-    void getPrayRewardRsp(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply);
-    void getPrayListRsp(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply);
-    bool isErr(int err);
-    void newBlessingGiftsRsp() { sendBlessingGiftsList(1, 50); }
-    void openedRsp(const tutorial::BlessingGiftsPB& reply);
+    void updatePrayer(const std::shared_ptr<tutorial::MoonBayDataListPB>& reply);
+    void refused(const tutorial::MoonBayDataListPB& reply);
 
     std::shared_ptr<tutorial::MoonBayDataListPB> data_;
     TimeInfoPtr time_;
     TimerItem timer_;
-    Exchange<tutorial::BlessingGiftsListPB> gifts_;
     std::vector<tutorial::BlessingGiftsPB> shares_;
-    engine::Listener coming_;
     CommandCallbacks callbacks_;
 };

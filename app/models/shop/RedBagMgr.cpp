@@ -1,6 +1,5 @@
 #include "app/models/shop/RedBagMgr.h"
 
-#include "app/component/Screens.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/ModuleMgr.h"
@@ -12,12 +11,9 @@ const ModuleMgr::StartsWithGame<RedBagMgr> starts;
 }
 
 RedBagMgr::RedBagMgr(Svrconn& svrconn)
-    : sending_(svrconn, CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK, STC_SEND_RED_PACK_BACK),
-      taken_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_RED_PACK_RECORD, STC_GET_RED_PACK_RECORD_BACK),
-      given_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_GET_RED_PACK_DATA, STC_GET_RED_PACK_DATA_BACK),
-      callbacks_(svrconn.addcmdcbtable({{CMD_ROULETTE_MODULE, STC_ROB_RED_PACK_BACK, this, &RedBagMgr::GetRobRedpackRsp}}))
+    : taken_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_RED_PACK_RECORD),
+      given_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_GET_RED_PACK_DATA)
 {
-    coming_.push_back(sending_.came().connect([this](bool isRefused) { dispatchModuleEvent({isRefused ? RedBagEvent::NotSent : RedBagEvent::Sent}); }));
     coming_.push_back(taken_.came().connect([this](bool) { dispatchModuleEvent({RedBagEvent::Taken}); }));
     coming_.push_back(given_.came().connect([this](bool) { dispatchModuleEvent({RedBagEvent::Given}); }));
 }
@@ -39,18 +35,17 @@ void RedBagMgr::getSendRedpack(int coupon, std::int64_t totleMoney, std::int64_t
         data.set_way(1);
     data.set_type(type);
     data.set_content(content);
-    sending_.ask(wish);
+    CmdPB::ask<tutorial::RedPackSendPB>(CMD_ROULETTE_MODULE, CTS_SEND_RED_PACK, wish, [this] { dispatchModuleEvent({RedBagEvent::Sent}); },
+                                        [this](const tutorial::RedPackSendPB& reply) {
+                                            ErrHandle::Handle(reply.err());
+                                            dispatchModuleEvent({RedBagEvent::NotSent});
+                                        });
 }
 
 void RedBagMgr::getRobRedpack(std::int64_t redpackid)
 {
     tutorial::RedPackRobPB wish;
     wish.set_id(redpackid);
-    CmdPB::sendpbtable(CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK, wish);
-}
-
-void RedBagMgr::GetRobRedpackRsp(const tutorial::RedPackRobPB& reply)
-{
-    screens().stopWaiting();
-    gViewEvent.dispatchEvent(event_get_redpack{reply});
+    const auto tell = [](const tutorial::RedPackRobPB& reply) { gViewEvent.dispatchEvent(event_get_redpack{reply}); };
+    CmdPB::ask<tutorial::RedPackRobPB>(CMD_ROULETTE_MODULE, CTS_ROB_RED_PACK, wish, tell, tell);
 }

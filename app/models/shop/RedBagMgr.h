@@ -38,11 +38,7 @@ public:
     const tutorial::RedPackWholePB* given() const { return given_ ? &*given_ : nullptr; }
 
 private:
-    void GetRobRedpackRsp(const tutorial::RedPackRobPB& reply);
-
-    Exchange<tutorial::RedPackSendPB> sending_;
     Exchange<tutorial::RedPackPB> taken_;
     Exchange<tutorial::RedPackWholePB> given_;
     std::vector<engine::Listener> coming_;
-    CommandCallbacks callbacks_;
 };

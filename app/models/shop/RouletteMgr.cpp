@@ -1,10 +1,11 @@
 #include "app/models/shop/RouletteMgr.h"
 
 #include "app/constant/WholeDefineShop.h"
-#include "app/constant/globalcmd.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
+#include "engine/base/Scheduler.h"
 
 #include <algorithm>
 
@@ -15,42 +16,28 @@ const StartRequest first{StartStep::ChallengesAndBlessings, [] { gModuleMgr.shar
 
 }
 
-RouletteMgr::RouletteMgr(Svrconn& svrconn)
-    : roulette_(svrconn, CMD_ROULETTE_MODULE, CTS_REQUEST_ROULETTE_LIST, STC_REQUEST_ROULETTE_LIST_BACK),
-      spin_(svrconn, CMD_ROULETTE_MODULE, CTS_BEGIN_RAND_ROULETTE, STC_BEGIN_RAND_ROULETTE_BACK),
-      reward_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_ROULETTE_REWARD, STC_GET_ROULETTE_REWARD_BACK),
-      wheels_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_WHEELS_LIST, STC_GET_WHEELS_LIST_BACK),
-      all_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_WHEEL_ALL_REWARD, STC_GET_WHEEL_ALL_REWARD_BACK),
-      reset_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_WHEEL_RESET, STC_GET_WHEEL_RESET_BACK),
-      draw_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_SINGLE_WHEEL, STC_GET_SINGLE_WHEEL_BACK),
-      turn_(svrconn, CMD_ROULETTE_MODULE, CTS_GET_WHEEL_REWARD, STC_GET_WHEEL_REWARD_BACK)
-{
-    for (auto* const exchange : {&roulette_, &spin_, &reward_})
-        coming_.push_back(exchange->came().connect([this, exchange](bool isRefused) { takeRoulette(*exchange, isRefused); }));
-    for (auto* const exchange : {&wheels_, &all_, &reset_})
-        coming_.push_back(exchange->came().connect([this, exchange](bool isRefused) { takeWheels(*exchange, isRefused); }));
-    coming_.push_back(draw_.came().connect([this](bool isRefused) { takeWheel(draw_, isRefused, false); }));
-    coming_.push_back(turn_.came().connect([this](bool isRefused) { takeWheel(turn_, isRefused, true); }));
-}
-
 void RouletteMgr::Refresh()
 {
     shown_.reset();
     wheel_.reset();
 }
 
-void RouletteMgr::RequestStartRoulette(int kind)
+void RouletteMgr::refused(int err)
+{
+    ErrHandle::Handle(err);
+    dispatchModuleEvent({RouletteEvent::Refused});
+}
+
+void RouletteMgr::askRoulette(int question, int kind)
 {
     tutorial::RoulettePB wish;
     wish.set_rewardtype(kind);
-    spin_.ask(wish);
-}
-
-void RouletteMgr::takeRoulette(const Exchange<tutorial::RoulettePB>& exchange, bool isRefused)
-{
-    if (!isRefused)
-        shown_ = *exchange;
-    dispatchModuleEvent({isRefused ? RouletteEvent::Refused : RouletteEvent::Roulette});
+    const auto show = [this](const tutorial::RoulettePB& roulette) {
+        shown_ = roulette;
+        dispatchModuleEvent({RouletteEvent::Roulette});
+    };
+    CmdPB::ask<tutorial::RoulettePB>(CMD_ROULETTE_MODULE, question, wish, show,
+                                     [this](const tutorial::RoulettePB& reply) { refused(reply.err()); });
 }
 
 std::optional<tutorial::KeyValuePB> RouletteMgr::getNeedResource(int kind) const
@@ -68,13 +55,14 @@ bool RouletteMgr::checkGoblinSign() const
     return shown_->rewardflag() || gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(int(cost.key())) >= cost.value();
 }
 
-void RouletteMgr::takeWheels(const Exchange<tutorial::WheelPB>& exchange, bool isRefused)
+void RouletteMgr::askWheels(int question)
 {
-    if (isRefused)
-        return dispatchModuleEvent({RouletteEvent::Refused});
-    wheel_ = *exchange;
-    closing_ = engine::scheduler().clock().now() + std::chrono::seconds{wheel_->remainingtime()};
-    dispatchModuleEvent({RouletteEvent::Wheels});
+    const auto show = [this](const tutorial::WheelPB& wheels) {
+        wheel_ = wheels;
+        closing_ = engine::scheduler().clock().now() + std::chrono::seconds{wheels.remainingtime()};
+        dispatchModuleEvent({RouletteEvent::Wheels});
+    };
+    CmdPB::ask<tutorial::WheelPB>(CMD_ROULETTE_MODULE, question, show, [this](const tutorial::WheelPB& reply) { refused(reply.err()); });
 }
 
 std::int64_t RouletteMgr::getWheelRemainingTime() const
@@ -84,18 +72,22 @@ std::int64_t RouletteMgr::getWheelRemainingTime() const
 }
 
 // The drawn or turned wheel takes its place among the others.
-void RouletteMgr::takeWheel(const Exchange<tutorial::SingleWheelPB>& exchange, bool isRefused, bool isTurned)
+void RouletteMgr::askWheel(int question)
 {
-    if (isRefused || !wheel_)
-        return dispatchModuleEvent({RouletteEvent::Refused});
-    wheel_->set_id(exchange->index());
-    for (auto& wheel : *wheel_->mutable_wheellist())
-        if (wheel.index() == exchange->index())
-            wheel = *exchange;
-    if (isTurned)
-        return dispatchModuleEvent({RouletteEvent::Turned, std::size_t(std::max(exchange->rewardindex(), 1) - 1)});
-    wheel_->set_point(wheel_->point() + exchange->point());
-    dispatchModuleEvent({RouletteEvent::Wheels});
+    const auto show = [this, question](const tutorial::SingleWheelPB& chosen) {
+        if (!wheel_)
+            return dispatchModuleEvent({RouletteEvent::Refused});
+        wheel_->set_id(chosen.index());
+        for (auto& wheel : *wheel_->mutable_wheellist())
+            if (wheel.index() == chosen.index())
+                wheel = chosen;
+        if (question == CTS_GET_WHEEL_REWARD)
+            return dispatchModuleEvent({RouletteEvent::Turned, std::size_t(std::max(chosen.rewardindex(), 1) - 1)});
+        wheel_->set_point(wheel_->point() + chosen.point());
+        dispatchModuleEvent({RouletteEvent::Wheels});
+    };
+    CmdPB::ask<tutorial::SingleWheelPB>(CMD_ROULETTE_MODULE, question, show,
+                                        [this](const tutorial::SingleWheelPB& reply) { refused(reply.err()); });
 }
 
 const tutorial::SingleWheelPB* RouletteMgr::getSingeWheelData() const

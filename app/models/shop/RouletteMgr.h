@@ -1,7 +1,8 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
-#include "app/models/base/Exchange.h"
+#include "app/constant/globalcmd.h"
+#include "engine/base/Clock.h"
 #include "proto/RoulettePB.pb.h"
 
 #include <cstdint>
@@ -22,21 +23,20 @@ struct RouletteEvent {
 // The goblin's games: the roulette and the wheels. The host draws; what it has drawn on the roulette waits there to be taken.
 class RouletteMgr final : public ModuleEvent<RouletteEvent> {
 public:
-    explicit RouletteMgr(Svrconn& svrconn);
     void Refresh();
 
-    void RequestRouletteList() { roulette_.ask(); }
-    void RequestStartRoulette(int kind);  // SpinKind
-    void RequestGetReward() { reward_.ask(); }
+    void RequestRouletteList() { askRoulette(CTS_REQUEST_ROULETTE_LIST); }
+    void RequestStartRoulette(int kind) { askRoulette(CTS_BEGIN_RAND_ROULETTE, kind); }  // SpinKind
+    void RequestGetReward() { askRoulette(CTS_GET_ROULETTE_REWARD); }
     const tutorial::RoulettePB* getRouletteData() const { return shown_ ? &*shown_ : nullptr; }
     std::optional<tutorial::KeyValuePB> getNeedResource(int kind) const;
     bool checkGoblinSign() const;  // something waits, or could be won for a coin
 
-    void ReqGetWheelList() { wheels_.ask(); }
-    void ReqGetSingleWheel() { draw_.ask(); }
-    void ReqGetWheelReward() { turn_.ask(); }
-    void ReqCleanWheel() { all_.ask(); }
-    void ReqResetWheel() { reset_.ask(); }
+    void ReqGetWheelList() { askWheels(CTS_GET_WHEELS_LIST); }
+    void ReqGetSingleWheel() { askWheel(CTS_GET_SINGLE_WHEEL); }
+    void ReqGetWheelReward() { askWheel(CTS_GET_WHEEL_REWARD); }
+    void ReqCleanWheel() { askWheels(CTS_GET_WHEEL_ALL_REWARD); }
+    void ReqResetWheel() { askWheels(CTS_GET_WHEEL_RESET); }
     const tutorial::WheelPB* getWheelData() const { return wheel_ ? &*wheel_ : nullptr; }
     int getWheelID() const { return wheel_ ? wheel_->id() : 0; }
     std::int64_t getWheelPoint() const { return wheel_ ? wheel_->point() : 0; }
@@ -44,17 +44,14 @@ public:
     const tutorial::SingleWheelPB* getSingeWheelData() const;
 
 private:
-    void takeRoulette(const Exchange<tutorial::RoulettePB>& exchange, bool isRefused);
-    void takeWheels(const Exchange<tutorial::WheelPB>& exchange, bool isRefused);
-    void takeWheel(const Exchange<tutorial::SingleWheelPB>& exchange, bool isRefused, bool isTurned);
+    void askRoulette(int question, int kind = 0);
+    void askWheels(int question);
+    void askWheel(int question);
+    void refused(int err);
 
-    Exchange<tutorial::RoulettePB> roulette_, spin_, reward_;
-    Exchange<tutorial::WheelPB> wheels_, all_, reset_;
-    Exchange<tutorial::SingleWheelPB> draw_, turn_;
     std::optional<tutorial::RoulettePB> shown_;
     std::optional<tutorial::WheelPB> wheel_;
     engine::Duration closing_{};
-    std::vector<engine::Listener> coming_;
 };
 
 // Which wheel a strip of the selector shows: slots count from 0, wheels from 1, and the middle slot has the selected one.

@@ -1,14 +1,11 @@
 #include "app/models/shop/ShopMgr.h"
 
-#include "app/component/Screens.h"
 #include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineShop.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/main/MainNews.h"
@@ -82,20 +79,9 @@ bool mayBeBought(const tutorial::ShopItemPB& item)
 } // namespace
 
 ShopMgr::ShopMgr(Svrconn& svrconn)
-    : plans_(svrconn, CMD_SHOP_MODULE, CTS_GET_GROWPLAN_DATA, STC_GET_GROWPLAN_DATA_BACK),
-      buyPlan_(svrconn, CMD_SHOP_MODULE, CTS_REQUEST_ADD_PLAN, STC_REQUEST_ADD_PLAN_BACK),
-      planReward_(svrconn, CMD_SHOP_MODULE, CTS_GET_GROWPLAN_REWARD, STC_GET_GROWPLAN_REWARD_BACK),
-      market_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST, STC_REQUEST_WORLD_SHOP_LIST_BACK),
-      marketBuy_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM, STC_BUY_WORLD_SHOP_ITEM_BACK)
+    : market_(svrconn, CMD_BLESSING_GIFTS_MODULE, CTS_REQUEST_WORLD_SHOP_LIST),
+      marketCame_(market_.came().connect([this](bool) { dispatchModuleEvent({OperateType::ADD, RAMADAN_SHOP_ITEM}); }))
 {
-    for (auto* const exchange : {&plans_, &buyPlan_, &planReward_})
-        coming_.push_back(exchange->came().connect([this, exchange](bool isRefused) { takePlans(*exchange, isRefused); }));
-    coming_.push_back(market_.came().connect([this](bool) { dispatchModuleEvent({OperateType::ADD, RAMADAN_SHOP_ITEM}); }));
-    callbacks_ = svrconn.addcmdcbtable({
-        {CMD_SHOP_MODULE, STC_REQUEST_SHOP_DATA_BACK, this, &ShopMgr::GetShopInfoRsp},
-        {CMD_SHOP_MODULE, STC_REQUEST_SHOP_BUY_BACK, this, &ShopMgr::BuyInShopRsp},
-        {CMD_SHOP_MODULE, STC_GET_AND_USE_SPEED_ITEM_BACK, this, &ShopMgr::BuyInShopRsp},
-    });
 }
 
 void ShopMgr::Refresh()
@@ -118,9 +104,21 @@ void ShopMgr::InitShop()
 void ShopMgr::ReqShopInfo(int managerID)
 {
     shoplist_[managerID];
-    tutorial::ShopPB request;
-    request.set_managerid(managerID);
-    CmdPB::sendpbtable(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, request);
+    tutorial::ShopPB wish;
+    wish.set_managerid(managerID);
+    const auto show = [this, managerID](const tutorial::ShopPB& reply) {
+        if (!take(reply))
+            return;
+        dispatchModuleEvent({OperateType::ADD, managerID});
+        if (managerID == CITY_LV_REWARD_SHOP_ITEM)
+            mainNews().refresh(MainPart::CastleReward);
+    };
+    CmdPB::ask<tutorial::ShopPB>(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_DATA, wish, show, [show](const tutorial::ShopPB& reply) {
+        if (reply.err() == ErrDefine::Err_Shop_Close)
+            show(reply);
+        else
+            ErrHandle::Handle(reply.err(), textOf("tip_error_get_shopinfo_fail", {{"errcode", reply.err()}}));
+    });
 }
 
 const std::map<int, ShopMgr::Shelf>* ShopMgr::GetShopInfo(int managerID) const
@@ -157,40 +155,43 @@ std::vector<int> ShopMgr::getRevengeShopidList()
 
 void ShopMgr::BuyInShop(int managerID, int shopID, std::int64_t count, bool isUse)
 {
-    if (!shoplist_.contains(managerID)) {
-        screens().stopWaiting();
+    if (!shoplist_.contains(managerID))
         return;
-    }
-    tutorial::ShopPB request;
-    request.set_shopid(shopID);
-    request.set_count(count);
-    request.set_use(isUse);
-    CmdPB::sendpbtable(CMD_SHOP_MODULE, CTS_REQUEST_SHOP_BUY, request);
-    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
-    analysis.ShopBuyItem(shopID, static_cast<int>(count));
-    if (isUse)
-        analysis.BuyAndUseItem(shopID);
+    tutorial::ShopPB wish;
+    wish.set_shopid(shopID);
+    wish.set_count(count);
+    wish.set_use(isUse);
+    buy(CTS_REQUEST_SHOP_BUY, wish, isUse);
 }
 
 void ShopMgr::GetAndUse(int shopID, std::int64_t timeID, std::int64_t count)
 {
-    tutorial::ShopPB request;
-    request.set_shopid(shopID);
-    request.set_count(count);
-    request.set_timeid(timeID);
-    CmdPB::sendpbtable(CMD_SHOP_MODULE, CTS_GET_AND_USE_SPEED_ITEM, request);
-    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
-    analysis.ShopBuyItem(shopID, static_cast<int>(count));
-    analysis.BuyAndUseItem(shopID);
+    tutorial::ShopPB wish;
+    wish.set_shopid(shopID);
+    wish.set_count(count);
+    wish.set_timeid(timeID);
+    buy(CTS_GET_AND_USE_SPEED_ITEM, wish, true);
 }
 
-// Nothing for a shop that nobody asked for.
-ShopMgr::ShopItem* ShopMgr::take(const tutorial::ShopPB& reply)
+void ShopMgr::buy(int question, const tutorial::ShopPB& wish, bool isUse)
+{
+    CmdPB::ask<tutorial::ShopPB>(CMD_SHOP_MODULE, question, wish, [this](const tutorial::ShopPB& reply) {
+        if (take(reply))
+            dispatchModuleEvent({OperateType::CHANGE, reply.managerid(), reply.shopid()});
+    });
+    auto& analysis = gModuleMgr.sharedMgr<DataAnalysisMgr>();
+    analysis.ShopBuyItem(wish.shopid(), static_cast<int>(wish.count()));
+    if (isUse)
+        analysis.BuyAndUseItem(wish.shopid());
+}
+
+// False for a shop that nobody asked for.
+bool ShopMgr::take(const tutorial::ShopPB& reply)
 {
     const int managerID = reply.managerid();
     const auto found = shoplist_.find(managerID);
     if (found == shoplist_.end())
-        return nullptr;
+        return false;
     ShopItem& shop = found->second;
     shop.itemlist = sortedByTab(reply);
     shop.open = reply.err() != ErrDefine::Err_Shop_Close;
@@ -200,29 +201,7 @@ ShopMgr::ShopItem* ShopMgr::take(const tutorial::ShopPB& reply)
         shop.end = engine::scheduler().clock().now() + left;
         shop.reopening = left > 0s ? engine::scheduler().after(left, [this, managerID] { ReqShopInfo(managerID); }) : engine::Listener{};
     }
-    return &shop;
-}
-
-void ShopMgr::GetShopInfoRsp(const tutorial::ShopPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None && reply.err() != ErrDefine::Err_Shop_Close) {
-        ErrHandle::Handle(reply.err(), textOf("tip_error_get_shopinfo_fail", {{"errcode", reply.err()}}));
-        return;
-    }
-    if (!take(reply))
-        return;
-    dispatchModuleEvent({OperateType::ADD, reply.managerid()});
-    if (reply.managerid() == CITY_LV_REWARD_SHOP_ITEM)
-        mainNews().refresh(MainPart::CastleReward);
-}
-
-void ShopMgr::BuyInShopRsp(const tutorial::ShopPB& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err());
-    else if (take(reply))
-        dispatchModuleEvent({OperateType::CHANGE, reply.managerid(), reply.shopid()});
+    return true;
 }
 
 // The rewards lie on the shelf in the order of the castle's levels.
@@ -233,30 +212,18 @@ bool ShopMgr::hasCastleReward(int level) const
            mayBeBought(tabs->at(0)[std::size_t(level) - 1]);
 }
 
-void ShopMgr::RequestAddPlan(int shopID)
+void ShopMgr::askPlans(int question, int shopID)
 {
     tutorial::GrowPlanData wish;
     wish.set_shopid(shopID);
-    buyPlan_.ask(wish);
-}
-
-void ShopMgr::getGrowPlanReward(int shopID)
-{
-    tutorial::GrowPlanData wish;
-    wish.set_shopid(shopID);
-    planReward_.ask(wish);
-}
-
-void ShopMgr::takePlans(const Exchange<tutorial::GrowPlanListPB>& exchange, bool isRefused)
-{
-    if (isRefused)
-        return;
-    planList_ = *exchange;
-    // Every plan says when the host has written it.
-    const std::string now = planList_->growplanlist_size() > 0 ? planList_->growplanlist(0).lasttime() : std::string{};
-    const std::int64_t left = GetGrowPlanOpen() ? functionCommon::convertToSecondByTimeStr(planList_->endtime()) - functionCommon::convertToSecondByTimeStr(now) : 0;
-    plansEnd_ = engine::scheduler().clock().now() + std::chrono::seconds{left};
-    dispatchModuleEvent({OperateType::ADD, GROW_PLAN_ITEM});
+    CmdPB::ask<tutorial::GrowPlanListPB>(CMD_SHOP_MODULE, question, wish, [this](const tutorial::GrowPlanListPB& list) {
+        planList_ = list;
+        // Every plan says when the host has written it.
+        const std::string now = list.growplanlist_size() > 0 ? list.growplanlist(0).lasttime() : std::string{};
+        const std::int64_t left = GetGrowPlanOpen() ? functionCommon::convertToSecondByTimeStr(list.endtime()) - functionCommon::convertToSecondByTimeStr(now) : 0;
+        plansEnd_ = engine::scheduler().clock().now() + std::chrono::seconds{left};
+        dispatchModuleEvent({OperateType::ADD, GROW_PLAN_ITEM});
+    });
 }
 
 std::vector<tutorial::GrowPlanData> ShopMgr::GetGrowPlanList() const
@@ -281,5 +248,5 @@ void ShopMgr::BuyWorlditem(int shopID, std::int64_t count)
     tutorial::WorldShopPB wish;
     wish.set_shopid(shopID);
     wish.set_count(count);
-    marketBuy_.ask(wish);
+    CmdPB::ask<tutorial::WorldShopPB>(CMD_BLESSING_GIFTS_MODULE, CTS_BUY_WORLD_SHOP_ITEM, wish);
 }

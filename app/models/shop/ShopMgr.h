@@ -42,9 +42,9 @@ public:
     void GetAndUse(int shopID, std::int64_t timeID, std::int64_t count);  // items that speed up this countdown
 
     // Growth plans: gold that comes back with more. Their events name GROW_PLAN_ITEM as the shop.
-    void getGrowPlanData() { plans_.ask(tutorial::GrowPlanData{}); }
-    void RequestAddPlan(int shopID);
-    void getGrowPlanReward(int shopID);
+    void getGrowPlanData() { askPlans(CTS_GET_GROWPLAN_DATA); }
+    void RequestAddPlan(int shopID) { askPlans(CTS_REQUEST_ADD_PLAN, shopID); }
+    void getGrowPlanReward(int shopID) { askPlans(CTS_GET_GROWPLAN_REWARD, shopID); }
     std::vector<tutorial::GrowPlanData> GetGrowPlanList() const;
     bool GetGrowPlanOpen() const { return planList_ && !planList_->isend(); }  // are they sold now?
     std::int64_t GetPlanListendTime() const;                                   // seconds until they aren't
@@ -63,20 +63,15 @@ private:
         engine::Listener reopening;  // asks again when the offer is over
     };
 
-    ShopItem* take(const tutorial::ShopPB& reply);
-    void GetShopInfoRsp(const tutorial::ShopPB& reply);
-    void BuyInShopRsp(const tutorial::ShopPB& reply);
+    void buy(int question, const tutorial::ShopPB& wish, bool isUse);
+    bool take(const tutorial::ShopPB& reply);
+    void askPlans(int question, int shopID = 0);
 
-    void takePlans(const Exchange<tutorial::GrowPlanListPB>& exchange, bool isRefused);
-
-    Exchange<tutorial::GrowPlanListPB> plans_, buyPlan_, planReward_;
     Exchange<tutorial::WorldShopListPB> market_;
-    Exchange<tutorial::WorldShopPB> marketBuy_;
+    engine::Listener marketCame_;
     std::optional<tutorial::GrowPlanListPB> planList_;
     engine::Duration plansEnd_{};
-    std::vector<engine::Listener> coming_;
 
     std::map<int, ShopItem> shoplist_;
     engine::Listener starting_;
-    CommandCallbacks callbacks_;
 };

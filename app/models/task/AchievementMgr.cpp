@@ -5,8 +5,7 @@
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/MainNews.h"
 #include "app/models/main/StartRequests.h"
@@ -36,16 +35,7 @@ AchievementMgr::Wall wallOf(const tutorial::AchievementListPB& message)
 AchievementMgr::AchievementMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_ACHIEVEMENT_MODULE, STC_GET_ACHIEVEMENT_LIST_BACK, this, &AchievementMgr::takeAchievements},
         {CMD_ACHIEVEMENT_MODULE, STC_SYN_ACHIEVEMENT_PROCESS, this, &AchievementMgr::takeAchievements},
-        {CMD_ACHIEVEMENT_MODULE, STC_GET_ACHIEVEMENT_REWARD_BACK, this, &AchievementMgr::getAchievementRewardRsp},
-        {CMD_ACHIEVEMENT_MODULE, STC_ADD_ACHIEVEMENT_SHOW_BACK, this, &AchievementMgr::getAchievementWallRsp},
-        {CMD_ACHIEVEMENT_MODULE, STC_USE_ACHIEVEMENT_SPECIAL_BACK, this, &AchievementMgr::useAchievementSpecialRsp},
-        {CMD_ACHIEVEMENT_MODULE, STC_GET_OTHER_ACHIEVEMENT_MESSAGE_BACK,
-         CmdPB::reading<tutorial::AchievementListPB>([this](const tutorial::AchievementListPB& reply) {
-             otherWall_ = wallOf(reply);
-             dispatchModuleEvent({AchievementEvent::Wall});
-         })},
     });
 }
 
@@ -58,7 +48,8 @@ void AchievementMgr::Refresh()
 
 void AchievementMgr::getAchievementList()
 {
-    CmdPB::sendpbtable(CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST);
+    CmdPB::ask<tutorial::AchievementListPB>(CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_LIST,
+                                            [this](const tutorial::AchievementListPB& list) { takeAchievements(list); }, [] {});
 }
 
 const tutorial::TaskPB* AchievementMgr::achievement(int id) const
@@ -97,48 +88,46 @@ void AchievementMgr::takeAchievements(const tutorial::AchievementListPB& list)
             screens().showToast({.type = InfoType::Achievement, .objectID = achievement.taskid()});
     }
     wall_ = wallOf(list);
-    powers_.clear();
-    for (const auto& power : list.speciallist())
-        powers_[power.specialid()] = power.isenable();
+    takePowers(list);
     dispatchModuleEvent({AchievementEvent::Achievements});
     mainNews().refresh(MainPart::Tasks);
 }
 
-void AchievementMgr::getAchievementReward(int id)
+void AchievementMgr::takePowers(const tutorial::AchievementListPB& list)
 {
-    tutorial::TaskPB request;
-    request.set_taskid(id);
-    CmdPB::sendpbtable(CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_REWARD, request);
+    powers_.clear();
+    for (const auto& power : list.speciallist())
+        powers_[power.specialid()] = power.isenable();
 }
 
-// The new state comes with the next list.
-void AchievementMgr::getAchievementRewardRsp(const tutorial::GroupTaskPB& reply)
+void AchievementMgr::getAchievementReward(int id)
 {
-    screens().stopWaiting();
-    ErrHandle::Handle(reply.error());
+    tutorial::TaskPB wish;
+    wish.set_taskid(id);
+    CmdPB::ask<tutorial::GroupTaskPB>(CMD_ACHIEVEMENT_MODULE, CTS_GET_ACHIEVEMENT_REWARD, wish);  // the new state comes with the next list
 }
 
 void AchievementMgr::getAchievementWall(int oldID, int newID)
 {
-    tutorial::AchievementAddShowPB request;
-    request.set_oldid(oldID);
-    request.set_newid(newID);
-    CmdPB::sendpbtable(CMD_ACHIEVEMENT_MODULE, CTS_ADD_ACHIEVEMENT_SHOW, request);
-}
-
-void AchievementMgr::getAchievementWallRsp(const tutorial::AchievementListPB& reply)
-{
-    ErrHandle::Handle(reply.err());
-    wall_ = wallOf(reply);
-    dispatchModuleEvent({AchievementEvent::Wall});
+    tutorial::AchievementAddShowPB wish;
+    wish.set_oldid(oldID);
+    wish.set_newid(newID);
+    CmdPB::ask<tutorial::AchievementListPB>(CMD_ACHIEVEMENT_MODULE, CTS_ADD_ACHIEVEMENT_SHOW, wish, [this](const tutorial::AchievementListPB& reply) {
+        wall_ = wallOf(reply);
+        dispatchModuleEvent({AchievementEvent::Wall});
+    });
 }
 
 void AchievementMgr::getOtherAchievementList(std::int64_t playerID)
 {
     otherWall_ = {};
-    tutorial::AchievementListPB request;
-    request.set_playerid(playerID);
-    CmdPB::sendpbtable(CMD_ACHIEVEMENT_MODULE, CTS_GET_OTHER_ACHIEVEMENT_MESSAGE, request);
+    tutorial::AchievementListPB wish;
+    wish.set_playerid(playerID);
+    const auto take = [this](const tutorial::AchievementListPB& reply) {
+        otherWall_ = wallOf(reply);
+        dispatchModuleEvent({AchievementEvent::Wall});
+    };
+    CmdPB::ask<tutorial::AchievementListPB>(CMD_ACHIEVEMENT_MODULE, CTS_GET_OTHER_ACHIEVEMENT_MESSAGE, wish, take, [] {});
 }
 
 AchievementMgr::Power AchievementMgr::powerOf(int specialID) const
@@ -149,17 +138,10 @@ AchievementMgr::Power AchievementMgr::powerOf(int specialID) const
 
 void AchievementMgr::UseAchievementSpecial(int specialID)
 {
-    tutorial::AchievementSpecialPB request;
-    request.set_specialid(specialID);
-    CmdPB::sendpbtable(CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL, request);
-}
-
-void AchievementMgr::useAchievementSpecialRsp(const tutorial::AchievementListPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    powers_.clear();
-    for (const auto& power : reply.speciallist())
-        powers_[power.specialid()] = power.isenable();
-    dispatchModuleEvent({AchievementEvent::Powers});
+    tutorial::AchievementSpecialPB wish;
+    wish.set_specialid(specialID);
+    CmdPB::ask<tutorial::AchievementListPB>(CMD_ACHIEVEMENT_MODULE, CTS_USE_ACHIEVEMENT_SPECIAL, wish, [this](const tutorial::AchievementListPB& reply) {
+        takePowers(reply);
+        dispatchModuleEvent({AchievementEvent::Powers});
+    });
 }

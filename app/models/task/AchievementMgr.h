@@ -41,9 +41,7 @@ public:
 
 private:
     void takeAchievements(const tutorial::AchievementListPB& list);
-    void getAchievementRewardRsp(const tutorial::GroupTaskPB& reply);
-    void getAchievementWallRsp(const tutorial::AchievementListPB& reply);
-    void useAchievementSpecialRsp(const tutorial::AchievementListPB& reply);
+    void takePowers(const tutorial::AchievementListPB& list);
 
     Tasks achievements_;
     Wall wall_{};

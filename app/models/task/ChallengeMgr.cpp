@@ -2,10 +2,8 @@
 
 #include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
 
@@ -18,9 +16,7 @@ const StartRequest first{StartStep::ChallengesAndBlessings, [] { gModuleMgr.shar
 ChallengeMgr::ChallengeMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_GAME_TASK, STC_REQUEST_LIMIT_CHALLENGE_BACK, this, &ChallengeMgr::getLimtChallengeListRsp},
-        {CMD_GAME_TASK, STC_BEGIN_LIMIT_CHALLENGE_BACK, this, &ChallengeMgr::BeginLimtChallengeRsp},
-        {CMD_GAME_TASK, STC_GET_CHALLENGE_REWARD_BACK, this, &ChallengeMgr::getLimtChallengeRewardRsp},
+        {CMD_GAME_TASK, answerOf(CTS_REQUEST_LIMIT_CHALLENGE), this, &ChallengeMgr::updateChallenge},
     });
 }
 
@@ -32,17 +28,26 @@ void ChallengeMgr::Refresh()
 
 void ChallengeMgr::getLimtChallengeList()
 {
-    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE);
+    CmdPB::ask(CMD_GAME_TASK, CTS_REQUEST_LIMIT_CHALLENGE);
 }
 
 void ChallengeMgr::BeginLimtChallenge()
 {
-    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_BEGIN_LIMIT_CHALLENGE);
+    const auto begin = [this](const std::shared_ptr<tutorial::LimitChallengePB>& reply) {
+        takeChallenge(reply);
+        gViewEvent.dispatchEvent(event_begin_limit_challenge_receive{});
+        gViewEvent.dispatchEvent(event_limit_challenge_list_receive{});
+    };
+    CmdPB::ask<tutorial::LimitChallengePB>(CMD_GAME_TASK, CTS_BEGIN_LIMIT_CHALLENGE, begin);
 }
 
 void ChallengeMgr::getLimtChallengeReward()
 {
-    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_GET_CHALLENGE_REWARD);
+    const auto end = [this](const std::shared_ptr<tutorial::LimitChallengePB>& reply) {
+        takeChallenge(reply);
+        gViewEvent.dispatchEvent(event_limit_challenge_reward_receive{});
+    };
+    CmdPB::ask<tutorial::LimitChallengePB>(CMD_GAME_TASK, CTS_GET_CHALLENGE_REWARD, end);
 }
 
 // A window that is open keeps the record that it has, until it asks again.
@@ -52,29 +57,12 @@ void ChallengeMgr::takeChallenge(const std::shared_ptr<tutorial::LimitChallengeP
     challengeTimer_.start(TimeInfoPtr{reply, reply->mutable_timeinfo()});
 }
 
-void ChallengeMgr::getLimtChallengeListRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply)
+void ChallengeMgr::updateChallenge(const std::shared_ptr<tutorial::LimitChallengePB>& reply)
 {
-    if (reply->err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply->err());
+    if (!ErrHandle::hasWorked(reply->err()))
+        return;
     takeChallenge(reply);
     gViewEvent.dispatchEvent(event_limit_challenge_list_receive{});
     if (reply->timeinfo().remaining() > 0)
         gViewEvent.dispatchEvent(event_begin_limit_challenge_receive{});
-}
-
-void ChallengeMgr::BeginLimtChallengeRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply)
-{
-    if (reply->err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply->err());
-    takeChallenge(reply);
-    gViewEvent.dispatchEvent(event_begin_limit_challenge_receive{});
-    gViewEvent.dispatchEvent(event_limit_challenge_list_receive{});
-}
-
-void ChallengeMgr::getLimtChallengeRewardRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply)
-{
-    if (reply->err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply->err());
-    takeChallenge(reply);
-    gViewEvent.dispatchEvent(event_limit_challenge_reward_receive{});
 }

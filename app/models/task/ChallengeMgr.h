@@ -20,9 +20,7 @@ public:
 
 private:
     void takeChallenge(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
-    void getLimtChallengeListRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
-    void BeginLimtChallengeRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
-    void getLimtChallengeRewardRsp(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
+    void updateChallenge(const std::shared_ptr<tutorial::LimitChallengePB>& reply);
 
     Challenge challenge_ = std::make_shared<tutorial::LimitChallengePB>();
     TimerItem challengeTimer_;

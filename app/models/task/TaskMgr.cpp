@@ -13,8 +13,7 @@
 #include "app/constant/objectCateID.h"
 #include "app/logic/general/ItemLibClassify.h"
 #include "app/models/alliance/OwnAlliance.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/login/DataLoadMgr.h"
@@ -75,41 +74,14 @@ auto* findTask(List& list, int id)
     return found == list.end() ? nullptr : &*found;
 }
 
-void sendQuest(int action, ObjectId quest)
-{
-    tutorial::QuestPB request;
-    setObjectId(request.mutable_questid(), quest);
-    CmdPB::sendpbtable(CMD_QUEST_MODULE, action, request);
-}
-
 } // namespace
 
 TaskMgr::TaskMgr(Svrconn& svrconn)
 {
-    const auto onQuest = [this](int action, const char* failure) {
-        return CommandHandler{CMD_QUEST_MODULE, action, CmdPB::reading<std::shared_ptr<tutorial::QuestCatePB>>(
-                                                            [this, failure](const auto& reply) { questRsp(reply, failure); })};
-    };
-    const auto onRefresh = [this](int action, const char* failure) {
-        return CommandHandler{CMD_QUEST_MODULE, action, CmdPB::reading<std::shared_ptr<tutorial::QuestCatePB>>(
-                                                            [this, failure](const auto& reply) { refreshRsp(reply, failure); })};
-    };
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_QUEST_MODULE, STC_GET_QUESTLIST_BACK, this, &TaskMgr::reqTaskListRsp},
-        onQuest(STC_START_DAILY_QUEST_BACK, "tip_error_start_task_fail"),
-        onQuest(STC_START_ALLIANCE_QUEST_BACK, "tip_error_start_task_fail"),
-        onQuest(STC_GET_DAILY_REWARD_BACK, "tip_error_get_task_reward_fail"),
-        onQuest(STC_GET_ALLIANCE_REWARD_BACK, "tip_error_get_task_reward_fail"),
-        onQuest(STC_GET_ONLINE_REWARD_BACK, "tip_error_get_task_reward_fail"),
-        onRefresh(STC_REFRESH_DAILY_QUESTLIST_BACK, "tip_error_refresh_dailytask_fail"),
-        onRefresh(STC_REFRESH_ALLIANCE_QUESTLIST_BACK, "tip_error_refresh_alliancetask_fail"),
-        {CMD_QUEST_MODULE, STC_QUEST_FINISH, this, &TaskMgr::TaskFinishRsp},
+        {CMD_QUEST_MODULE, STC_QUEST_FINISH, this, &TaskMgr::finishQuests},
         {CMD_QUEST_MODULE, STC_AUTOREFREH_BACK, this, &TaskMgr::takeQuests},
-        {CMD_QUEST_MODULE, STC_AUTO_COMPLETE_BACK, this, &TaskMgr::autoCompleteRsp},
-        {CMD_QUEST_MODULE, STC_AUTO_COMPLETE_QUESTLIST_BACK, this, &TaskMgr::NewAutoFinishRsp},
-        {CMD_GAME_TASK, STC_TASK_GET_TASK_LIST_BACK, this, &TaskMgr::getEmpireTaskListRsp},
-        {CMD_GAME_TASK, STC_TASK_CLAIM_PRIZE_BACK, this, &TaskMgr::getEmpireTaskRewardRsp},
-        {CMD_GAME_TASK, STC_SYN_CLIENT_TASK_PROCESS, this, &TaskMgr::updateEmpireTaskStateRsp},
+        {CMD_GAME_TASK, STC_SYN_CLIENT_TASK_PROCESS, this, &TaskMgr::updateMainTasks},
     });
 }
 
@@ -129,11 +101,21 @@ void TaskMgr::InitTask()
 
 void TaskMgr::ReqTaskList(int cateid)
 {
-    if (cateid == EMPIRE_TASK)
-        return CmdPB::sendpbtable(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, tutorial::GroupTaskPB{});
-    tutorial::QuestCatePB request;
-    request.set_cate(cateid);
-    CmdPB::sendpbtable(CMD_QUEST_MODULE, CTS_GET_QUESTLIST, request);
+    if (cateid == EMPIRE_TASK) {
+        const auto take = [this](const tutorial::GroupTaskPB& list) {
+            mainTasks_.assign(list.taskgroup().begin(), list.taskgroup().end());
+            mainTasksChanged();
+            listCame(EMPIRE_TASK);
+        };
+        return CmdPB::ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_GET_TASK_LIST, take, [] {});
+    }
+    tutorial::QuestCatePB wish;
+    wish.set_cate(cateid);
+    const auto take = [this, cateid](const std::shared_ptr<tutorial::QuestCatePB>& list) {
+        takeQuests(list);
+        listCame(cateid);
+    };
+    CmdPB::ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_GET_QUESTLIST, wish, take, [this, cateid] { listCame(cateid); });
 }
 
 void TaskMgr::listCame(int cateid)
@@ -173,32 +155,23 @@ bool TaskMgr::isDone(int task) const
 
 void TaskMgr::claim(int task)
 {
-    tutorial::TaskPB request;
-    request.set_taskid(task);
-    CmdPB::sendpbtable(CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE, request);
+    tutorial::TaskPB wish;
+    wish.set_taskid(task);
+    CmdPB::ask<tutorial::GroupTaskPB>(CMD_GAME_TASK, CTS_TASK_CLAIM_PRIZE, wish, [this, task](const tutorial::GroupTaskPB& successors) {
+        std::erase_if(mainTasks_, [task](const tutorial::TaskPB& claimed) { return claimed.taskid() == task; });
+        mainTasks_.insert(mainTasks_.end(), successors.taskgroup().begin(), successors.taskgroup().end());
+        mainTasksChanged();
+    });
     gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishTask(EMPIRE_TASK);
 }
 
-void TaskMgr::getEmpireTaskListRsp(const tutorial::GroupTaskPB& reply)
+void TaskMgr::mainTasksChanged()
 {
-    mainTasks_.assign(reply.taskgroup().begin(), reply.taskgroup().end());
-    dispatchModuleEvent({EMPIRE_TASK});
-    mainNews().refresh(MainPart::Tasks);
-    listCame(EMPIRE_TASK);
-}
-
-void TaskMgr::getEmpireTaskRewardRsp(const tutorial::GroupTaskPB& reply)
-{
-    screens().stopWaiting();
-    if (reply.error() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.error());
-    std::erase_if(mainTasks_, [&](const tutorial::TaskPB& task) { return task.taskid() == reply.taskid(); });
-    mainTasks_.insert(mainTasks_.end(), reply.taskgroup().begin(), reply.taskgroup().end());
     dispatchModuleEvent({EMPIRE_TASK});
     mainNews().refresh(MainPart::Tasks);
 }
 
-void TaskMgr::updateEmpireTaskStateRsp(const tutorial::GroupTaskPB& push)
+void TaskMgr::updateMainTasks(const tutorial::GroupTaskPB& push)
 {
     if (!haveMainTasksCome_)
         return;
@@ -215,8 +188,7 @@ void TaskMgr::updateEmpireTaskStateRsp(const tutorial::GroupTaskPB& push)
         }
         *known = task;
     }
-    dispatchModuleEvent({EMPIRE_TASK});
-    mainNews().refresh(MainPart::Tasks);
+    mainTasksChanged();
 }
 
 const tutorial::QuestCatePB& TaskMgr::quests(int cateid) const
@@ -250,39 +222,72 @@ std::vector<QueueJob> TaskMgr::jobs(int cateid) const
 void TaskMgr::StartTask(ObjectId quest)
 {
     const int cate = ItemLibClassify::GetCateIDOID(quest.ObjectID);
-    sendQuest(cate == DAILY_TASK ? CTS_START_DAILY_QUEST : CTS_START_ALLIANCE_QUEST, quest);
+    askQuest(cate == DAILY_TASK ? CTS_START_DAILY_QUEST : CTS_START_ALLIANCE_QUEST, quest, "tip_error_start_task_fail");
 }
 
 void TaskMgr::GetTaskReward(ObjectId quest)
 {
     const int cate = ItemLibClassify::GetCateIDOID(quest.ObjectID);
-    sendQuest(cate == DAILY_TASK    ? CTS_GET_DAILY_REWARD
-              : cate == ONLINE_TASK ? CTS_GET_ONLINE_REWARD
-                                    : CTS_GET_ALLIANCE_REWARD,
-              quest);
+    askQuest(cate == DAILY_TASK    ? CTS_GET_DAILY_REWARD
+             : cate == ONLINE_TASK ? CTS_GET_ONLINE_REWARD
+                                   : CTS_GET_ALLIANCE_REWARD,
+             quest, "tip_error_get_task_reward_fail");
     gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishTask(cate);
+}
+
+void TaskMgr::askQuest(int question, ObjectId quest, const char* failure)
+{
+    tutorial::QuestPB wish;
+    setObjectId(wish.mutable_questid(), quest);
+    const auto refused = [this, failure](const std::shared_ptr<tutorial::QuestCatePB>& reply) {
+        takeQuests(reply);
+        if (reply->err() != ErrDefine::Err_Quest)
+            ErrHandle::Handle(reply->err(), textOf(failure, {{"errcode", reply->err()}}));
+    };
+    CmdPB::ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, question, wish,
+                                      [this](const std::shared_ptr<tutorial::QuestCatePB>& list) { takeQuests(list); }, refused);
 }
 
 void TaskMgr::AutoFinishTask(ObjectId quest)
 {
-    sendQuest(CTS_AUTO_COMPLETE, quest);
-    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishTask(ItemLibClassify::GetCateIDOID(quest.ObjectID));
+    const int cate = ItemLibClassify::GetCateIDOID(quest.ObjectID);
+    tutorial::QuestPB wish;
+    setObjectId(wish.mutable_questid(), quest);
+    const auto told = [this, cate](const tutorial::QuestPB& reply) {
+        ReqTaskList(cate);
+        if (reply.err() != ErrDefine::Err_Quest)
+            ErrHandle::Handle(reply.err(), textOf("tip_error_autocomplete_task"));
+    };
+    CmdPB::ask<tutorial::QuestPB>(CMD_QUEST_MODULE, CTS_AUTO_COMPLETE, wish, told, told);
+    gModuleMgr.sharedMgr<DataAnalysisMgr>().FinishTask(cate);
 }
 
 void TaskMgr::reqNewTaskAutoComplete(const std::vector<ObjectId>& quests)
 {
-    tutorial::QuestCatePB request;
+    if (quests.empty())
+        return;
+    tutorial::QuestCatePB wish;
     for (const ObjectId quest : quests)
-        setObjectId(request.add_questlist()->mutable_questid(), quest);
-    CmdPB::sendpbtable(CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST, request);
+        setObjectId(wish.add_questlist()->mutable_questid(), quest);
+    const auto told = [this, cate = ItemLibClassify::GetCateIDOID(quests.front().ObjectID)](const tutorial::QuestCatePB& reply) {
+        ReqTaskList(cate);
+        ErrHandle::Handle(reply.err(), textOf("tip_error_autocomplete_task"));
+    };
+    CmdPB::ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, CTS_AUTO_COMPLETE_QUESTLIST, wish, told, told);
 }
 
 void TaskMgr::refreshQuests(int cateid, bool isBought)
 {
-    tutorial::SingleDataPB request;
-    request.set_key(isBought);
-    request.set_value(isBought);
-    CmdPB::sendpbtable(CMD_QUEST_MODULE, cateid == DAILY_TASK ? CTS_REFRESH_DAILY_QUESTLIST : CTS_REFRESH_ALLIANCE_QUESTLIST, request);
+    const bool isDaily = cateid == DAILY_TASK;
+    tutorial::SingleDataPB wish;
+    wish.set_key(isBought);
+    wish.set_value(isBought);
+    const auto refused = [isDaily](const tutorial::QuestCatePB& reply) {
+        ErrHandle::Handle(reply.err(), textOf(isDaily ? "tip_error_refresh_dailytask_fail" : "tip_error_refresh_alliancetask_fail",
+                                              {{"errcode", textOf("tip_errdefine_" + std::to_string(reply.err()))}}));
+    };
+    CmdPB::ask<tutorial::QuestCatePB>(CMD_QUEST_MODULE, isDaily ? CTS_REFRESH_DAILY_QUESTLIST : CTS_REFRESH_ALLIANCE_QUESTLIST, wish,
+                                      [this](const std::shared_ptr<tutorial::QuestCatePB>& list) { takeQuests(list); }, refused);
     gModuleMgr.sharedMgr<DataAnalysisMgr>().RefreshTask(cateid);
 }
 
@@ -325,31 +330,7 @@ void TaskMgr::UpdateTimeQueue(const TimeInfoPtr& timeInfo)
     }
 }
 
-void TaskMgr::reqTaskListRsp(const std::shared_ptr<tutorial::QuestCatePB>& reply)
-{
-    if (reply->err() == ErrDefine::Err_None)
-        takeQuests(reply);
-    listCame(reply->cate());
-}
-
-void TaskMgr::questRsp(const std::shared_ptr<tutorial::QuestCatePB>& reply, const char* failure)
-{
-    screens().stopWaiting();
-    takeQuests(reply);
-    if (reply->err() != ErrDefine::Err_None && reply->err() != ErrDefine::Err_Quest)
-        ErrHandle::Handle(reply->err(), textOf(failure, {{"errcode", reply->err()}}));
-}
-
-void TaskMgr::refreshRsp(const std::shared_ptr<tutorial::QuestCatePB>& reply, const char* failure)
-{
-    if (reply->err() == ErrDefine::Err_None)
-        takeQuests(reply);
-    else
-        ErrHandle::Handle(reply->err(), textOf(failure, {{"errcode", textOf("tip_errdefine_" + std::to_string(reply->err()))}}));
-    screens().stopWaiting();
-}
-
-void TaskMgr::TaskFinishRsp(const std::shared_ptr<tutorial::QuestCatePB>& push)
+void TaskMgr::finishQuests(const std::shared_ptr<tutorial::QuestCatePB>& push)
 {
     takeQuests(push);
     if (push->cate() == DAILY_TASK)
@@ -357,21 +338,4 @@ void TaskMgr::TaskFinishRsp(const std::shared_ptr<tutorial::QuestCatePB>& push)
     else if (push->cate() == ALLIANCE_TASK)
         screens().showToast({.type = InfoType::AllianceTask});
     screens().playSound(Sound::TimeOver);
-}
-
-void TaskMgr::autoCompleteRsp(const tutorial::QuestPB& reply)
-{
-    screens().stopWaiting();
-    ReqTaskList(ItemLibClassify::GetCateIDOID(reply.questid().objectid()));
-    if (reply.err() != ErrDefine::Err_None && reply.err() != ErrDefine::Err_Quest)
-        ErrHandle::Handle(reply.err(), textOf("tip_error_autocomplete_task"));
-}
-
-void TaskMgr::NewAutoFinishRsp(const tutorial::QuestCatePB& reply)
-{
-    screens().stopWaiting();
-    if (!reply.questlist().empty())
-        ReqTaskList(ItemLibClassify::GetCateIDOID(reply.questlist(0).questid().objectid()));
-    if (reply.err() != ErrDefine::Err_None)
-        ErrHandle::Handle(reply.err(), textOf("tip_error_autocomplete_task"));
 }

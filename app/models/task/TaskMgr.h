@@ -59,16 +59,11 @@ private:
 
     void listCame(int cateid);
     void takeQuests(const std::shared_ptr<tutorial::QuestCatePB>& list);
-    void reqTaskListRsp(const std::shared_ptr<tutorial::QuestCatePB>& reply);
-    void questRsp(const std::shared_ptr<tutorial::QuestCatePB>& reply, const char* failure);
-    void refreshRsp(const std::shared_ptr<tutorial::QuestCatePB>& reply, const char* failure);
-    void TaskFinishRsp(const std::shared_ptr<tutorial::QuestCatePB>& push);
-    void autoCompleteRsp(const tutorial::QuestPB& reply);
-    void NewAutoFinishRsp(const tutorial::QuestCatePB& reply);
+    void finishQuests(const std::shared_ptr<tutorial::QuestCatePB>& push);
+    void askQuest(int question, ObjectId quest, const char* failure);
 
-    void getEmpireTaskListRsp(const tutorial::GroupTaskPB& reply);
-    void getEmpireTaskRewardRsp(const tutorial::GroupTaskPB& reply);
-    void updateEmpireTaskStateRsp(const tutorial::GroupTaskPB& push);
+    void mainTasksChanged();
+    void updateMainTasks(const tutorial::GroupTaskPB& push);
 
     Tasks mainTasks_;
     bool haveMainTasksCome_ = false;

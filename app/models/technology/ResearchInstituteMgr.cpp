@@ -1,17 +1,15 @@
 #include "app/models/technology/ResearchInstituteMgr.h"
 
-#include "app/command/TechnologyCmd.h"
 #include "app/component/Screens.h"
 #include "app/config/technology/TechnologyLT.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSound.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
-#include "app/models/task/TaskLogic.h"
 #include "app/models/hero/HeroMgr.h"
+#include "app/models/task/TaskLogic.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Log.h"
 
@@ -38,16 +36,6 @@ const TaskCheck studies{TaskClass::EVENT_LEVEL, [](const TaskTarget& target) {
 }, [](int object) { return TechnologyLT::GetTechnologyMaxLevel(object) > 0; }};
 
 } // namespace
-
-ResearchInstituteMgr::ResearchInstituteMgr(Svrconn& svrconn)
-{
-    Refresh();
-    callbacks_ = svrconn.addcmdcbtable({
-        {CMD_TECHNOLOGY, STC_RESEARCH_TECHNOLOGY_BACK, this, &ResearchInstituteMgr::ResearchTechnologyRsp},
-        {CMD_TECHNOLOGY, STC_TECHNOLOGY_RESEARCH_FINISH, this, &ResearchInstituteMgr::ResearchTechnologyFinishRsp},
-        {CMD_TECHNOLOGY, STC_RECOVER_TECHNOLOGY_BACK, this, &ResearchInstituteMgr::readSealTechnologyRelieve},
-    });
-}
 
 void ResearchInstituteMgr::Refresh()
 {
@@ -172,24 +160,16 @@ void ResearchInstituteMgr::ResearchTechnology(ObjectId technology, ProductionMod
         return engine::logWarning("technology {} can't be researched yet", technology.ObjectID);
     if (item->id() != technology)
         return engine::logError("technology {} is {}, not {}", technology.ObjectID, item->PrivateID_, technology.PrivateID);
-    item->Research(researchWay);
+    tutorial::TechnologyPB wish;
+    setObjectId(wish.mutable_technologyid(), technology);
+    wish.set_researchway(researchWay);
+    CmdPB::ask<tutorial::TechnologyPB>(CMD_TECHNOLOGY, CTS_RESEARCH_TECHNOLOGY, wish);  // the new state comes as a record of the store house
 }
 
 void ResearchInstituteMgr::SendSealTechnologyRelieve(ObjectId technology, std::int64_t timeID)
 {
-    TechnologyCmd::sendSealTechnologyRelieve(technology, timeID);
-}
-
-void ResearchInstituteMgr::ResearchTechnologyRsp(const tutorial::TechnologyPB& reply)
-{
-    ErrHandle::Handle(reply.err());
-}
-
-// The new level comes as a record of the store house.
-void ResearchInstituteMgr::ResearchTechnologyFinishRsp(const tutorial::TechnologyPB&) {}
-
-void ResearchInstituteMgr::readSealTechnologyRelieve(const tutorial::TechnologyPB& reply)
-{
-    ErrHandle::Handle(reply.err());
-    screens().stopWaiting();
+    tutorial::TechnologyPB wish;
+    setObjectId(wish.mutable_technologyid(), technology);
+    wish.mutable_timeinfo()->set_timeid(timeID);
+    CmdPB::ask<tutorial::TechnologyPB>(CMD_TECHNOLOGY, CTS_RECOVER_TECHNOLOGY, wish);
 }

@@ -3,7 +3,6 @@
 #include "app/component/ModuleEvent.h"
 #include "app/constant/WholeDefineSystem.h"
 #include "app/models/bag/ItemCenter.h"
-#include "app/models/base/Svrconn.h"
 #include "app/models/technology/TechnologyItem.h"
 #include "app/models/time/QueueLogic.h"
 
@@ -19,7 +18,7 @@ struct TechnologyEvent {
 // What the player has learned and what his scholars are at; to the rules a ResearchView.
 class ResearchInstituteMgr final : public Item, public ModuleEvent<TechnologyEvent>, public ResearchView {
 public:
-    explicit ResearchInstituteMgr(Svrconn& svrconn);
+    ResearchInstituteMgr() { Refresh(); }
     void Refresh();
 
     const TechnologyItem* GetTechnologyByID(int technology) const;  // nothing for one that doesn't exist
@@ -45,10 +44,6 @@ public:
 
 private:
     TechnologyItem* itemOf(const StoreRecord& record);
-    void ResearchTechnologyRsp(const tutorial::TechnologyPB& reply);
-    void ResearchTechnologyFinishRsp(const tutorial::TechnologyPB& push);
-    void readSealTechnologyRelieve(const tutorial::TechnologyPB& reply);
 
     std::map<int, std::unique_ptr<TechnologyItem>> technologylist_;
-    CommandCallbacks callbacks_;
 };

@@ -1,6 +1,5 @@
 #include "app/models/technology/TechnologyItem.h"
 
-#include "app/command/TechnologyCmd.h"
 #include "app/config/technology/TechnologyLT.h"
 #include "app/models/time/TimeQueueMgr.h"
 
@@ -27,11 +26,6 @@ void TechnologyItem::SetTimeInfo(const TimeInfoPtr& timeInfo)
     else if (old.timeid() > 0)
         queues.dispatchQueueEvent(OperateType::REMOVE, QueueType::TechProQue, old.timeid());
     timer_.start(timeInfo_);
-}
-
-void TechnologyItem::Research(ProductionMode researchWay) const
-{
-    TechnologyCmd::sendResearchTechnology(id(), researchWay);
 }
 
 TechnologyView TechnologyItem::view() const

@@ -15,7 +15,6 @@ public:
 
     void update(const std::shared_ptr<tutorial::TechnologyPB>& record);
     void SetTimeInfo(const TimeInfoPtr& timeInfo);  // of the research, or of the seal
-    void Research(ProductionMode researchWay) const;
 
     int lv() const { return lv_; }
     int MaxLv() const { return MaxLv_; }

@@ -3,9 +3,8 @@
 #include "app/component/Screens.h"
 #include "app/component/events/QueueEvents.h"
 #include "app/component/gViewEvent.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "proto/AllianceHelp.pb.h"
@@ -25,45 +24,29 @@ std::map<int, TimeQueueMgr::Owner>& TimeQueueMgr::owners()
 TimeQueueMgr::TimeQueueMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_TIMEUPDATE_MODULE, STC_TIME_SPEED_UP_BACK, this, &TimeQueueMgr::SpeedUpRsp},
-        {CMD_TIMEUPDATE_MODULE, STC_TIME_CANCEL_BACK, this, &TimeQueueMgr::CancelRsp},
         {CMD_TIMEUPDATE_MODULE, STC_ALLIANCE_HELP_FEEDBACK, this, &TimeQueueMgr::AllianceHelpNotify},
     });
 }
 
 void TimeQueueMgr::SpeedUp(std::int64_t timeID, int item, std::int64_t count)
 {
-    tutorial::SpeedUpPB request;
-    request.mutable_timeinfo()->set_timeid(timeID);
-    request.mutable_speeditem()->set_objectid(item);
-    request.set_count(count);
-    CmdPB::sendpbtable(CMD_TIMEUPDATE_MODULE, CTS_TIME_SPEED_UP, request);
+    tutorial::SpeedUpPB wish;
+    wish.mutable_timeinfo()->set_timeid(timeID);
+    wish.mutable_speeditem()->set_objectid(item);
+    wish.set_count(count);
+    CmdPB::ask<tutorial::SpeedUpPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_SPEED_UP, wish, [](const std::shared_ptr<tutorial::SpeedUpPB>& reply) {
+        const TimeInfoPtr timeInfo{reply, reply->mutable_timeinfo()};
+        if (const auto owner = owners().find(timeInfo->queuecate()); owner != owners().end())
+            owner->second.update(timeInfo);
+    });
     gModuleMgr.sharedMgr<DataAnalysisMgr>().UseItem(item, 1);
-}
-
-void TimeQueueMgr::SpeedUpRsp(const std::shared_ptr<tutorial::SpeedUpPB>& reply)
-{
-    screens().stopWaiting();
-    if (reply->err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply->err());
-    const TimeInfoPtr timeInfo{reply, reply->mutable_timeinfo()};
-    if (const auto owner = owners().find(timeInfo->queuecate()); owner != owners().end())
-        owner->second.update(timeInfo);
 }
 
 void TimeQueueMgr::CancelTimeQueue(std::int64_t timeID)
 {
-    tutorial::TimeInfoPB request;
-    request.set_timeid(timeID);
-    CmdPB::sendpbtable(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, request);
-}
-
-void TimeQueueMgr::CancelRsp(const tutorial::TimeInfoPB& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    removeQueue(reply.timeid());
+    tutorial::TimeInfoPB wish;
+    wish.set_timeid(timeID);
+    CmdPB::ask<tutorial::TimeInfoPB>(CMD_TIMEUPDATE_MODULE, CTS_TIME_CANCEL, wish, [this, timeID] { removeQueue(timeID); });
 }
 
 void TimeQueueMgr::removeQueue(std::int64_t timeID)

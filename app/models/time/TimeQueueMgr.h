@@ -56,8 +56,6 @@ private:
     };
     static std::map<int, Owner>& owners();
 
-    void SpeedUpRsp(const std::shared_ptr<tutorial::SpeedUpPB>& reply);
-    void CancelRsp(const tutorial::TimeInfoPB& reply);
     void removeQueue(std::int64_t timeID);
     void AllianceHelpNotify(const tutorial::AllianceHelpFeedbackPB& push);
 

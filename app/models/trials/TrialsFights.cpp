@@ -1,10 +1,9 @@
 #include "app/models/trials/TrialsMgr.h"
 
-#include "app/component/Screens.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/trials/FightArmy.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/login/GameTop.h"
@@ -46,7 +45,7 @@ tutorial::HeroFormationsPB formation(const std::vector<ObjectId>& heroes, int sl
 void TrialsMgr::firstRequests()
 {
     ReqPVEZoneData();
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS);
+    CmdPB::ask(CMD_GAME_ZONEBATTLE, CTS_GET_HEROFORMATIONS);
     ReqGetPveVitalityData();
     report_ = engine::preferences().text(reportKey());
     if (!report_.empty())
@@ -60,24 +59,23 @@ void TrialsMgr::ReqPVERandcode(int zone, const std::vector<ObjectId>& heroes, in
     if (const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(zone))
         wish.mutable_pvebattle()->set_chapterid(row->ChapterID);
     *wish.mutable_heroformations() = formation(heroes, slot);
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS, wish);
-}
-
-void TrialsMgr::heroesRsp(const tutorial::HeroDetailListPB& reply)
-{
-    team_.assign(reply.herolist().begin(), reply.herolist().end());
-}
-
-void TrialsMgr::ReqPVERandcodeRsp(const tutorial::RequestPVEBattlePB& reply)
-{
-    if (reply.err() == ErrDefine::Err_None) {
+    const auto begin = [this](const tutorial::RequestPVEBattlePB& reply) {
         const auto& battle = reply.pvebattle();
         fight_ = {.zone = battle.zoneid(), .code = battle.verificationcode(), .heroes = team_};
         fight_.finds.assign(battle.rewardlist().begin(), battle.rewardlist().end());
         sortForStage(fight_.heroes);
         SaveOldZoneDataPVE();
-    }
-    dispatchModuleEvent({TrialsEvent::Begun, reply.err()});
+        dispatchModuleEvent({TrialsEvent::Begun});
+    };
+    CmdPB::ask<tutorial::RequestPVEBattlePB>(
+        CMD_GAME_ZONEBATTLE, CTS_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS, wish, begin,
+        [this](const tutorial::RequestPVEBattlePB& reply) { dispatchModuleEvent({TrialsEvent::Begun, reply.err()}); });
+}
+
+// Comes just before the fight's code.
+void TrialsMgr::takeTeam(const tutorial::HeroDetailListPB& push)
+{
+    team_.assign(push.herolist().begin(), push.herolist().end());
 }
 
 void TrialsMgr::ReqPVEZoneBattleEnd(tutorial::PVEBattlePB report)
@@ -99,13 +97,14 @@ void TrialsMgr::giveUp()
 }
 
 // Without a login nobody would hear it; it then goes out with the first requests.
-void TrialsMgr::sendReport() const
+void TrialsMgr::sendReport()
 {
     if (gModuleMgr.getObject<GameTop>().getGameTopState() != "gaming")
         return;
     tutorial::PVEBattlePB report;
     report.ParseFromString(report_);
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report);
+    const auto end = [this](const tutorial::PVEBattlePB& reply) { ended(reply); };
+    CmdPB::ask<tutorial::PVEBattlePB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEZONE_BATTLE_END, report, end, end);
 }
 
 void TrialsMgr::keepReport(const std::string& report)
@@ -117,7 +116,7 @@ void TrialsMgr::keepReport(const std::string& report)
         engine::preferences().set(reportKey(), report);
 }
 
-void TrialsMgr::ReqPVEZoneBattleEndRsp(const tutorial::PVEBattlePB& reply)
+void TrialsMgr::ended(const tutorial::PVEBattlePB& reply)
 {
     if (report_.empty())
         return;  // answered already, and asked twice because of a cut line
@@ -155,27 +154,22 @@ void TrialsMgr::ReqClaimSweepReward(int zone, int times)
     if (const PVEZoneRow* const row = WorldMapLT::GetPVEZoneInfo(zone))
         wish.set_chapterid(row->ChapterID);
     wish.set_sweepnum(times);
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_REQUEST_CLAIM_SWEEPREWARD, wish);
+    CmdPB::ask<tutorial::CalimRewardPB>(CMD_GAME_ZONEBATTLE, CTS_REQUEST_CLAIM_SWEEPREWARD, wish, [this](const tutorial::CalimRewardPB& reply) {
+        lastSweep_ = reply;
+        dispatchModuleEvent({TrialsEvent::Swept});
+    });
 }
 
-void TrialsMgr::ReqClaimSweepRewardRsp(const tutorial::CalimRewardPB& reply)
+void TrialsMgr::ReqSaveHeroFormations(const std::vector<ObjectId>& heroes, int slot)
 {
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    lastSweep_ = reply;
-    dispatchModuleEvent({TrialsEvent::Swept});
+    CmdPB::ask<tutorial::HeroFormationsSaveConfigPB>(CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS, formation(heroes, slot),
+                                                     [this](const tutorial::HeroFormationsSaveConfigPB& reply) { takeFormations(reply); });
 }
 
-void TrialsMgr::ReqSaveHeroFormations(const std::vector<ObjectId>& heroes, int slot) const
+void TrialsMgr::takeFormations(const tutorial::HeroFormationsSaveConfigPB& reply)
 {
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_SAVE_HEROFORMATIONS, formation(heroes, slot));
-}
-
-void TrialsMgr::formationsRsp(const tutorial::HeroFormationsSaveConfigPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
+    if (!ErrHandle::hasWorked(reply.err()))
+        return;
     formations_ = reply;
     dispatchModuleEvent({TrialsEvent::Formations});
 }

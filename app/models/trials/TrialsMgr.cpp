@@ -1,12 +1,11 @@
 #include "app/models/trials/TrialsMgr.h"
 
-#include "app/component/Screens.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/component/events/TrialsEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/main/StartRequests.h"
@@ -46,18 +45,9 @@ bool anyChapter(const tutorial::ChapterListPB& before, const tutorial::ChapterLi
 TrialsMgr::TrialsMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_GAME_ZONEBATTLE, STC_REQUEST_PVEHERO_ZONEDATA_BACK, this, &TrialsMgr::ReqPVEZoneDataRsp},
-        {CMD_GAME_ZONEBATTLE, STC_OTHER_HEORLIST_DATA_BACK, this, &TrialsMgr::heroesRsp},
-        {CMD_GAME_ZONEBATTLE, STC_REQUEST_BATTLERANDCODE_USE_HEROFORMATIONS_BACK, this, &TrialsMgr::ReqPVERandcodeRsp},
-        {CMD_GAME_ZONEBATTLE, STC_REQUEST_PVEZONE_BATTLE_END_BACK, this, &TrialsMgr::ReqPVEZoneBattleEndRsp},
-        {CMD_GAME_ZONEBATTLE, STC_REQUEST_CLAIM_SWEEPREWARD_BACK, this, &TrialsMgr::ReqClaimSweepRewardRsp},
-        {CMD_GAME_ZONEBATTLE, STC_GET_HEROFORMATIONS_BACK, this, &TrialsMgr::formationsRsp},
-        {CMD_GAME_ZONEBATTLE, STC_SAVE_HEROFORMATIONS_BACK, this, &TrialsMgr::formationsRsp},
-        {CMD_GAME_ZONEBATTLE, STC_BUY_PVEHERO_VITALITY_BACK, this, &TrialsMgr::purchaseRsp},
-        {CMD_GAME_ZONEBATTLE, STC_BUY_PVEHERO_EXPLORENUM_BACK, this, &TrialsMgr::purchaseRsp},
-        {CMD_GAME_ZONEBATTLE, STC_GET_FREE_PVEHEROVITALITY_BACK, this, &TrialsMgr::ReqGetPveVitalityDataRsp},
-        {CMD_GAME_ZONEBATTLE, STC_CLAIM_FREE_PVEHEROVITALITY_REWARD_BACK, this, &TrialsMgr::ReqGetPveVitalityRewardRsp},
-        {CMD_GAME_ZONEBATTLE, STC_PVEHEROVITALITY_TIMEINFO_BACK, this, &TrialsMgr::ReqGetPveVitalityTimeDataRsp},
+        {CMD_GAME_ZONEBATTLE, answerOf(CTS_REQUEST_PVEHERO_ZONEDATA), this, &TrialsMgr::takeZones},
+        {CMD_GAME_ZONEBATTLE, answerOf(CTS_GET_HEROFORMATIONS), this, &TrialsMgr::takeFormations},
+        {CMD_GAME_ZONEBATTLE, answerOf(CTS_OTHER_HEORLIST_DATA), this, &TrialsMgr::takeTeam},
     });
 }
 
@@ -74,11 +64,13 @@ void TrialsMgr::Refresh()
 
 void TrialsMgr::ReqPVEZoneData() const
 {
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEHERO_ZONEDATA);
+    CmdPB::ask(CMD_GAME_ZONEBATTLE, CTS_REQUEST_PVEHERO_ZONEDATA);
 }
 
-void TrialsMgr::ReqPVEZoneDataRsp(const tutorial::ChapterListPB& reply)
+void TrialsMgr::takeZones(const tutorial::ChapterListPB& reply)
 {
+    if (!ErrHandle::hasWorked(reply.err()))
+        return;
     zones_ = reply;
     byZone_.clear();
     for (const auto* chapters : {&zones_.chapterlist(), &zones_.elitechapterlist()})
@@ -177,64 +169,51 @@ int TrialsMgr::GetPVEChapterIndex(PVEZoneType kind) const
 
 void TrialsMgr::ReqBuyPVEVitality() const
 {
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_VITALITY);
+    buy(CTS_BUY_PVEHERO_VITALITY, {});
 }
 
 void TrialsMgr::ReqBuyPVEExploreNum(int zone) const
 {
     tutorial::SingleDataPB wish;
     wish.set_key(zone);
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_BUY_PVEHERO_EXPLORENUM, wish);
+    buy(CTS_BUY_PVEHERO_EXPLORENUM, wish);
 }
 
-void TrialsMgr::purchaseRsp(const tutorial::SingleDataPB& reply)
+void TrialsMgr::buy(int question, const tutorial::SingleDataPB& wish) const
 {
-    screens().stopWaiting();
-    if (reply.value() != ErrDefine::Err_None)
-        return ErrHandle::Handle(int(reply.value()));
-    ReqPVEZoneData();  // the next one has another price
+    CmdPB::ask<tutorial::SingleDataPB>(CMD_GAME_ZONEBATTLE, question, wish, [this](const tutorial::SingleDataPB& reply) {
+        if (ErrHandle::hasWorked(int(reply.value())))
+            ReqPVEZoneData();  // the next one has another price
+    });
 }
 
-void TrialsMgr::ReqGetPveVitalityTimeData() const
+void TrialsMgr::ReqGetPveVitalityTimeData()
 {
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_PVEHEROVITALITY_TIMEINFO);
+    CmdPB::ask<TimeInfo>(CMD_GAME_ZONEBATTLE, CTS_PVEHEROVITALITY_TIMEINFO, [this](const std::shared_ptr<TimeInfo>& reply) {
+        growth_ = reply;
+        growthTimer_.start(growth_);
+        gViewEvent.dispatchEvent(event_pve_vitality_timer_refresh{});
+    });
 }
 
-void TrialsMgr::ReqGetPveVitalityTimeDataRsp(const std::shared_ptr<TimeInfo>& reply)
+void TrialsMgr::ReqGetPveVitalityData()
 {
-    growth_ = reply;
-    growthTimer_.start(growth_);
-    gViewEvent.dispatchEvent(event_pve_vitality_timer_refresh{});
+    const auto take = [this](const tutorial::FreePVEHeroVitalityReward& reply) {
+        meals_ = reply;
+        gViewEvent.dispatchEvent(event_req_free_pve_vitality{reply.index()});
+    };
+    CmdPB::ask<tutorial::FreePVEHeroVitalityReward>(CMD_GAME_ZONEBATTLE, CTS_GET_FREE_PVEHEROVITALITY, take);
 }
 
-void TrialsMgr::ReqGetPveVitalityData() const
-{
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_GET_FREE_PVEHEROVITALITY);
-}
-
-void TrialsMgr::ReqGetPveVitalityReward(int meal) const
+void TrialsMgr::ReqGetPveVitalityReward(int meal)
 {
     tutorial::FreePVEHeroVitalityReward wish;
     wish.set_index(meal);
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_CLAIM_FREE_PVEHEROVITALITY_REWARD, wish);
-}
-
-void TrialsMgr::ReqGetPveVitalityDataRsp(const tutorial::FreePVEHeroVitalityReward& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    meals_ = reply;
-    gViewEvent.dispatchEvent(event_req_free_pve_vitality{reply.index()});
-}
-
-void TrialsMgr::ReqGetPveVitalityRewardRsp(const tutorial::FreePVEHeroVitalityReward& reply)
-{
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    meals_ = reply;
-    gViewEvent.dispatchEvent(event_get_free_pve_vitality{reply.index()});
+    const auto take = [this](const tutorial::FreePVEHeroVitalityReward& reply) {
+        meals_ = reply;
+        gViewEvent.dispatchEvent(event_get_free_pve_vitality{reply.index()});
+    };
+    CmdPB::ask<tutorial::FreePVEHeroVitalityReward>(CMD_GAME_ZONEBATTLE, CTS_CLAIM_FREE_PVEHEROVITALITY_REWARD, wish, take);
 }
 
 int TrialsMgr::getVitalityState(int meal) const

@@ -77,34 +77,29 @@ public:
     const tutorial::CalimRewardPB& lastSweep() const { return lastSweep_; }
 
     // --- formations
-    void ReqSaveHeroFormations(const std::vector<ObjectId>& heroes, int slot) const;
+    void ReqSaveHeroFormations(const std::vector<ObjectId>& heroes, int slot);
     std::vector<ObjectId> GetFormationsByIndex(int slot = 0) const;
     int GetPVEChapterSelectShowHeroID() const;  // who walks on the map: the strongest of the first formation
 
     // --- stamina
     void ReqBuyPVEVitality() const;
     void ReqBuyPVEExploreNum(int zone) const;
-    void ReqGetPveVitalityTimeData() const;
+    void ReqGetPveVitalityTimeData();
     const TimeInfoPtr& GetVitalityTimer() const { return growth_; }  // until the next point
-    void ReqGetPveVitalityData() const;
-    void ReqGetPveVitalityReward(int meal) const;
+    void ReqGetPveVitalityData();
+    void ReqGetPveVitalityReward(int meal);
     int getVitalityState(int meal) const;  // RewardState
     int getPVEVitalityIndex() const;       // the next meal
     const tutorial::FreePVEHeroVitalityReward& getPVEVitalityList() const { return meals_; }
 
 private:
-    void ReqPVEZoneDataRsp(const tutorial::ChapterListPB& reply);
-    void heroesRsp(const tutorial::HeroDetailListPB& reply);
-    void ReqPVERandcodeRsp(const tutorial::RequestPVEBattlePB& reply);
-    void ReqPVEZoneBattleEndRsp(const tutorial::PVEBattlePB& reply);
-    void ReqClaimSweepRewardRsp(const tutorial::CalimRewardPB& reply);
-    void formationsRsp(const tutorial::HeroFormationsSaveConfigPB& reply);
-    void purchaseRsp(const tutorial::SingleDataPB& reply);
-    void ReqGetPveVitalityDataRsp(const tutorial::FreePVEHeroVitalityReward& reply);
-    void ReqGetPveVitalityRewardRsp(const tutorial::FreePVEHeroVitalityReward& reply);
-    void ReqGetPveVitalityTimeDataRsp(const std::shared_ptr<TimeInfo>& reply);
+    void takeZones(const tutorial::ChapterListPB& reply);
+    void takeFormations(const tutorial::HeroFormationsSaveConfigPB& reply);
+    void takeTeam(const tutorial::HeroDetailListPB& push);
+    void ended(const tutorial::PVEBattlePB& reply);
+    void buy(int question, const tutorial::SingleDataPB& wish) const;
     void firstRequests();
-    void sendReport() const;
+    void sendReport();
     void keepReport(const std::string& report);
     std::int64_t strength() const;
 

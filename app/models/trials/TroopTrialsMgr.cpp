@@ -1,13 +1,11 @@
 #include "app/models/trials/TroopTrialsMgr.h"
 
-#include "app/component/Screens.h"
 #include "app/component/events/ActivityEvents.h"
 #include "app/component/events/ItemEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/CmdPB.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
 
@@ -15,7 +13,7 @@
 
 struct TroopTrialsStart {
     static void begin() { gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterList(); }
-    static void askForComfort() { CmdPB::sendpbtable(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD_DATA); }
+    static void askForComfort() { gModuleMgr.sharedMgr<TroopTrialsMgr>().askForComfort(); }
     static void offerComfort() { gModuleMgr.sharedMgr<TroopTrialsMgr>().offerComfort(); }
 };
 
@@ -31,15 +29,9 @@ const StartRequest afterBattles{StartStep::Always, TroopTrialsStart::offerComfor
 TroopTrialsMgr::TroopTrialsMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_GAME_ZONEBATTLE, STC_REQUEST_ZONEDATA_BACK, this, &TroopTrialsMgr::chaptersRsp},
-        {CMD_GAME_ZONEBATTLE, STC_REQUEST_ZONE_BATTLE_BACK, this, &TroopTrialsMgr::refusedRsp},
-        {CMD_GAME_ZONEBATTLE, STC_SWEEP_ZONE_AGAIN_BACK, this, &TroopTrialsMgr::refusedRsp},
-        {CMD_GAME_ZONEBATTLE, STC_SEND_ZONEBATTLE_RESULT, this, &TroopTrialsMgr::resultRsp},
-        {CMD_GAME_ZONEBATTLE, STC_CLAIM_CHAPTER_REWARD_BACK, this, &TroopTrialsMgr::chestRsp},
-        {CMD_GAME_ZONEBATTLE, STC_BUY_VITALITY_BACK, this, &TroopTrialsMgr::purchaseRsp},
-        {CMD_EVENT_MODULE, STC_REQUEST_LOSTREWARD_DATA_BACK, this, &TroopTrialsMgr::lostDataRsp},
-        {CMD_EVENT_MODULE, STC_SYN_LOSTREWARD, this, &TroopTrialsMgr::lostPush},
-        {CMD_EVENT_MODULE, STC_REQUEST_LOSTREWARD_BACK, this, &TroopTrialsMgr::lostFetchedRsp},
+        {CMD_GAME_ZONEBATTLE, answerOf(CTS_REQUEST_ZONEDATA), this, &TroopTrialsMgr::takeChapters},
+        {CMD_GAME_ZONEBATTLE, STC_SEND_ZONEBATTLE_RESULT, this, &TroopTrialsMgr::takeResult},
+        {CMD_EVENT_MODULE, STC_SYN_LOSTREWARD, this, &TroopTrialsMgr::takeComfort},
     });
 }
 
@@ -54,11 +46,13 @@ void TroopTrialsMgr::Refresh()
 
 void TroopTrialsMgr::getChapterList() const
 {
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA);
+    CmdPB::ask(CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONEDATA);
 }
 
-void TroopTrialsMgr::chaptersRsp(const tutorial::ChapterListPB& reply)
+void TroopTrialsMgr::takeChapters(const tutorial::ChapterListPB& reply)
 {
+    if (!ErrHandle::hasWorked(reply.err()))
+        return;
     chapters_ = reply;
     dispatchModuleEvent({TroopTrialsEvent::Chapters});
     gViewEvent.dispatchEvent(event_refresh_chapter_list{});
@@ -113,32 +107,30 @@ void TroopTrialsMgr::reqPveBattle(int zone, const Troops& troops, bool isSweep)
             if (known.zoneid() == zone)
                 wish.set_chapterid(chapter.chapterid());
     wish.set_issweep(isSweep);
-    isSweep_ = isSweep;
     isFighting_ = !isSweep;
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_REQUEST_ZONE_BATTLE, wish);
+    fight(CTS_REQUEST_ZONE_BATTLE, wish, isSweep);
 }
 
 void TroopTrialsMgr::getSaodanBattleResult()
 {
-    isSweep_ = true;
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_SWEEP_ZONE_AGAIN);
+    fight(CTS_SWEEP_ZONE_AGAIN, {}, true);
 }
 
-void TroopTrialsMgr::refusedRsp(const tutorial::ArmyPB& reply)
+// The result comes by itself.
+void TroopTrialsMgr::fight(int question, const tutorial::ArmyPB& wish, bool isSweep)
 {
-    if (reply.err() == 0)
-        return;  // the result is on its way
-    isFighting_ = false;
-    screens().stopWaiting();
-    ErrHandle::Handle(reply.err());
-    dispatchModuleEvent({TroopTrialsEvent::Refused});
+    isSweep_ = isSweep;
+    CmdPB::ask<tutorial::ArmyPB>(CMD_GAME_ZONEBATTLE, question, wish, {}, [this](const tutorial::ArmyPB& reply) {
+        isFighting_ = false;
+        ErrHandle::Handle(reply.err());
+        dispatchModuleEvent({TroopTrialsEvent::Refused});
+    });
 }
 
-void TroopTrialsMgr::resultRsp(const tutorial::Mail& push)
+void TroopTrialsMgr::takeResult(const tutorial::Mail& push)
 {
     lastResult_ = push.battleresult();
     beatenIn_ = lastResult_.win() ? 0 : int(lastResult_.definfo().id());
-    screens().stopWaiting();
     dispatchModuleEvent({TroopTrialsEvent::Result});
 }
 
@@ -147,31 +139,28 @@ void TroopTrialsMgr::getBattleReward(int chapter, int zone) const
     tutorial::SingleDataPB wish;
     wish.set_key(chapter);
     wish.set_value(zone);
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_CLAIM_CHAPTER_REWARD, wish);
+    CmdPB::ask<tutorial::SingleDataPB>(CMD_GAME_ZONEBATTLE, CTS_CLAIM_CHAPTER_REWARD, wish);
 }
 
 void TroopTrialsMgr::getVitality() const
 {
-    CmdPB::sendpbtable(CMD_GAME_ZONEBATTLE, CTS_BUY_VITALITY);
+    CmdPB::ask<tutorial::SingleDataPB>(CMD_GAME_ZONEBATTLE, CTS_BUY_VITALITY, [this](const tutorial::SingleDataPB& reply) {
+        if (ErrHandle::hasWorked(int(reply.value())))
+            getChapterList();  // the next portion has another price
+    });
 }
 
-void TroopTrialsMgr::purchaseRsp(const tutorial::SingleDataPB& reply)
+void TroopTrialsMgr::askForComfort()
 {
-    screens().stopWaiting();
-    if (reply.value() != 0)
-        return ErrHandle::Handle(int(reply.value()));
-    getChapterList();  // the next portion has another price
-}
-
-void TroopTrialsMgr::lostDataRsp(const tutorial::PVPLostPB& reply)
-{
-    lost_ = reply;
-    isComfortNew_ = true;
-    offerComfort();
+    CmdPB::ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD_DATA, [this](const tutorial::PVPLostPB& reply) {
+        lost_ = reply;
+        isComfortNew_ = true;
+        offerComfort();
+    });
 }
 
 // After a trial the player sees his battle first.
-void TroopTrialsMgr::lostPush(const tutorial::PVPLostPB& push)
+void TroopTrialsMgr::takeComfort(const tutorial::PVPLostPB& push)
 {
     lost_ = push;
     lostZone_ = std::exchange(beatenIn_, 0);
@@ -187,14 +176,11 @@ void TroopTrialsMgr::offerComfort()
         gViewEvent.dispatchEvent(enent_lostrewarddata_back{});
 }
 
-void TroopTrialsMgr::GetLostReward() const
+void TroopTrialsMgr::GetLostReward()
 {
-    CmdPB::sendpbtable(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD);
-}
-
-void TroopTrialsMgr::lostFetchedRsp(const tutorial::PVPLostPB& reply)
-{
-    if (reply.err() != 0)
+    const auto take = [this](const tutorial::PVPLostPB& reply) {
         ErrHandle::Handle(reply.err());
-    lost_ = reply;
+        lost_ = reply;
+    };
+    CmdPB::ask<tutorial::PVPLostPB>(CMD_EVENT_MODULE, CTS_REQUEST_LOSTREWARD, take, take);
 }

@@ -41,17 +41,14 @@ public:
 
     const tutorial::PVPLostPB& lostReward() const { return lost_; }
     int lostZone() const { return lostZone_; }  // where the comforted were beaten, 0 if it wasn't in a trial
-    void GetLostReward() const;
+    void GetLostReward();
 
 private:
-    void chaptersRsp(const tutorial::ChapterListPB& reply);
-    void refusedRsp(const tutorial::ArmyPB& reply);
-    void resultRsp(const tutorial::Mail& push);
-    void chestRsp(const tutorial::SingleDataPB&) {}
-    void purchaseRsp(const tutorial::SingleDataPB& reply);
-    void lostDataRsp(const tutorial::PVPLostPB& reply);
-    void lostPush(const tutorial::PVPLostPB& push);
-    void lostFetchedRsp(const tutorial::PVPLostPB& reply);
+    void takeChapters(const tutorial::ChapterListPB& reply);
+    void fight(int question, const tutorial::ArmyPB& wish, bool isSweep);
+    void takeResult(const tutorial::Mail& push);
+    void askForComfort();
+    void takeComfort(const tutorial::PVPLostPB& push);
     void offerComfort();
 
     tutorial::ChapterListPB chapters_;

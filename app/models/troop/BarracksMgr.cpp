@@ -1,6 +1,5 @@
 #include "app/models/troop/BarracksMgr.h"
 
-#include "app/component/Screens.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
@@ -85,15 +84,11 @@ BarracksMgr::BarracksMgr(Svrconn& svrconn)
 {
     Refresh();
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_TROOP_MODULE, STC_TROOP_PRODUCT_DATA_BACK, this, &BarracksMgr::ReqTroopProductInfoRsp},
-        {CMD_TROOP_MODULE, STC_REQUEST_TROOP_PRODUCT_BACK, this, &BarracksMgr::ProductTroopRsp},
-        {CMD_TROOP_MODULE, STC_CURE_TROOP_BACK, this, &BarracksMgr::CureTroopRsp},
-        {CMD_TROOP_MODULE, STC_TROOP_PRODUCT_FINISH, this, &BarracksMgr::ProductTroopFinishRsp},
-        {CMD_TROOP_MODULE, STC_CURE_TROOP_FINISH, this, &BarracksMgr::CureTroopFinishRsp},
-        {CMD_TROOP_MODULE, STC_REQUEST_CURE_TROOP_LIST_BACK, this, &BarracksMgr::ReqTroopCureListRsp},
-        {CMD_TROOP_MODULE, STC_UPDATE_TROOP_CENTER, this, &BarracksMgr::UpdateTroopCenterRsp},
-        {CMD_TROOP_MODULE, STC_DISMISS_TROOP_BACK, this, &BarracksMgr::DismissTroopRsp},
-        {CMD_TROOP_MODULE, STC_UPGRADE_TROOP_BACK, this, &BarracksMgr::TroopUpgradeCallBack},
+        {CMD_TROOP_MODULE, answerOf(CTS_TROOP_PRODUCT_DATA), this, &BarracksMgr::updateOrders},
+        {CMD_TROOP_MODULE, answerOf(CTS_REQUEST_CURE_TROOP_LIST), this, &BarracksMgr::updateWounded},
+        {CMD_TROOP_MODULE, STC_TROOP_PRODUCT_FINISH, this, &BarracksMgr::finishProduct},
+        {CMD_TROOP_MODULE, STC_CURE_TROOP_FINISH, this, &BarracksMgr::finishCure},
+        {CMD_TROOP_MODULE, STC_UPDATE_TROOP_CENTER, this, &BarracksMgr::updateTroopCenter},
     });
     pieces_ = gModuleMgr.sharedMgr<ItemCenter>().PIECES_GAINED.connect([this](ObjectId, int cate) {
         if (cate == objectCateID::ARMY_PIECE || cate == objectCateID::TROOP_TOTEM_PIECE)
@@ -242,7 +237,6 @@ void BarracksMgr::AddData(const StoreRecord& record)
         item->troopLevel_ = std::max(1, record->troopdata().lv());
         dispatchModuleEvent({OperateType::CHANGE, item->ObjectID_});
     }
-    screens().stopWaiting();
 }
 
 void BarracksMgr::UpdateTroopLevel(const StoreRecord& record)
@@ -252,10 +246,9 @@ void BarracksMgr::UpdateTroopLevel(const StoreRecord& record)
         item->troopLevel_ = std::max(1, record->troopdata().lv());
         dispatchModuleEvent({OperateType::CHANGE, item->ObjectID_, true});
     }
-    screens().stopWaiting();
 }
 
-void BarracksMgr::UpdateTroopCenterRsp(const tutorial::CityDataPB& push)
+void BarracksMgr::updateTroopCenter(const tutorial::CityDataPB& push)
 {
     if (CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCityItemByCityID(toObjectId(push.cityid()))) {
         city->setTroops(push);

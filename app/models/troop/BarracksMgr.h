@@ -19,7 +19,6 @@ namespace tutorial {
 class CityDataPB;
 class CureTroopListPB;
 class CureTroopPB;
-class TroopPB;
 class TroopProductDataPB;
 class TroopProductPB;
 class TroopStatePB;
@@ -114,15 +113,11 @@ private:
     void findOffers();
     bool isOnOffer(int troop) const;
 
-    void ReqTroopProductInfoRsp(const std::shared_ptr<tutorial::TroopProductDataPB>& reply);
-    void ProductTroopRsp(const tutorial::TroopProductPB& reply);
-    void CureTroopRsp(const tutorial::CureTroopPB& reply);
-    void ProductTroopFinishRsp(const tutorial::TroopProductPB& push);
-    void CureTroopFinishRsp(const tutorial::CureTroopPB& push);
-    void ReqTroopCureListRsp(const std::shared_ptr<tutorial::CureTroopListPB>& reply);
-    void UpdateTroopCenterRsp(const tutorial::CityDataPB& push);
-    void DismissTroopRsp(const tutorial::TroopProductPB& reply);
-    void TroopUpgradeCallBack(const tutorial::TroopPB& reply);
+    void updateOrders(const std::shared_ptr<tutorial::TroopProductDataPB>& list);
+    void updateWounded(const std::shared_ptr<tutorial::CureTroopListPB>& list);
+    void finishProduct(const tutorial::TroopProductPB& push);
+    void finishCure(const tutorial::CureTroopPB& push);
+    void updateTroopCenter(const tutorial::CityDataPB& push);
 
     std::map<int, TroopItem> trooplist_;
     std::map<QueueType, Queues> queues_;

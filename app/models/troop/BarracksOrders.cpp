@@ -1,14 +1,14 @@
 #include "app/models/troop/BarracksMgr.h"
 
-#include "app/command/TroopCmd.h"
 #include "app/component/Screens.h"
 #include "app/component/events/ArmyEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/troop/TroopLT.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSound.h"
+#include "app/constant/globalcmd.h"
 #include "app/logic/general/ItemLibClassify.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
+#include "app/models/city/CityMgr.h"
 #include "app/models/time/TimeQueueMgr.h"
 #include "engine/base/Log.h"
 #include "proto/TroopPB.pb.h"
@@ -34,11 +34,17 @@ Soldiers soldiersOf(const List& list)
     return soldiers;
 }
 
-// An answer that only says whether it was granted.
-void finishWaiting(int err)
+template <class Wish>
+Wish wishFor(const Soldiers& soldiers)
 {
-    screens().stopWaiting();
-    ErrHandle::Handle(err);
+    Wish wish;
+    for (const auto& [troop, count] : soldiers) {
+        auto* entry = wish.add_troop();
+        entry->set_key(troop);
+        entry->set_value(count);
+    }
+    setObjectId(wish.mutable_city(), gModuleMgr.sharedMgr<CityMgr>().id());
+    return wish;
 }
 
 }
@@ -47,56 +53,43 @@ void BarracksMgr::ProductTroop(int troop, std::int64_t count, ProductionMode pro
 {
     if (!CheckTroopLock(troop))
         return engine::logWarning("troop {} is locked and can't be trained", troop);
-    TroopCmd::sendReqTroopProduct(troop, count, proMode);
+    auto wish = wishFor<tutorial::TroopProductPB>({{troop, count}});
+    wish.set_productionmode(proMode);
+    const auto told = [](const tutorial::TroopProductPB& reply) {
+        gViewEvent.dispatchEvent(event_producttroop{});
+        ErrHandle::Handle(reply.err());
+    };
+    CmdPB::ask<tutorial::TroopProductPB>(CMD_TROOP_MODULE, CTS_REQUEST_TROOP_PRODUCT, wish, told, told);
 }
 
 void BarracksMgr::DismissTroop(int troop, std::int64_t count)
 {
     if (CheckTroopLock(troop))
-        TroopCmd::sendDismissTroop(troop, count);
+        CmdPB::ask<tutorial::TroopProductPB>(CMD_TROOP_MODULE, CTS_DISMISS_TROOP, wishFor<tutorial::TroopProductPB>({{troop, count}}));
 }
 
 void BarracksMgr::CureTroop(const Soldiers& soldiers, ProductionMode proMode)
 {
-    TroopCmd::sendCureTroop(soldiers, proMode);
+    auto wish = wishFor<tutorial::CureTroopPB>(soldiers);
+    wish.set_productionmode(proMode);
+    CmdPB::ask<tutorial::CureTroopPB>(CMD_TROOP_MODULE, CTS_CURE_TROOP, wish);
 }
 
 void BarracksMgr::SendTroopUpgrade(int troop)
 {
-    TroopCmd::sendTroopUpgrade(troop);
+    tutorial::TroopPB wish;
+    setObjectId(wish.mutable_troopid(), {troop, 0});
+    CmdPB::ask<tutorial::TroopPB>(CMD_TROOP_MODULE, CTS_UPGRADE_TROOP, wish);  // the new level comes as a record of the store house
 }
 
 void BarracksMgr::ReqTroopProductInfo()
 {
-    TroopCmd::sendReqProductInfo();
+    CmdPB::ask(CMD_TROOP_MODULE, CTS_TROOP_PRODUCT_DATA);
 }
 
 void BarracksMgr::ReqTroopCureList()
 {
-    TroopCmd::sendReqCureList();
-}
-
-void BarracksMgr::ProductTroopRsp(const tutorial::TroopProductPB& reply)
-{
-    gViewEvent.dispatchEvent(event_producttroop{});
-    finishWaiting(reply.err());
-}
-
-void BarracksMgr::CureTroopRsp(const tutorial::CureTroopPB& reply)
-{
-    finishWaiting(reply.err());
-}
-
-void BarracksMgr::DismissTroopRsp(const tutorial::TroopProductPB& reply)
-{
-    ErrHandle::Handle(reply.err());
-}
-
-// The new level comes as a record of the store house, which also ends the wait.
-void BarracksMgr::TroopUpgradeCallBack(const tutorial::TroopPB& reply)
-{
-    if (reply.err() != ErrDefine::Err_None)
-        finishWaiting(reply.err());
+    CmdPB::ask(CMD_TROOP_MODULE, CTS_REQUEST_CURE_TROOP_LIST);
 }
 
 void BarracksMgr::keep(QueueType kind, const TimeInfoPtr& timeInfo, Soldiers soldiers)
@@ -117,9 +110,11 @@ void BarracksMgr::end(std::int64_t timeID)
     announce(OperateType::REMOVE, QueueType::NoDefineQue, timeID);
 }
 
-void BarracksMgr::ReqTroopProductInfoRsp(const std::shared_ptr<tutorial::TroopProductDataPB>& reply)
+void BarracksMgr::updateOrders(const std::shared_ptr<tutorial::TroopProductDataPB>& list)
 {
-    for (auto& entry : *reply->mutable_troopproductlist()) {
+    if (list->err() != ErrDefine::Err_None)
+        return;
+    for (auto& entry : *list->mutable_troopproductlist()) {
         Soldiers soldiers = soldiersOf(entry.troop());
         const int cate = soldiers.empty() ? 0 : cateOf(soldiers.rbegin()->first);
         if (cate != objectCateID::ARMY && cate != objectCateID::TRAP_ARMY) {
@@ -127,33 +122,35 @@ void BarracksMgr::ReqTroopProductInfoRsp(const std::shared_ptr<tutorial::TroopPr
             continue;
         }
         entry.mutable_timeinfo()->set_timeid(entry.timeid());
-        keep(cate == objectCateID::ARMY ? QueueType::ArmyProQue : QueueType::TrapProQue, {reply, entry.mutable_timeinfo()},
+        keep(cate == objectCateID::ARMY ? QueueType::ArmyProQue : QueueType::TrapProQue, {list, entry.mutable_timeinfo()},
              std::move(soldiers));
     }
     InitCompleteNotice(0);
 }
 
-void BarracksMgr::ReqTroopCureListRsp(const std::shared_ptr<tutorial::CureTroopListPB>& reply)
+void BarracksMgr::updateWounded(const std::shared_ptr<tutorial::CureTroopListPB>& list)
 {
+    if (list->err() != ErrDefine::Err_None)
+        return;
     std::set<std::int64_t> ended;
     for (const auto& [timeID, record] : queues_[QueueType::CureProQue])
         ended.insert(timeID);
-    for (const auto& entry : reply->curetrooplist())
+    for (const auto& entry : list->curetrooplist())
         ended.erase(entry.timeinfo().timeid());
     for (const std::int64_t timeID : ended)
         end(timeID);
-    for (auto& entry : *reply->mutable_curetrooplist())
-        keep(QueueType::CureProQue, {reply, entry.mutable_timeinfo()}, soldiersOf(entry.troop()));
+    for (auto& entry : *list->mutable_curetrooplist())
+        keep(QueueType::CureProQue, {list, entry.mutable_timeinfo()}, soldiersOf(entry.troop()));
     InitCompleteNotice(1);
 }
 
-void BarracksMgr::ProductTroopFinishRsp(const tutorial::TroopProductPB& push)
+void BarracksMgr::finishProduct(const tutorial::TroopProductPB& push)
 {
     end(push.timeid());
     screens().playSound(Sound::TimeOver);
 }
 
-void BarracksMgr::CureTroopFinishRsp(const tutorial::CureTroopPB& push)
+void BarracksMgr::finishCure(const tutorial::CureTroopPB& push)
 {
     end(push.timeinfo().timeid());
 }

@@ -22,21 +22,14 @@ PairList pairs(const List& list)
 
 }
 
-MvipMgr::MvipMgr(Svrconn& svrconn)
-    : data_(svrconn, CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA, STC_REQUEST_MVIP_DATA_BACK),
-      bought_(svrconn, CMD_MVIP_MODULE, CTS_MVIP_OPREATE, STC_MVIP_OPREATE_BACK)
+MvipMgr::MvipMgr(Svrconn& svrconn) : data_(svrconn, CMD_MVIP_MODULE, CTS_REQUEST_MVIP_DATA)
 {
-    listeners_.push_back(data_.came().connect([this](bool) { take(); }));
-    listeners_.push_back(bought_.came().connect([this](bool isRefused) {
-        if (!isRefused)
-            ask();
-    }));
+    coming_ = data_.came().connect([this](bool) { take(); });
 }
 
 void MvipMgr::Refresh()
 {
     data_.forget();
-    bought_.forget();
     levels_.clear();
     end_.end();
 }
@@ -75,5 +68,5 @@ void MvipMgr::sendRequestMvipOperateData(int level)
     tutorial::MvipOperatePB wish;
     wish.set_type(0);
     wish.set_infonum(level);
-    bought_.ask(wish);
+    CmdPB::ask<tutorial::MvipOperatePB>(CMD_MVIP_MODULE, CTS_MVIP_OPREATE, wish, [this] { ask(); });
 }

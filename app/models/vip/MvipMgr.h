@@ -34,8 +34,7 @@ private:
     void take();
 
     Exchange<tutorial::MvipDataPB> data_;
-    Exchange<tutorial::MvipOperatePB> bought_;
     std::vector<MvipLevel> levels_;
     engine::Listener end_;
-    std::vector<engine::Listener> listeners_;
+    engine::Listener coming_;
 };

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/component/ModuleEvent.h"
-#include "app/models/base/Svrconn.h"
 #include "proto/CollectSitePB.pb.h"
 
 #include <cstdint>
@@ -20,7 +19,6 @@ struct SiteEvent {
 // Places that the player has marked, and lords who have marched on him.
 class CollectSiteMgr final : public ModuleEvent<SiteEvent> {
 public:
-    explicit CollectSiteMgr(Svrconn& svrconn);
     void Refresh();
 
     const std::vector<tutorial::SitePB>& getCollectList() const { return collectList_; }
@@ -34,11 +32,8 @@ public:
 
 private:
     void takeSites(const tutorial::CollectSitePB& reply);
-    void saved(const tutorial::CollectSitePB& reply);
     void takeEnemies(const tutorial::PersonListPB& reply);
 
     std::vector<tutorial::SitePB> collectList_;
     std::vector<std::int64_t> enemyList_;
-    std::string remark_;  // of the place that is being saved
-    CommandCallbacks callbacks_;
 };

@@ -5,9 +5,8 @@
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
 #include "app/constant/CrossServerCommands.h"
-#include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/chat/ChatMgr.h"
 #include "app/models/main/StartRequests.h"
@@ -23,21 +22,16 @@ CrossServerMgr& kingdoms()
 
 const StartRequest warsOfKingdoms{StartStep::OtherServers, [] { kingdoms().RequestCrossServerList(); }};
 const StartRequest whereAmI{StartStep::Always, [] {
-    kingdoms();  // it takes the answer
-    CmdPB::sendpbtable(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID);
+    CmdPB::ask<tutorial::CrossServerInfoPB>(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_THIS_SERVER_ID, [](const tutorial::CrossServerInfoPB& reply) {
+        gModuleMgr.sharedMgr<PlayerMgr>().SetKingdom(reply.svrid(), true);
+    });
 }};
 
 }
 
 CrossServerMgr::CrossServerMgr(Svrconn& svrconn)
 {
-    callbacks_ = svrconn.addcmdcbtable({
-        {CMD_CROSS_SERVER_MODULE, STC_REQUEST_CROSS_SERVER_LIST_BACK, this, &CrossServerMgr::CrossServerListRsp},
-        {CMD_CROSS_SERVER_MODULE, STC_CROSS_SERVER_BACK, this, &CrossServerMgr::CrossServerRsp},
-        {CMD_CROSS_SERVER_MODULE, STC_REQUEST_TRANSFERSERVER_BACK, this, &CrossServerMgr::MoveServerRsp},
-        {CMD_CROSS_SERVER_MODULE, STC_REQUEST_THIS_SERVER_ID_BACK, this, &CrossServerMgr::ThisServerRsp},
-        {CMD_GAME_PLAYER_JOIN_SERVER, STS_ACTION_SERVER_SWITCH_STATE, this, &CrossServerMgr::SwitchStateNotify},
-    });
+    callbacks_ = svrconn.addcmdcbtable({{CMD_GAME_PLAYER_JOIN_SERVER, STS_ACTION_SERVER_SWITCH_STATE, this, &CrossServerMgr::SwitchStateNotify}});
 }
 
 void CrossServerMgr::Refresh()
@@ -47,22 +41,15 @@ void CrossServerMgr::Refresh()
     crossServerOtherList_.clear();
 }
 
-void CrossServerMgr::ThisServerRsp(const tutorial::CrossServerInfoPB& reply)
-{
-    gModuleMgr.sharedMgr<PlayerMgr>().SetKingdom(reply.svrid(), true);
-}
-
 void CrossServerMgr::RequestCrossServerList()
 {
-    CmdPB::sendpbtable(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST);
-}
-
-void CrossServerMgr::CrossServerListRsp(const std::shared_ptr<tutorial::CrossServerInfoListPB>& reply)
-{
-    timers_.clear();
-    crossServerTargetList_ = taken(*reply->mutable_targetinfolist());
-    crossServerOtherList_ = taken(*reply->mutable_otherinfolist());
-    dispatchModuleEvent({});
+    const auto take = [this](const std::shared_ptr<tutorial::CrossServerInfoListPB>& reply) {
+        timers_.clear();
+        crossServerTargetList_ = taken(*reply->mutable_targetinfolist());
+        crossServerOtherList_ = taken(*reply->mutable_otherinfolist());
+        dispatchModuleEvent({});
+    };
+    CmdPB::ask<tutorial::CrossServerInfoListPB>(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_CROSS_SERVER_LIST, take);
 }
 
 std::vector<CrossServerMgr::War> CrossServerMgr::taken(google::protobuf::RepeatedPtrField<tutorial::CrossServerInfoPB>& list)
@@ -82,13 +69,7 @@ void CrossServerMgr::RequestCrossServer(int svrID)
     tutorial::CrossServerInfoPB request;
     request.set_svrid(svrID);
     screens().startWaiting();
-    CmdPB::sendpbtable(CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER, request);
-}
-
-void CrossServerMgr::CrossServerRsp(const tutorial::CrossServerInfoPB& reply)
-{
-    screens().stopWaiting();
-    ErrHandle::Handle(reply.err());
+    CmdPB::ask<tutorial::CrossServerInfoPB>(CMD_CROSS_SERVER_MODULE, CTS_CROSS_SERVER, request);
 }
 
 // The city stands in another kingdom now: the main screen loads everything anew.
@@ -107,15 +88,12 @@ void CrossServerMgr::reqMoveServer(int svrID)
     tutorial::CrossServerInfoPB request;
     request.set_svrid(svrID);
     screens().startWaiting();
-    CmdPB::sendpbtable(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER, request);
+    CmdPB::ask<tutorial::CrossServerInfoPB>(CMD_CROSS_SERVER_MODULE, CTS_REQUEST_TRANSFERSERVER, request, [this] { movedServer(); });
 }
 
-void CrossServerMgr::MoveServerRsp(const tutorial::CrossServerInfoPB& reply)
+// He keeps his number and is found among the roles of the new server.
+void CrossServerMgr::movedServer() const
 {
-    screens().stopWaiting();
-    if (reply.err() != ErrDefine::Err_None)
-        return ErrHandle::Handle(reply.err());
-    // He keeps his number and is found among the roles of the new server.
     ErrHandle::PopupTip({.title = textOf("tip_default_title"),
                          .content = textOf("move_sever_success", {{"name", gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()}}),
                          .callback = sdkmodule::limitOpenidBtnCallback,

@@ -27,10 +27,7 @@ public:
 private:
     std::vector<War> taken(google::protobuf::RepeatedPtrField<tutorial::CrossServerInfoPB>& list);
 
-    void CrossServerListRsp(const std::shared_ptr<tutorial::CrossServerInfoListPB>& reply);
-    void CrossServerRsp(const tutorial::CrossServerInfoPB& reply);
-    void MoveServerRsp(const tutorial::CrossServerInfoPB& reply);
-    void ThisServerRsp(const tutorial::CrossServerInfoPB& reply);
+    void movedServer() const;
     void SwitchStateNotify(CommandMessage& state);
 
     std::vector<War> crossServerTargetList_;

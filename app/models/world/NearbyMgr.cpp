@@ -3,7 +3,7 @@
 #include "app/component/events/WorldEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/march/BattleLogic.h"
@@ -27,14 +27,6 @@ const StartRequest surroundings{StartStep::Surroundings, [] { gModuleMgr.sharedM
 
 } // namespace
 
-NearbyMgr::NearbyMgr(Svrconn& svrconn)
-{
-    callbacks_ = svrconn.addcmdcbtable({
-        {CMD_WORLD_MAP_MODULE, STC_REQUEST_NEARBY_MONSTER_BACK, this, &NearbyMgr::reqAroundMonsterRsp},
-        {CMD_WORLD_MAP_MODULE, STC_REQUEST_NEARBY_RESOURCE_BACK, this, &NearbyMgr::reqAroundResourceRsp},
-    });
-}
-
 void NearbyMgr::Refresh()
 {
     monsterList_.clear();
@@ -57,7 +49,7 @@ void NearbyMgr::searchAroundMonster(const tutorial::MapPointPB& point, bool isPl
     tutorial::MapDataPB request;
     *request.mutable_point() = point;
     request.set_lv(lv);
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_MONSTER, request);
+    ask(CTS_REQUEST_NEARBY_MONSTER, request, monsterList_, BattleQueue_Cate::BattleQueue_Battle);
     if (isPlayers)
         beginTimeScheduler();
 }
@@ -66,7 +58,7 @@ void NearbyMgr::sendReqAroundResource(const tutorial::MapPointPB& point, bool is
 {
     tutorial::MapDataPB request;
     *request.mutable_point() = point;
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_NEARBY_RESOURCE, request);
+    ask(CTS_REQUEST_NEARBY_RESOURCE, request, resourceList_, BattleQueue_Cate::BattleQueue_GatherResource);
     if (isPlayers)
         beginTimeScheduler();
 }
@@ -83,27 +75,16 @@ void NearbyMgr::beginTimeScheduler()
     });
 }
 
-std::vector<NearbyMgr::Found> NearbyMgr::foundIn(const tutorial::MapDataPB& reply, int march)
+void NearbyMgr::ask(int question, const tutorial::MapDataPB& request, std::vector<Found>& list, int march)
 {
-    std::vector<Found> found;
-    if (!ErrHandle::hasWorked(reply.err()))
-        return found;
-    for (const auto& block : reply.blockdata())
-        found.push_back({std::make_shared<tutorial::BlockDataPB>(block), BattleLogic::GetMoveTime({}, block.point(), march)});
-    std::ranges::stable_sort(found, {}, &Found::time);
-    return found;
-}
-
-void NearbyMgr::reqAroundMonsterRsp(const std::shared_ptr<tutorial::MapDataPB>& reply)
-{
-    monsterList_ = foundIn(*reply, BattleQueue_Cate::BattleQueue_Battle);
-    map().take(*reply);
-}
-
-void NearbyMgr::reqAroundResourceRsp(const std::shared_ptr<tutorial::MapDataPB>& reply)
-{
-    resourceList_ = foundIn(*reply, BattleQueue_Cate::BattleQueue_GatherResource);
-    map().take(*reply);
+    const auto take = [&list, march](const std::shared_ptr<tutorial::MapDataPB>& reply) {
+        list.clear();
+        for (const auto& block : reply->blockdata())
+            list.push_back({std::make_shared<tutorial::BlockDataPB>(block), BattleLogic::GetMoveTime({}, block.point(), march)});
+        std::ranges::stable_sort(list, {}, &Found::time);
+        map().take(*reply);
+    };
+    CmdPB::ask<tutorial::MapDataPB>(CMD_WORLD_MAP_MODULE, question, request, take);
 }
 
 std::set<Tile> NearbyMgr::getArmyWayList() const

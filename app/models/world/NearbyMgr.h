@@ -2,7 +2,7 @@
 
 #include "app/constant/objectCateID.h"
 #include "app/logic/world/Tile.h"
-#include "app/models/base/Svrconn.h"
+#include "engine/base/Signal.h"
 
 #include <memory>
 #include <set>
@@ -16,7 +16,6 @@ class MapDataPB;
 // Monsters and fields near a place. A search of the player's own lets the next one wait for a minute.
 class NearbyMgr {
 public:
-    explicit NearbyMgr(Svrconn& svrconn);
     void Refresh();
 
     struct Found {
@@ -37,16 +36,12 @@ public:
 
 private:
     std::vector<Found> marked(std::vector<Found> list) const;
-    static std::vector<Found> foundIn(const tutorial::MapDataPB& reply, int march);
+    void ask(int question, const tutorial::MapDataPB& request, std::vector<Found>& list, int march);
     void beginTimeScheduler();
-
-    void reqAroundMonsterRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
-    void reqAroundResourceRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
 
     std::vector<Found> monsterList_;
     std::vector<Found> resourceList_;
     int searchType_ = objectCateID::FOOD;
     int refreshBeginTime_ = 60;
     engine::Listener searchPause_;
-    CommandCallbacks callbacks_;
 };

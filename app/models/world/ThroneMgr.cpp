@@ -7,7 +7,7 @@
 #include "app/constant/PropertyAdditionID.h"
 #include "app/constant/WholeDefineMap.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/buff/BuffMgr.h"
 #include "app/models/city/CityMgr.h"
@@ -16,15 +16,23 @@
 
 #include <algorithm>
 
+namespace {
+
+void tellTitles(const tutorial::AllianceThroneWarPB& reply)
+{
+    event_throne_Title titles;
+    for (const auto& title : reply.titledata().titlelist())
+        titles.TitleList.emplace_back(title.key(), static_cast<int>(title.value()));
+    titles.TaxCount = reply.taxcount();
+    gViewEvent.dispatchEvent(titles);
+}
+
+}
+
 ThroneMgr::ThroneMgr(Svrconn& svrconn)
 {
-    callbacks_ = svrconn.addcmdcbtable({
-        {CMD_WORLD_MAP_MODULE, STC_GET_THRONE_ARMY_INFO_BACK, this, &ThroneMgr::ReqThroneDetectRsp},
-        {CMD_WORLD_MAP_MODULE, STC_MOVE_TO_OTHER_THRONE_BACK, this, &ThroneMgr::ReqMoveToOtherThroneRsp},
-        {CMD_WORLD_MAP_MODULE, STC_REQUEST_THRONE_WAR_TITLE_LIST_BACK, this, &ThroneMgr::ReqThroneWarTitleListRsp},
-        {CMD_THRONE_WAR_PLAYER_MODULE, STC_CONFER_THRONE_WAR_TITLE_BACK, this, &ThroneMgr::ReqThroneWarTitleListRsp},
-        {CMD_THRONE_WAR_PLAYER_MODULE, STC_THRONE_WAR_TAX_BACK, this, &ThroneMgr::ReqThroneWarTaxRsp},
-    });
+    // It comes for a scout, too, who has no answer of his own.
+    callbacks_ = svrconn.addcmdcbtable({{CMD_WORLD_MAP_MODULE, answerOf(CTS_GET_THRONE_ARMY_INFO), this, &ThroneMgr::tellGarrison}});
 }
 
 bool ThroneMgr::checkThroneKingdom() const
@@ -37,7 +45,7 @@ void ThroneMgr::ReqThroneArmyInfo(int throneID)
 {
     tutorial::ThroneDataPB request;
     request.set_throneid(throneID);
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_GET_THRONE_ARMY_INFO, request);
+    CmdPB::ask(CMD_WORLD_MAP_MODULE, CTS_GET_THRONE_ARMY_INFO, request);
 }
 
 void ThroneMgr::reqThroneDetect(int throneId)
@@ -57,7 +65,7 @@ void ThroneMgr::reqGuardianDetect(int throneId)
     CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_THRONE_ARMY_INFO, request);
 }
 
-void ThroneMgr::ReqThroneDetectRsp(const tutorial::ThroneDataPB& reply)
+void ThroneMgr::tellGarrison(const tutorial::ThroneDataPB& reply)
 {
     if (reply.throneid() == 0 && reply.err() == ErrDefine::Err_None)
         return gViewEvent.dispatchEvent(event_guardian_investigate{{reply.npctrooplsit().begin(), reply.npctrooplsit().end()}});
@@ -80,17 +88,12 @@ void ThroneMgr::reqMoveToOtherThrone(int throneId, std::int64_t armyId, int othe
     request.set_throneid(throneId);
     request.add_thronearmydata()->set_armyid(armyId);
     request.set_otherthroneid(otherThroneId);
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE, request);
-}
-
-void ThroneMgr::ReqMoveToOtherThroneRsp(const tutorial::ThroneDataPB& reply)
-{
-    ErrHandle::Handle(reply.err());
+    CmdPB::ask<tutorial::ThroneDataPB>(CMD_WORLD_MAP_MODULE, CTS_MOVE_TO_OTHER_THRONE, request);
 }
 
 void ThroneMgr::ReqThroneWarTitleList()
 {
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_THRONE_WAR_TITLE_LIST);
+    CmdPB::ask<tutorial::AllianceThroneWarPB>(CMD_WORLD_MAP_MODULE, CTS_REQUEST_THRONE_WAR_TITLE_LIST, tellTitles);
 }
 
 void ThroneMgr::ReqConferThroneWarTitle(std::int64_t playerId, int titleId)
@@ -98,29 +101,12 @@ void ThroneMgr::ReqConferThroneWarTitle(std::int64_t playerId, int titleId)
     tutorial::AllianceThroneWarPB request;
     request.set_playerid(playerId);
     request.set_titleid(titleId);
-    CmdPB::sendpbtable(CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE, request);
+    CmdPB::ask<tutorial::AllianceThroneWarPB>(CMD_THRONE_WAR_PLAYER_MODULE, CTS_CONFER_THRONE_WAR_TITLE, request, tellTitles);
 }
 
 void ThroneMgr::ReqThroneWarTax(std::int64_t playerId)
 {
     tutorial::AllianceThroneWarPB request;
     request.set_playerid(playerId);
-    CmdPB::sendpbtable(CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, request);
-}
-
-void ThroneMgr::ReqThroneWarTitleListRsp(const tutorial::AllianceThroneWarPB& reply)
-{
-    if (!ErrHandle::hasWorked(reply.err()))
-        return;
-    event_throne_Title titles;
-    for (const auto& title : reply.titledata().titlelist())
-        titles.TitleList.emplace_back(title.key(), static_cast<int>(title.value()));
-    titles.TaxCount = reply.taxcount();
-    gViewEvent.dispatchEvent(titles);
-}
-
-void ThroneMgr::ReqThroneWarTaxRsp(const tutorial::AllianceThroneWarPB& reply)
-{
-    if (ErrHandle::hasWorked(reply.err()))
-        ReqThroneWarTitleList();
+    CmdPB::ask<tutorial::AllianceThroneWarPB>(CMD_THRONE_WAR_PLAYER_MODULE, CTS_THRONE_WAR_TAX, request, [this] { ReqThroneWarTitleList(); });
 }

@@ -5,7 +5,6 @@
 #include <cstdint>
 
 namespace tutorial {
-class AllianceThroneWarPB;
 class ThroneDataPB;
 }
 
@@ -26,10 +25,7 @@ public:
     void ReqThroneWarTax(std::int64_t playerId);
 
 private:
-    void ReqThroneDetectRsp(const tutorial::ThroneDataPB& reply);
-    void ReqMoveToOtherThroneRsp(const tutorial::ThroneDataPB& reply);
-    void ReqThroneWarTitleListRsp(const tutorial::AllianceThroneWarPB& reply);
-    void ReqThroneWarTaxRsp(const tutorial::AllianceThroneWarPB& reply);
+    void tellGarrison(const tutorial::ThroneDataPB& reply);
 
     CommandCallbacks callbacks_;
 };

@@ -11,7 +11,7 @@
 #include "app/constant/ShopGoods.h"
 #include "app/constant/WholeDefine.h"
 #include "app/constant/globalcmd.h"
-#include "app/models/base/ErrHandle.h"
+#include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/login/DataLoadMgr.h"
@@ -49,13 +49,8 @@ bool isIdle(const tutorial::BlockDataPB& entry)
 WorldMapMgr::WorldMapMgr(Svrconn& svrconn)
 {
     callbacks_ = svrconn.addcmdcbtable({
-        {CMD_WORLD_MAP_MODULE, STC_REQUEST_MAPDATA_BACK, this, &WorldMapMgr::reqMapDataRsp},
-        {CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, this, &WorldMapMgr::updateMapDataRsp},
-        {CMD_CITY_MODULE, STC_MOVE_CITY_BACK, this, &WorldMapMgr::ReqMoveCityRsp},
-        {CMD_WORLD_MAP_MODULE, STC_INVESTIGATE_POINT_BACK, this, &WorldMapMgr::ReqInvestigateRsp},
-        {CMD_WORLD_MAP_MODULE, STC_REQUEST_PLAYER_POINT_BACK, this, &WorldMapMgr::ReqPlayerPointRsp},
-        {CMD_WORLD_MAP_MODULE, STC_CANCEL_ALLIANCE_DECLARE_BATTLE_BACK, this, &WorldMapMgr::ReqCancelAllDecBattleRsp},
-        {CMD_WORLD_MAP_MODULE, STC_CREATE_NEWBIE_RESOURCE_BACK, this, &WorldMapMgr::ReqCreateNewBlockResourceRsp},
+        {CMD_WORLD_MAP_MODULE, STC_UPDATE_MAPDATA, this, &WorldMapMgr::updateMapData},
+        {CMD_WORLD_MAP_MODULE, answerOf(CTS_REQUEST_PLAYER_POINT), this, &WorldMapMgr::takePoints},
     });
 }
 
@@ -96,12 +91,16 @@ void WorldMapMgr::ReqMapData(const tutorial::MapPointPB& point)
 {
     tutorial::MapDataPB request;
     *request.mutable_point() = point;
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, request);
+    CmdPB::ask<tutorial::MapDataPB>(CMD_WORLD_MAP_MODULE, CTS_REQUEST_MAPDATA, request, [this](const std::shared_ptr<tutorial::MapDataPB>& reply) {
+        take(*reply);
+        hasMap_ = true;
+        InitCompleteNotice();
+    });
 }
 
 void WorldMapMgr::ReqPlayerPoint()
 {
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_REQUEST_PLAYER_POINT);
+    CmdPB::ask(CMD_WORLD_MAP_MODULE, CTS_REQUEST_PLAYER_POINT);
 }
 
 void WorldMapMgr::ClearBlockData()
@@ -203,15 +202,10 @@ void WorldMapMgr::CheckQueueRemove(const BlockData& old, const BlockData& now)
     compare(old.GetArriveArmyList(), now.GetArriveArmyList());
 }
 
-void WorldMapMgr::reqMapDataRsp(const std::shared_ptr<tutorial::MapDataPB>& reply)
+void WorldMapMgr::takePoints(const tutorial::PlayerPointPB& reply)
 {
-    take(*reply);
-    hasMap_ = true;
-    InitCompleteNotice();
-}
-
-void WorldMapMgr::ReqPlayerPointRsp(const tutorial::PlayerPointPB& reply)
-{
+    if (!ErrHandle::hasWorked(reply.err()))
+        return;
     pointList_.clear();
     for (const auto& point : reply.pointlist())
         pointList_.insert(Tile{point});
@@ -314,41 +308,36 @@ void WorldMapMgr::ReqInvestigate(const tutorial::MapPointPB& point)
     tutorial::InvestigatePB request;
     setObjectId(request.mutable_city(), currentCity());
     *request.mutable_point() = point;
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT, request);
-}
-
-void WorldMapMgr::ReqInvestigateRsp(const tutorial::InvestigatePB& reply)
-{
-    if (!ErrHandle::hasWorked(reply.err()))
-        return;
-    ErrHandle::PopupTip({.title = textOf("detect_success_title"), .content = textOf("detect_success_content")});
-    gViewEvent.dispatchEvent(event_investigate_success{reply.point()});
+    CmdPB::ask<tutorial::InvestigatePB>(CMD_WORLD_MAP_MODULE, CTS_INVESTIGATE_POINT, request, [](const tutorial::InvestigatePB& reply) {
+        ErrHandle::PopupTip({.title = textOf("detect_success_title"), .content = textOf("detect_success_content")});
+        gViewEvent.dispatchEvent(event_investigate_success{reply.point()});
+    });
 }
 
 void WorldMapMgr::ReqMoveCity(const tutorial::MapPointPB& point)
 {
     tutorial::MoveCityPB request;
     request.set_randmove(false);
-    setObjectId(request.mutable_cityid(), currentCity());
     *request.mutable_target() = point;
-    screens().startWaiting();
-    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_MOVE_CITY, request);
+    moveCity(request);
 }
 
 void WorldMapMgr::ReqRandomMoveCity()
 {
     tutorial::MoveCityPB request;
     request.set_randmove(true);
-    setObjectId(request.mutable_cityid(), currentCity());
-    screens().startWaiting();
-    CmdPB::sendpbtable(CMD_CITY_MODULE, CTS_MOVE_CITY, request);
+    moveCity(request);
 }
 
-void WorldMapMgr::ReqMoveCityRsp(const tutorial::MoveCityPB& reply)
+void WorldMapMgr::moveCity(tutorial::MoveCityPB request)
 {
-    screens().stopWaiting();
-    if (!ErrHandle::hasWorked(reply.err()))
-        return;
+    setObjectId(request.mutable_cityid(), currentCity());
+    screens().startWaiting();
+    CmdPB::ask<tutorial::MoveCityPB>(CMD_CITY_MODULE, CTS_MOVE_CITY, request, [this](const tutorial::MoveCityPB& reply) { moved(reply); });
+}
+
+void WorldMapMgr::moved(const tutorial::MoveCityPB& reply)
+{
     const auto& target = reply.target();
     if (CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCityItemByCityID(toObjectId(reply.cityid())))
         city->SetCityPos(target);
@@ -362,25 +351,15 @@ void WorldMapMgr::ReqCancelAllDecBattle(std::int64_t declareID)
 {
     tutorial::QuestBattlePB request;
     request.set_declarebattleid(declareID);
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE, request);
-}
-
-void WorldMapMgr::ReqCancelAllDecBattleRsp(const tutorial::QuestBattlePB& reply)
-{
-    ErrHandle::Handle(reply.err());
+    CmdPB::ask<tutorial::QuestBattlePB>(CMD_WORLD_MAP_MODULE, CTS_CANCEL_ALLIANCE_DECLARE_BATTLE, request);
 }
 
 void WorldMapMgr::reqCreateNewResource()
 {
     tutorial::CreateCityPB request;
     setObjectId(request.mutable_city(), currentCity());
-    CmdPB::sendpbtable(CMD_WORLD_MAP_MODULE, CTS_CREATE_NEWBIE_RESOURCE, request);
-}
-
-void WorldMapMgr::ReqCreateNewBlockResourceRsp(const tutorial::CreateCityPB& reply)
-{
-    if (reply.err() == ErrDefine::Err_None)
-        create_resource_point_ = reply.point();
+    const auto take = [this](const tutorial::CreateCityPB& reply) { create_resource_point_ = reply.point(); };
+    CmdPB::ask<tutorial::CreateCityPB>(CMD_WORLD_MAP_MODULE, CTS_CREATE_NEWBIE_RESOURCE, request, take, [] {});
 }
 
 std::optional<tutorial::MapPointPB> WorldMapMgr::getThronePos(int throneId) const

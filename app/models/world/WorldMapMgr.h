@@ -12,10 +12,6 @@
 #include <set>
 #include <vector>
 
-namespace tutorial {
-class InvestigatePB;
-}
-
 struct WorldMapEvent {
     OperateType type;
     tutorial::MapPointPB point;
@@ -73,13 +69,10 @@ private:
     bool isIdleStill(const Tile& tile, const Entry& entry) const;
     std::vector<BlockPtr> throneSites() const;
 
-    void reqMapDataRsp(const std::shared_ptr<tutorial::MapDataPB>& reply);
-    void updateMapDataRsp(const std::shared_ptr<tutorial::MapDataPB>& push) { take(*push); }
-    void ReqPlayerPointRsp(const tutorial::PlayerPointPB& reply);
-    void ReqMoveCityRsp(const tutorial::MoveCityPB& reply);
-    void ReqInvestigateRsp(const tutorial::InvestigatePB& reply);
-    void ReqCancelAllDecBattleRsp(const tutorial::QuestBattlePB& reply);
-    void ReqCreateNewBlockResourceRsp(const tutorial::CreateCityPB& reply);
+    void updateMapData(const std::shared_ptr<tutorial::MapDataPB>& push) { take(*push); }
+    void takePoints(const tutorial::PlayerPointPB& reply);
+    void moveCity(tutorial::MoveCityPB request);
+    void moved(const tutorial::MoveCityPB& reply);
 
     std::map<Tile, BlockPtr> mapdata_;
     std::map<Tile, Entry> blockData_;  // came, but not taken in yet

@@ -220,8 +220,8 @@ void CreateAllianceView::showState()
 
 void CreateAllianceView::create()
 {
-    if (alliances().CreateAlliance(name_.edit->text(), sign_.edit->text(), badge_, flag_, language_))
-        WaitingView::startWaiting(btn_create);
+    WaitingView::startWaiting(btn_create);
+    alliances().CreateAlliance(name_.edit->text(), sign_.edit->text(), badge_, flag_, language_);
 }
 
 void CreateAllianceView::change()

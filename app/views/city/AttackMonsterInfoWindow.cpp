@@ -9,6 +9,7 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/march/ArmyMgr.h"
+#include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/PveEquipCell.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Layout.h"
@@ -62,8 +63,8 @@ void AttackMonsterInfoWindow::btnAttackCallback()
     const int monster = monster_;
     closeWindow();
     // Nobody has to choose in a lesson: all who are at home fight.
-    if (guide().isTeaching())
-        gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, monster);
-    else
-        MarchController::MarchMonster(monster);
+    if (!guide().isTeaching())
+        return MarchController::MarchMonster(monster);
+    WaitingView::startWaiting();
+    gModuleMgr.sharedMgr<ArmyMgr>().ReqBattleCityMonster({}, monster);
 }

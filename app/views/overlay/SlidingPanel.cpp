@@ -13,23 +13,21 @@ void runSlideDownAction(Node& panel)
 {
     const Vec2 place = panel.position();
     panel.setPosition(place + Vec2{0, screen().size().height});
-    panel.run(sequence(moveTo(300ms, place - Vec2{0, 100}), moveTo(100ms, place + Vec2{0, 50}), moveTo(100ms, place),
-                       call(WaitingView::stopWaiting)));
+    panel.run(sequence(moveTo(300ms, place - Vec2{0, 100}), moveTo(100ms, place + Vec2{0, 50}), moveTo(100ms, place)));
     addBlackBackground(panel);
     playSoundDeffect(Sound::IRON_CHAIN);
-    WaitingView::starWaitingNoIndicator();
+    WaitingView::starWaitingNoIndicator(500ms);
 }
 
 void runSlideUpAction(Node& panel, std::function<void()> done)
 {
     panel.run(sequence(moveBy(100ms, {0, -100}), moveBy(300ms, {0, screen().size().height + 100}), call([done = std::move(done)] {
-                           WaitingView::stopWaiting();
                            if (done)
                                done();
                        })));
     RemoveBlackBackground(panel);
     playSoundDeffect(Sound::IRON_CHAIN);
-    WaitingView::starWaitingNoIndicator();
+    WaitingView::starWaitingNoIndicator(400ms);
 }
 
 }

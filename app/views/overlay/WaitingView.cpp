@@ -1,16 +1,26 @@
 #include "app/views/overlay/WaitingView.h"
 
 #include "app/component/global.h"
+#include "app/models/base/Questions.h"
 #include "app/util/Windows.h"
 #include "engine/base/Scheduler.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
+
+#include <algorithm>
 
 using namespace std::chrono_literals;
 
 namespace {
 
 constexpr std::chrono::duration<double> longestWait = 15s;
+
+Rect around(Rect one, Rect other)
+{
+    const float x = std::min(one.x, other.x);
+    const float y = std::min(one.y, other.y);
+    return {x, y, std::max(one.right(), other.right()) - x, std::max(one.top(), other.top()) - y};
+}
 
 class Overlay final : public Node {
 public:
@@ -21,12 +31,21 @@ public:
         setSwallows(true);
     }
 
-    void cover(Rect area, bool locksButtons)
+    // A brief lock leaves a wait for answers as it is; a second wait for answers adds to the first.
+    void begin(Rect area, WaitingView::Time time, bool locksButtons)
     {
+        if (first_ && time)
+            return;
+        if (first_)
+            area = around(area, {position().x, position().y, width(), height()});
         setPosition({area.x, area.y});
         setSize({area.width, area.height});
         setVisible(true);
-        lock_ = locksButtons ? global.btnStatus.lock() : nullptr;
+        if (locksButtons)
+            lock_ = global.btnStatus.lock();
+        endIn(time.value_or(longestWait));
+        if (!time)
+            waitForAnswers();
     }
 
     void endIn(std::chrono::duration<double> time)
@@ -44,18 +63,43 @@ public:
 
     void hide()
     {
+        first_.reset();
+        counting_.end();
+        answered_.end();
         timeout_.end();
         lock_.reset();
         removeChildren();
         setVisible(false);
     }
 
+    bool isForAnswers() const { return first_.has_value(); }
+
 protected:
     void onCleanup() override { lock_.reset(); }
 
 private:
+    void waitForAnswers()
+    {
+        if (!first_)
+            first_ = questions().asked();
+        end_.reset();
+        answered_ = questions().ANSWERED.connect([this] { look(); });
+        // By then the tap has been dealt with.
+        counting_ = scheduler().after(0ms, [this] {
+            end_ = questions().asked();
+            look();
+        });
+    }
+
+    void look()
+    {
+        if (end_ && questions().areAnswered(*first_, *end_))
+            hide();
+    }
+
+    std::optional<int> first_, end_;  // the questions that it waits for, by their numbers
+    Listener counting_, answered_, timeout_;
     TapSwitch::Lock lock_;
-    Listener timeout_;
 };
 
 NodeRef<Overlay> current;
@@ -65,8 +109,7 @@ void wait(Rect area, WaitingView::Time time, bool locksButtons = true)
     if (!current)
         current = NodeRef<Overlay>(
             functionCommon::addWidgetToCurWindow(std::make_unique<Overlay>(), SceneOrder::Order_Waiting));
-    current->cover(area, locksButtons);
-    current->endIn(time.value_or(longestWait));
+    current->begin(area, time, locksButtons);
 }
 
 Rect wholeScreen()
@@ -107,7 +150,7 @@ void WaitingView::setWaitingTime(std::chrono::duration<double> time)
 
 void WaitingView::stopWaiting()
 {
-    if (current)
+    if (current && !current->isForAnswers())
         current->hide();
 }
 

@@ -6,11 +6,17 @@
 #include <chrono>
 #include <optional>
 
-// The one overlay that keeps fingers off while an answer is on its way. Whoever hears the answer calls stopWaiting(); if
-// nobody does, the overlay goes by itself.
+// The one overlay that keeps fingers off while an answer is on its way:
+//
+//     WaitingView::startWaiting(btn_buy);
+//     gModuleMgr.sharedMgr<ShopMgr>().BuyInShop(shop, good, 1);
+//
+// A wait is for all that is asked, of the host or of a service, from its start until the tap has been dealt with. It ends by
+// itself when that is answered, when the line is lost for good, or after 15 seconds; if nothing was asked, at once. With a time of its own it is for no
+// answer: it ends then, or with stopWaiting().
 class WaitingView {
 public:
-    using Time = std::optional<std::chrono::duration<double>>;  // 15 seconds if not given
+    using Time = std::optional<std::chrono::duration<double>>;
 
     // With a turning sign over what was tapped, or in the middle of the screen.
     static void startWaiting(Node* btn = nullptr, Time time = {});

@@ -1,4 +1,4 @@
-#include "app/command/HttpCmd.h"
+#include "app/models/httpnet/HttpCmd.h"
 
 #include "app/component/global.h"
 #include "engine/base/Scheduler.h"
