@@ -419,7 +419,8 @@ void HeroPage::turnTo(ObjectId id)
 void HeroPage::speak()
 {
     functionCommon::stopAllDeffect();
-    voice_ = functionCommon::playSoundDeffectEx(fmt::format("{}{}", SoundFile::Hero_Voice, id_.ObjectID));
+    if (hero())
+        voice_ = functionCommon::playSoundDeffectEx(fmt::format("{}{}", SoundFile::Hero_Voice, id_.ObjectID));
 }
 
 void HeroPage::turn(int by)
