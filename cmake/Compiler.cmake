@@ -36,8 +36,8 @@ pkg_check_modules(TEXT REQUIRED IMPORTED_TARGET pangocairo pangoft2 fontconfig l
 # They bring options such as -pthread, which the precompiled header was built without.
 set_target_properties(PkgConfig::GRAPHICS PkgConfig::TEXT PROPERTIES INTERFACE_COMPILE_OPTIONS "")
 
-# One precompiled header for the plain floors, one for those that speak the protocol, one for those that draw, and one for
-# the tests of either.
+# Precompiled headers: for the plain floors, for those that speak the protocol, for those that draw, for the host, and for
+# their tests. Each holds what nearly all of its files include.
 function(realm_precompiled name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "HEADERS;LIBRARIES")
   file(WRITE ${CMAKE_BINARY_DIR}/precompiled/${name}.cpp "")
@@ -62,3 +62,9 @@ set(screenHeaders ${protoHeaders} <filesystem> <engine/base/Scheduler.h> <engine
     <engine/widget/Button.h> <engine/widget/Label.h> <engine/widget/ListView.h>)
 realm_precompiled(pch-screens HEADERS ${screenHeaders} LIBRARIES protobuf::libprotobuf)
 realm_precompiled(pch-screens-test HEADERS ${screenHeaders} <doctest/doctest.h> LIBRARIES protobuf::libprotobuf)
+set(hostHeaders ${protoHeaders} <host/core/Feature.h> <host/core/Goods.h>)
+realm_precompiled(pch-host HEADERS ${hostHeaders} LIBRARIES protobuf::libprotobuf)
+realm_precompiled(pch-host-test HEADERS ${hostHeaders} <tests/host/TestHost.h> <doctest/doctest.h>
+                  LIBRARIES protobuf::libprotobuf)
+add_dependencies(pch-host proto-headers)
+add_dependencies(pch-host-test proto-headers)

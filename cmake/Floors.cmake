@@ -47,6 +47,9 @@ function(realm_floor name)
   if(engine IN_LIST below AND proto IN_LIST below)
     set(precompiled pch-screens)
   endif()
+  if(TARGET pch-${name})
+    set(precompiled pch-${name})
+  endif()
   target_link_libraries(${name} PUBLIC realm-common ${arg_LIBRARIES})
   target_precompile_headers(${name} REUSE_FROM ${precompiled})
 endfunction()
@@ -63,8 +66,10 @@ function(realm_proto name)
     add_custom_command(
       OUTPUT ${base}.cc ${base}.h
       COMMAND ${CMAKE_COMMAND} -E make_directory ${CMAKE_BINARY_DIR}/generated
-      COMMAND protobuf::protoc -I ${CMAKE_SOURCE_DIR} --cpp_out=${CMAKE_BINARY_DIR}/generated ${schema}
-      DEPENDS ${schemas}
+      COMMAND protobuf::protoc -I ${CMAKE_SOURCE_DIR} --cpp_out=${CMAKE_BINARY_DIR}/generated
+              --dependency_out=${base}.d ${schema}
+      DEPENDS ${schema}
+      DEPFILE ${base}.d
       VERBATIM)
     list(APPEND generated ${base}.cc)
     list(APPEND headers ${base}.h)
@@ -111,15 +116,33 @@ function(realm_program name)
 endfunction()
 
 # realm_tests(battle LINKS battle): the .cpp files of this folder as battle-tests. Without LINKS they have the whole game.
+# With PROCESSES 4 they run in four, each with a share of the cases: the slowest one sets the time of all tests.
 function(realm_tests name)
-  cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER" "")
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "FOLDER;PROCESSES" "")
   file(GLOB files CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${arg_FOLDER}/*.cpp)
   set(precompiled pch-screens-test)
   if(LINKS IN_LIST ARGN)
     set(precompiled pch-test)
   endif()
+  if(TARGET pch-${name}-test)
+    set(precompiled pch-${name}-test)
+  endif()
   realm_executable(${name}-tests PRECOMPILED ${precompiled} FILES ${files} $<TARGET_OBJECTS:tests-main> ${arg_UNPARSED_ARGUMENTS})
-  add_test(NAME ${name} COMMAND ${name}-tests)
+  set(first 1)
+  if(arg_PROCESSES)
+    set(cases 0)
+    foreach(file ${files})
+      file(STRINGS ${file} found REGEX "^TEST_CASE")
+      list(LENGTH found count)
+      math(EXPR cases "${cases} + ${count}")
+    endforeach()
+    foreach(process RANGE 2 ${arg_PROCESSES})
+      math(EXPR last "${first} - 1 + ${cases} / ${arg_PROCESSES}")
+      add_test(NAME ${name}-${process} COMMAND ${name}-tests --first=${first} --last=${last})
+      math(EXPR first "${last} + 1")
+    endforeach()
+  endif()
+  add_test(NAME ${name} COMMAND ${name}-tests --first=${first})
 endfunction()
 
 # Every folder that has files is taken: by its own CMakeLists.txt, or as tests of the whole game.

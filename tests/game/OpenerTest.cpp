@@ -87,12 +87,12 @@ TEST_CASE("what the city makes while its player is away is told at his return")
     TestScreen game;
     functionCommon::setNoOnlineResstate(false);
     functionCommon::outGameSaveResInfo();
-    game.wait(3600s);
+    game.wait(10min);
     const auto gains = functionCommon::getOfflineGains();
     REQUIRE(gains.size() == 5);
     const auto info = BuildingLogic::GetResourceInfo(*gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem(), objectCateID::FOOD);
     CHECK(gains[0].resource == objectCateID::FOOD);
-    CHECK(double(gains[0].count) == doctest::Approx(double(info.TotalOutPut)).epsilon(0.02));
+    CHECK(double(gains[0].count) == doctest::Approx(double(info.TotalOutPut) / 6).epsilon(0.02));
 }
 
 TEST_CASE("a damaged city shows how badly, and what its repair costs")

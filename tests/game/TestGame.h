@@ -2,6 +2,7 @@
 
 #include "app/constant/BuildCate.h"
 #include "app/constant/ObjectId.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/constant/globalcmd.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/httpnet/HttpCmd.h"
@@ -13,6 +14,7 @@
 #include "engine/base/Scheduler.h"
 #include "host/LocalHost.h"
 #include "host/core/Goods.h"
+#include "host/player/Players.h"
 #include "net/LNetCenter.h"
 #include "proto/BuildPB.pb.h"
 
@@ -73,6 +75,12 @@ public:
 
     // First everything that is under way arrives, then time goes on.
     void advance(engine::Duration span) { engine::scheduler().advance(span); }
+    // A minute in the city costs the machine half a second, so nobody waits for longer than needed.
+    void advanceUntil(const std::function<bool()>& isSo, engine::Duration longest = std::chrono::hours{1})
+    {
+        for (const auto end = engine::scheduler().now() + longest; !isSo() && engine::scheduler().now() < end;)
+            advance(std::chrono::seconds{1});
+    }
 
     // Changes the world behind the player's back, as others would.
     void onHost(const std::function<void(Request&)>& action)
@@ -83,6 +91,15 @@ public:
     void give(int object, double count)
     {
         onHost([&](Request& request) { Goods{request}.change(object, count); });
+    }
+
+    // Else its screen would greet the player in the city.
+    void fetchDailyGift()
+    {
+        host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [](Request& request) {
+            request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, 1, ?)", request.player,
+                             DailyLoginCate::DailyLogin_Bonus, players::dayOf(request.now));
+        });
     }
 
     void cutLine() { reachable_ = false; }

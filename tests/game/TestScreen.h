@@ -4,7 +4,6 @@
 
 #include "app/component/global.h"
 #include "app/config/Text.h"
-#include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/scenes/ZeqApp.h"
@@ -12,7 +11,6 @@
 #include "engine/base/Errors.h"
 #include "engine/node/Inspect.h"
 #include "engine/node/Play.h"
-#include "host/player/Players.h"
 
 #include <doctest/doctest.h>
 
@@ -73,14 +71,5 @@ public:
     }
 
 private:
-    // Else its screen would greet the player.
-    void fetchDailyGift()
-    {
-        host().perform(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(), [](Request& request) {
-            request.db().run("INSERT OR REPLACE INTO daily_login (player, cate, days, lastDay) VALUES (?, ?, 1, ?)", request.player,
-                             DailyLoginCate::DailyLogin_Bonus, players::dayOf(request.now));
-        });
-    }
-
     std::optional<ZeqApp> program_;
 };

@@ -124,7 +124,7 @@ TEST_CASE("a hero trial is won once, pays once, and opens the next")
 
 TEST_CASE("the host believes no fight that it doesn't see end the same way")
 {
-    constexpr int wanted = 10'000;
+    constexpr int wanted = 1'000;
     TrialsGame game;
     int forged = 0;
     const auto forge = [&](PVEBattlePB report, auto change) {

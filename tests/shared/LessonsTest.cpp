@@ -72,7 +72,7 @@ TEST_CASE("wherever a newcomer skips the lessons, he can go on with all that the
                 lesson.doIt();
                 game.advance(1s);
             } else if (at % stages == 1) {
-                game.advance(10min);
+                game.advanceUntil([&] { return tasks.isDone(lesson.task); }, 10min);
                 REQUIRE(tasks.isDone(lesson.task));
             } else {
                 tasks.claim(lesson.task);

@@ -111,7 +111,7 @@ TEST_CASE("a chest brought home is opened after some hours, or at once for gold"
     game.wait(2s);
     CHECK(game.text("place_1/lab_text") == textOf("lab_open_get"));
     game.tap("place_1");
-    game.wait(1s);
+    game.wait(2s);  // until all has come out of it
     CHECK(tellsOfGains(game));
     game.back();
     CHECK(game.text("place_1/lab_title") == textOf("box_empty"));

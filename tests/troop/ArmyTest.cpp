@@ -65,7 +65,8 @@ TEST_CASE("whoever lacks food for soldiers has it in three taps, and is back at 
     game.wait(1s);
     CHECK_FALSE(game.shows("soldier_detail"));
     CHECK(game.shows("panel_job/lab_job"));
-    game.wait(1h);
+    game.advanceUntil([&] { return game.barracks.GetIdleTroopCount(spearman) > before; });
+    game.wait(1s);
     CHECK(game.barracks.GetIdleTroopCount(spearman) == before + 100);
     CHECK_FALSE(game.shows("panel_job/lab_job"));
 }
@@ -116,7 +117,7 @@ TEST_CASE("one tap chooses all the wounded whom the stores can heal, another hea
     game.tap("btn_instant_heal");
     game.wait(1s);
     CHECK(game.barracks.GetIdleTroopCount(spearman) == before + 60);
-    game.wait(1h);
+    game.advanceUntil([&] { return game.barracks.GetIdleTroopCount(spearman) > before + 60; });
     CHECK(game.barracks.GetIdleTroopCount(spearman) == before + 90);
 }
 
@@ -165,11 +166,10 @@ TEST_CASE("an army that gathers is found on the army's page, and comes home when
     game.wait(1s);
     CHECK(left() < before * 4 / 5);
     game.back();
-    game.wait(5min);
-    CHECK(game.shows("army_cell/bar_load"));
+    game.advanceUntil([&] { return game.shows("army_cell/bar_load"); });
     game.tap("army_cell/btn_back");
-    game.wait(20min);
-    CHECK(game.shows("lab_tip"));
+    game.advanceUntil([&] { return game.shows("lab_tip"); });
+    CHECK(map.GetArmyList().empty());
 }
 
 TEST_CASE("soldiers who stand with friends are listed one by one, and come back when they are called")

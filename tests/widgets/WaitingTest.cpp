@@ -1,6 +1,7 @@
 #include "tests/game/TestGame.h"
 
 #include "app/component/global.h"
+#include "app/constant/objectCateID.h"
 #include "app/models/city/CityMgr.h"
 #include "app/models/shop/ShopMgr.h"
 #include "app/scenes/GameScreens.h"
@@ -133,7 +134,7 @@ TEST_CASE("waiting for one widget covers that widget and leaves the others alone
         input().touchBegan(1, {x, 500});
         input().touchEnded(1, {x, 500});
     };
-    WaitingView::startWaiting_byWidget(*shown.scene().children()[0]);
+    WaitingView::startWaiting_byWidget(*shown.scene().children()[0], 5s);
     tapAt(100);
     CHECK(taps == 0);
     tapAt(400);

@@ -167,7 +167,7 @@ TEST_CASE("friends join the player's rally, and he joins theirs from the hall of
     CHECK_FALSE(game.shows("battle_prepare_page"));
     REQUIRE(wars.GetDeclareList().size() == 2);
     CHECK(wars.GetDeclareList().back().data->armylist_size() == 4);
-    game.wait(40min);
+    game.advanceUntil([&] { return armiesOut() == 0 && wars.GetDeclareList().empty(); });
     CHECK(armiesOut() == 0);
     CHECK(wars.GetDeclareList().empty());
 }
@@ -197,7 +197,7 @@ TEST_CASE("friends bring what the player asks for, and their research makes room
     const auto wood = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::WOOD); };
     const std::int64_t before = wood();
     CHECK(gModuleMgr.sharedMgr<GoodsRequestMgr>().requestOf(gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid()));
-    game.wait(30min);
+    game.advanceUntil([&] { return wood() > before + 40'000; });
     CHECK(wood() > before + 40'000);
 }
 

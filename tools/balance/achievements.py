@@ -1,5 +1,6 @@
 """Achievements: chains of deeds, each a little harder. Portraits, march looks and special powers hang on some of them."""
 
+from forms import fill
 from tables import LANGUAGES, phrase, read, texts, write
 from tasks import (BUILD_TRAP, BUILDINGS, CHEST, COUNT, CRAFTED, GATHER, GEM_MADE, HEAL, HELP, HERO_TRIAL, KILL, KILL_MONSTER, LEVEL,
                    PLAYER_BATTLE, PLUNDER, RECRUITED, TRAIN, TROOP_TRIAL, UNLOCK, word)
@@ -21,7 +22,7 @@ def levels(things):
 # Name, text, type, its ids in order, the numbers to reach, what a target looks like; {n} is the number.
 CHAINS = [
     ("Town Planner", "Raise every building inside the wall to level {n}.", BUILD, range(140000, 140004), (5, 10, 20, 30), levels(INNER)),
-    ("Out in the Fields", "Raise a farm, a logging field, a quarry and an ore field to level {n}.", BUILD, range(140004, 140007), (5, 10, 20), levels(OUTER)),
+    ("Out in the Fields", "Raise a farm, a logging camp, a quarry and an ore mine to level {n}.", BUILD, range(140004, 140007), (5, 10, 20), levels(OUTER)),
     ("Ploughed Land", "Own {n} farms.", BUILD, [140007, 140008], (4, 8), counts(BUILDINGS, 0, 21000)),
     ("Full Barracks", "Train {n} soldiers.", SOLDIER, [140009, 140010, 140011, 140014], (1000, 10000, 100000, 500000), counts(TRAIN)),
     ("Woodcutter's Friend", "Gather {n} wood on the map.", COLLECT, [140012, 140013], (100000, 2000000), counts(GATHER, WOOD)),
@@ -36,18 +37,18 @@ CHAINS = [
     ("Strings and Feathers", "Train {n} ranged troops.", SOLDIER, [140036, 140037, 140038, 140046], (500, 5000, 50000, 200000), counts(TRAIN, 0, 272)),
     ("Hay Bill", "Train {n} cavalry.", SOLDIER, range(140047, 140051), (500, 5000, 50000, 200000), counts(TRAIN, 0, 271)),
     ("Wheels Within Walls", "Train {n} siege engines.", SOLDIER, range(140051, 140055), (500, 5000, 50000, 200000), counts(TRAIN, 0, 273)),
-    ("Uninvited", "Win {n} battles against other lords.", BATTLE, [140061, 140062, 140063, 140055], (1, 10, 50, 200), counts(COUNT, PLAYER_BATTLE)),
+    ("Uninvited", "Win {n|a battle against another lord|{n} battles against other lords}.", BATTLE, [140061, 140062, 140063, 140055], (1, 10, 50, 200), counts(COUNT, PLAYER_BATTLE)),
     ("Tales by the Fire", "Win {n} hero trials.", GENERAL, [140064, 140065, 140066, 140056], (10, 50, 200, 1000), counts(COUNT, HERO_TRIAL)),
     ("Worn-Out Boots", "Win {n} troop trials.", GENERAL, [140067, 140068, 140070, 140057], (5, 20, 60, 140), counts(COUNT, TROOP_TRIAL)),
-    ("Hammer and Tongs", "Craft {n} pieces of equipment.", EQUIP, [140071, 140072, 140073, 140058], (1, 10, 50, 200), counts(COUNT, CRAFTED)),
-    ("Steady Hand", "Combine gems {n} times.", EQUIP, [140074, 140075, 140076, 140059], (1, 20, 100, 400), counts(COUNT, GEM_MADE)),
+    ("Hammer and Tongs", "Craft {n|a piece|{n} pieces} of equipment.", EQUIP, [140071, 140072, 140073, 140058], (1, 10, 50, 200), counts(COUNT, CRAFTED)),
+    ("Steady Hand", "Combine gems {n|once|{n} times}.", EQUIP, [140074, 140075, 140076, 140059], (1, 20, 100, 400), counts(COUNT, GEM_MADE)),
     ("Candle Ends", "Raise the institute to level {n}.", TECHNOLOGY, [140077, 140078, 140079, 140060], (5, 10, 20, 30), levels([20009])),
     ("Know Your Neighbour", "Research scouting to level {n}.", TECHNOLOGY, range(140080, 140083), (1, 5, 10), levels([50000])),
     ("War Studies", "Research three arts of war to level {n}.", TECHNOLOGY, range(140083, 140086), (1, 3, 5), levels([50001, 50002, 50003])),
     ("House Studies", "Research three arts of the land to level {n}.", TECHNOLOGY, range(140086, 140089), (1, 3, 5), levels([52000, 52001, 52002])),
     ("Wall Studies", "Research both arts of the wall to level {n}.", TECHNOLOGY, range(140089, 140092), (1, 3, 5), levels([51000, 51004])),
-    ("Room for One More", "Recruit {n} heroes in the tavern.", GENERAL, range(140092, 140096), (1, 10, 50, 200), counts(COUNT, RECRUITED)),
-    ("What Is in the Box", "Open {n} chests.", COLLECT, range(140096, 140100), (1, 20, 100, 500), counts(COUNT, CHEST)),
+    ("Room for One More", "Recruit {n|a hero|{n} heroes} in the tavern.", GENERAL, range(140092, 140096), (1, 10, 50, 200), counts(COUNT, RECRUITED)),
+    ("What Is in the Box", "Open {n|a chest|{n} chests}.", COLLECT, range(140096, 140100), (1, 20, 100, 500), counts(COUNT, CHEST)),
     ("Good Neighbour", "Help your alliance {n} times.", GENERAL, range(140100, 140104), (10, 100, 1000, 10000), counts(COUNT, HELP)),
     ("Deep Shafts", "Gather {n} ore on the map.", COLLECT, range(140104, 140108), (50000, 500000, 5000000, 50000000), counts(GATHER, ORE)),
     ("Quarry Dust", "Gather {n} stone on the map.", COLLECT, range(140108, 140112), (50000, 500000, 5000000, 50000000), counts(GATHER, STONE)),
@@ -63,7 +64,7 @@ CHAINS = [
     ("Swift Wagons", "Plunder {n} silver.", COLLECT, range(140199, 140203), (50000, 500000, 5000000, 25000000), counts(PLUNDER, SILVER)),
     ("Harvest Champion", "Gather {n} goods of any kind on the map.", COLLECT, range(140205, 140210), (100000, 1000000, 10000000, 50000000, 200000000), counts(GATHER)),
     ("Storm Rider", "Defeat {n} monsters on the map.", BATTLE, range(140211, 140215), (50, 250, 1000, 3000), counts(KILL_MONSTER)),
-    ("Field Marshals' Own", "Win {n} battles against other lords.", BATTLE, range(140216, 140220), (20, 100, 400, 1000), counts(COUNT, PLAYER_BATTLE)),
+    ("Field Marshals' Own", "Win {n|a battle against another lord|{n} battles against other lords}.", BATTLE, range(140216, 140220), (20, 100, 400, 1000), counts(COUNT, PLAYER_BATTLE)),
     ("Grand Caravan", "Plunder {n} goods of any kind.", COLLECT, range(140228, 140232), (200000, 2000000, 20000000, 200000000), counts(PLUNDER)),
 ]
 GIVEN_GOLD = {140000: 100, 140001: 200, 140002: 1000, 140003: 2000, 140004: 100, 140005: 200, 140006: 500}
@@ -87,7 +88,7 @@ def said(language):
         for achievement, number, numeral in zip(ids, numbers, ("I", "II", "III", "IV", "V", "VI")):
             place = word(number, language) if "{place}" in text else ""
             found[f"name.{achievement}"] = phrase(name, language) + (f" {numeral}" if len(numbers) > 1 else "")
-            found[f"des.{achievement}"] = phrase(text, language).format(n=f"{number:,}", place=place)
+            found[f"des.{achievement}"] = fill(phrase(text, language), language, n=number, place=place)
     return dict(sorted(found.items(), key=lambda entry: int(entry[0].split(".")[1])))
 
 

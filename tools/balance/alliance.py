@@ -12,7 +12,7 @@ RESEARCH = {
     49204: ("Shared Targets", "Ranged attack.", 404, 0.01, 10), 49205: ("Shared Workshops", "Siege attack.", 405, 0.01, 10),
     49206: ("Common Shields", "Infantry defence.", 406, 0.01, 10), 49207: ("Common Barding", "Cavalry defence.", 407, 0.01, 10),
     49208: ("Common Cover", "Ranged defence.", 408, 0.01, 10), 49209: ("Common Screens", "Siege defence.", 409, 0.01, 10),
-    49210: ("One Kitchen", "Life of troops and traps.", 410, 0.005, 10), 49211: ("One Wall", "Defence of troops and traps.", 411, 0.005, 10),
+    49210: ("One Kitchen", "Health of troops and traps.", 410, 0.005, 10), 49211: ("One Wall", "Defence of troops and traps.", 411, 0.005, 10),
     49212: ("Good Roads", "March speed.", 421, 0.02, 10), 49213: ("Full Musters", "Larger marches.", 426, 0.01, 10),
     49214: ("Quick Hands", "More help for each request.", 49214, 1, 10), 49215: ("Carpenters' Guild", "Construction speed.", 415, 0.01, 10),
     49216: ("Open Library", "Research speed.", 424, 0.01, 10), 49217: ("Fair Prices", "Silver production.", 425, 0.02, 10),

@@ -4,6 +4,7 @@ import json
 from functools import cache
 
 from curves import FOOD, ORE, SILVER, STONE, WOOD, nice
+from forms import fill
 from tables import project, read, texts, write
 
 INFANTRY, CAVALRY, RANGED, SIEGE, TRAP, FLIGHT = range(270, 276)
@@ -128,15 +129,16 @@ def rows():
 
 
 ITEM_TEXTS = {
-    "en_us": ("Muster Scrap: {}", "Bits of an old muster roll. Gather enough of them, and {} will answer.",
-              "{} Banner: {}", "Takes any troops of this colour and arm to their next level. Soldiers love a new banner.",
-              ("White", "Green", "Blue", "Purple", "Golden")),
-    "arab": ("قصاصة تجنيد: {}", "قصاصات من سجل تجنيد قديم. اجمع ما يكفي منها ليلبي {} النداء.",
-             "راية {}: {}", "ترفع أي قوات من هذا اللون والسلاح إلى مستواها التالي.", ("بيضاء", "خضراء", "زرقاء", "بنفسجية", "ذهبية")),
-    "zh_cn": ("征召残页：{}", "旧征召名册的残页。集齐之后，{}便会响应号召。", "{}战旗：{}", "将任意一种同色同类的部队提升一级。",
-              ("白色", "绿色", "蓝色", "紫色", "金色")),
-    "cht": ("徵召殘頁：{}", "舊徵召名冊的殘頁。集齊之後，{}便會響應號召。", "{}戰旗：{}", "將任意一種同色同類的部隊提升一級。",
-            ("白色", "綠色", "藍色", "紫色", "金色")),
+    "en_us": ("Muster Scrap: {name}", "Bits of an old muster roll. Gather enough of them, and the {many} will answer.",
+              "{} Banner: {}", "Takes any troops of this colour and kind to their next level. Soldiers love a new banner.",
+              ("White", "Green", "Blue", "Purple", "Orange")),
+    "arab": ("قصاصة تجنيد: {name}", "قصاصات من سجل تجنيد قديم. اجمع ما يكفي منها، ويصل النداء إلى {name}.",
+             "راية {}: {}", "ترفع أي جنود من هذا اللون والسلاح إلى مستواهم التالي. فالجنود يحبون الراية الجديدة.",
+             ("بيضاء", "خضراء", "زرقاء", "بنفسجية", "برتقالية")),
+    "zh_cn": ("征召残页：{name}", "旧征召名册的残页。集齐之后，{name}便会响应号召。", "{}战旗：{}", "将任意一种同色同类的部队提升一级。新战旗，士兵个个喜欢。",
+              ("白色", "绿色", "蓝色", "紫色", "橙色")),
+    "cht": ("徵召殘頁：{name}", "舊徵召名冊的殘頁。集齊之後，{name}便會響應號召。", "{}戰旗：{}", "將任意一種同色同類的部隊提升一級。新戰旗，士兵個個喜歡。",
+            ("白色", "綠色", "藍色", "紫色", "橙色")),
 }
 
 
@@ -149,10 +151,11 @@ def item_texts(troops, opened_by_pieces):
         found = {}
         for troop in troops:
             name, rank = names[f"name.{troop}"], rank_and_number(troop)[0]
+            _, many = fill(names[f"count.{troop}"], "en_us", n=2).split("2", 1)
             found |= {f"name.{own_totem(troop)}": banner.format(colours[rank], names[f"name.{arms[troop]}"]),
                       f"des.{own_totem(troop)}": banner_text}
             if troop in opened_by_pieces:
-                found |= {f"name.{piece(troop)}": scrap.format(name), f"des.{piece(troop)}": scrap_text.format(name)}
+                found |= {f"name.{piece(troop)}": scrap.format(name=name), f"des.{piece(troop)}": scrap_text.format(name=name, many=many.strip())}
         texts("troop_items", found, language)
 
 

@@ -7,7 +7,7 @@ FARM, LOGGING, QUARRY, ORE_FIELD, CASTLE, WALL, BARRACK, VILLA, INSTITUTE = 2100
 SILVER, FOOD, WOOD, STONE, ORE = 341, 357, 358, 359, 360
 
 def level(task, kind, number):
-    return task, "research" if 50000 <= kind < 60000 else "level", kind, number, (LEVEL, 0, kind, number)
+    return task, "research" if 50000 <= kind < 60000 else "level" if number > 1 else "build", kind, number, (LEVEL, 0, kind, number)
 
 
 def train(task, troop, number):
@@ -52,17 +52,17 @@ STAGES = [
 SOLO = {
     4001: ("Monsters on the map", "击败地图怪物", "擊敗地圖怪物", "وحوش الخريطة"), 4002: ("Gold spent", "消费金币", "消費金幣", "الذهب المنفق"),
     4003: ("Heroes recruited", "招募英雄", "招募英雄", "أبطال مجندون"), 4004: ("Equipment crafted", "打造装备", "打造裝備", "عتاد مصنوع"),
-    4006: ("Battles won", "战斗胜利", "戰鬥勝利", "معارك رابحة"), 4029: ("Soldiers defeated", "击败敌军", "擊敗敵軍", "جنود مهزومون"),
+    4006: ("Battles won", "战斗胜利", "戰鬥勝利", "الانتصارات"), 4029: ("Soldiers defeated", "击败敌军", "擊敗敵軍", "جنود مهزومون"),
 }
 ABOUT = {  # {name} gathered, plundered, and so on
     4007: ("{name} gathered", "采集{name}", "採集{name}", "جمع: {name}"), 4012: ("{name} plundered", "掠夺{name}", "掠奪{name}", "نهب: {name}"),
-    4017: ("Healed: {name}", "治疗{name}", "治療{name}", "شفاء: {name}"), 4021: ("Trained: {name}", "训练{name}", "訓練{name}", "تدريب: {name}"),
+    4017: ("Healed: {name}", "治疗{name}", "治療{name}", "علاج: {name}"), 4021: ("Trained: {name}", "训练{name}", "訓練{name}", "تدريب: {name}"),
     4025: ("Built: {name}", "建造{name}", "建造{name}", "بناء: {name}"),
 }
-RANKS = [("common troops", "普通部队", "普通部隊", "قوات عادية"), ("good troops", "优良部队", "優良部隊", "قوات جيدة"),
-         ("seasoned troops", "精良部队", "精良部隊", "قوات متمرسة"), ("the best troops", "顶尖部队", "頂尖部隊", "نخبة القوات")]
-TRAPS = [("common traps", "普通陷阱", "普通陷阱", "أفخاخ عادية"), ("good traps", "优良陷阱", "優良陷阱", "أفخاخ جيدة"),
-         ("fine traps", "精良陷阱", "精良陷阱", "أفخاخ متقنة"), ("the best traps", "顶尖陷阱", "頂尖陷阱", "أفضل الأفخاخ")]
+RANKS = [("common troops", "普通部队", "普通部隊", "جنود عاديون"), ("good troops", "优良部队", "優良部隊", "جنود جيدون"),
+         ("seasoned troops", "精良部队", "精良部隊", "جنود متمرسون"), ("the best troops", "顶尖部队", "頂尖部隊", "نخبة الجنود")]
+TRAPS = [("common traps", "普通陷阱", "普通陷阱", "فخاخ عادية"), ("good traps", "优良陷阱", "優良陷阱", "فخاخ جيدة"),
+         ("fine traps", "精良陷阱", "精良陷阱", "فخاخ متقنة"), ("the best traps", "顶尖陷阱", "頂尖陷阱", "أفضل الفخاخ")]
 
 
 def solo_names(place, language):

@@ -23,7 +23,7 @@ SETS = [
     ("Saltrider's", 40, FIELD, "Scimitar"), ("Scholar's", 40, CITY, "Staff"), ("Stormtusk", 45, FIELD, "Maul"),
     ("Runesmith's", 50, CITY, "Rune Hammer"), ("Greenwood", 50, FIELD, "Leaf Blade"), ("Vault", 55, WALL, "Key Mace"),
     ("Chancellor's", 60, CITY, "Sceptre"), ("Gryphon", 60, FIELD, "Talon Spear"), ("Drowned Court", 65, FIELD, "Tide Blade"),
-    ("Lord Steward's", 70, CITY, "Golden Rod"), ("Cairn King's", 70, FIELD, "King's Sword"),
+    ("Lord Steward's", 70, CITY, "Golden Rod"), ("Cairn King's", 70, FIELD, "Sword"),
 ]
 SUITS_FROM = 5  # the first five are single pieces
 PARTS = [None, ["Cap", "Helmet", "Great Helm"], ["Coat", "Mail", "Plate"], ["Shoes", "Boots", "Greaves"],
@@ -46,7 +46,7 @@ SUIT_BONUSES = {
 # The crafting materials that chests and monsters carry; the other sixteen exist for collectors only.
 MATERIALS = ["Iron Bar", "Oak Plank", "Horn", "Boiled Leather", "Whetstone", "Linen Thread", "Brass Wire", "Resin",
              "Charcoal", "Felt", "Hardened Nail", "Copper Sheet", "Raven Feather", "Steel Ring", "Tanned Hide", "Flint",
-             "Hemp Rope", "Glass Bead", "Bone Button", "Silver Thread", "Fine Sand", "Beeswax", "Bog Iron", "Sinew",
+             "Hemp Rope", "Glass Bead", "Bone Button", "Silver Thread", "River Sand", "Beeswax", "Bog Iron", "Sinew",
              "Tin Ingot", "Boar Bristle", "Mica", "Amber"]
 QUALITY = ["", "Good", "Fine", "Masterly", "Flawless"]
 
@@ -67,10 +67,20 @@ def pieces():
             yield kind, 2 * number + place - 4 if kind == ACCESSORY else number, number, place
 
 
+FEMININE = ("عصا", "ميكا")  # besides the words that end like it
+
+
 def named(owner, thing, language, quality=""):
-    """"Hunter's Bow". Chinese writes it in one word, Arabic the other way round."""
-    parts = [phrase(part, language) for part in (quality, owner, thing) if part]
-    return " ".join(parts) if language == "en_us" else "".join(parts) if language != "arab" else " ".join(parts[:0:-1] + parts[:1])
+    """"Good Hunter's Bow". Chinese writes it in one word. Arabic says the bow of the hunter, the good one; where the owner stands
+    inside the thing's own words, they have a place for it."""
+    quality, owner, thing = (part and phrase(part, language) for part in (quality, owner, thing))
+    if language != "arab":
+        return (" " if language == "en_us" else "").join(part for part in (quality, owner, thing) if part)
+    if quality and " " not in quality:
+        first = thing.split()[0]
+        quality = ("ال" if owner else "") + quality + ("ة" if first.endswith("ة") or first in FEMININE else "")
+    found = thing.format(owner) if "{}" in thing else " ".join(filter(None, (thing, owner)))
+    return f"{found} {quality}".strip()
 
 
 def piece_name(number, place, language):
@@ -245,11 +255,11 @@ def said(language):
     for number, name in enumerate(MATERIALS):
         for colour in COLOURS:
             material = 70000 + 500 * colour + number
-            found |= {f"name.{material}": named(QUALITY[colour], name, language),
+            found |= {f"name.{material}": named("", name, language, QUALITY[colour]),
                       f"des.{material}": phrase("For the smithy. Four of a kind make a better one.", language)}
     for gem, level, name, *_ in gems():
         cut, stone = name.split(" ", 1)
-        found |= {f"name.{gem}": named(cut, stone, language),
+        found |= {f"name.{gem}": named("", stone, language, cut),
                   f"des.{gem}": phrase("Set it into equipment. Four alike make the next cut.", language)}
     return found
 

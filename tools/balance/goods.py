@@ -119,8 +119,8 @@ def recharge_rewards():
     return rows
 
 
-PACK_NAMES = {"en_us": (("Settler's Pack", "Captain's Pack"), ("Small ", "", "Large ")), "zh_cn": (("开拓者礼包", "队长礼包"), ("小型", "", "大型")),
-              "cht": (("開拓者禮包", "隊長禮包"), ("小型", "", "大型")), "arab": (("حزمة المستوطن", "حزمة القائد"), ("صغيرة: ", "", "كبيرة: "))}
+PACK_NAMES = {"en_us": (("Settler's Pack", "Captain's Pack"), ("Small {}", "{}", "Large {}")), "zh_cn": (("开拓者礼包", "队长礼包"), ("小型{}", "{}", "大型{}")),
+              "cht": (("開拓者禮包", "隊長禮包"), ("小型{}", "{}", "大型{}")), "arab": (("حزمة المستوطن", "حزمة النقيب"), ("{} الصغيرة", "{}", "{} الكبيرة"))}
 GIFT_NAMES = {"en_us": ("Gift for Castle {}", "For a castle of level {}."), "zh_cn": ("城堡{}级贺礼", "城堡达到{}级时领取。"),
               "cht": ("城堡{}級賀禮", "城堡達到{}級時領取。"), "arab": ("هدية القلعة {}", "لقلعة بلغت المستوى {}.")}
 GOBLIN_NAMES = {"en_us": ("Builder's Bargain", "Hoarder's Bargain"), "zh_cn": ("建造者特惠", "囤积者特惠"), "cht": ("建造者特惠", "囤積者特惠"),
@@ -148,7 +148,7 @@ def good_texts(language):
     for index, (item, count) in contents().items():
         if index in PACKS:
             kinds, sizes = PACK_NAMES[language]
-            name = sizes[(index - 120094) % 3] + kinds[(index - 120094) // 3]
+            name = sizes[(index - 120094) % 3].format(kinds[(index - 120094) // 3])
             found[f"des.{index}"] = PACK_TEXTS[language][(index - 120094) // 3]
         elif 125000 <= index < 125030:
             name = GIFT_NAMES[language][0].format(index - 124999)

@@ -4,6 +4,7 @@ import json
 
 from army import totems
 from curves import FOOD, GOLD, HERO_EXP, ORE, SILVER, STONE, WOOD
+from forms import fill
 from tables import project, read, texts, write
 
 VIP_POINTS, TRIAL_EXP, LUCKY_COINS, SPEED_UP = 355, 705, 366, 2605
@@ -150,41 +151,30 @@ def generate():
 
 # The texts that repeat numbers from above are made here, so that they never tell anything else.
 WORDS = {
-    "en_us": dict(sizes="Pouch Basket Sack Crate Chest Cart Wagon Barge Granary Storeroom Warehouse Treasury".split(),
-                  package="{size} of {name}", holds="Holds {amount} {name}.", speed="Speed-up", speeds="Takes {time} off any job.",
+    "en_us": dict(sizes="Pouch Basket Sack Crate Chest Cart Wagon Barge Barn Storeroom Warehouse Treasury".split(), look="A new look for your city. ",
+                  package="{size} of {name}", holds="Holds {amount} {name}.", speed="Speed-up: {time}", speeds="Takes {time} off any job.",
                   bonus="{name} +{share}% for {time}.", always="{name} {share:+}%.", switch="{name} for {time}.", march="Your march moves {share}% faster.",
-                  gives="Gives {amount} {name}.", units=(("minute", "minutes"), ("hour", "hours"), ("day", "days"))),
-    "arab": dict(sizes="كيس سلة جوال صندوق خزانة عربة شاحنة بارجة صومعة مخزن مستودع خزينة".split(),
-                 package="{size} {name}", holds="يحتوي على {amount} من {name}.", speed="تسريع", speeds="يوفر {time} من أي عمل.",
+                  gives="Gives {amount} {name}.", units=("{n} {n|minute|minutes}", "{n} {n|hour|hours}", "{n} {n|day|days}")),
+    "arab": dict(sizes=["كيس", "سلة", "شوال", "صندوق", "خزانة", "عربة", "عربة {name} الكبيرة", "مركب", "صومعة", "مخزن", "مستودع", "خزينة"],
+                 look="مظهر جديد لمدينتك. ",
+                 package="{size} {name}", holds="يحتوي على {amount} من {name}.", speed="تسريع: {time}", speeds="يقصّر أي عمل بمقدار {time}.",
                  bonus="{name} +{share}% لمدة {time}.", always="{name} {share:+}%.", switch="{name} لمدة {time}.", march="يزحف جيشك أسرع بنسبة {share}%.",
-                 gives="يمنح {amount} من {name}.", units=(("دقيقة واحدة", "دقيقتين", "دقائق", "دقيقة"), ("ساعة واحدة", "ساعتين", "ساعات", "ساعة"),
-                        ("يوم واحد", "يومين", "أيام", "يومًا"))),
-    "zh_cn": dict(sizes="一袋 一篮 一麻袋 一箱 一柜 一车 一大车 一船 一仓 一库 一大库 一宝库".split(),
-                  package="{size}{name}", holds="内含{amount}{name}。", speed="加速", speeds="缩短任意工作{time}。",
+                 gives="يمنح {amount} من {name}.", units=("{n|دقيقة واحدة|دقيقتين|{n} دقائق|{n} دقيقة}", "{n|ساعة واحدة|ساعتين|{n} ساعات|{n} ساعة}",
+                                                         "{n|يوم واحد|يومين|{n} أيام|{n} يومًا|{n} يوم}")),
+    "zh_cn": dict(sizes="一袋 一篮 一麻袋 一箱 一柜 一车 一大车 一船 一仓 一库 一大库 一宝库".split(), look="城市换上新外观。",
+                  package="{size}{name}", holds="内含{amount}{name}。", speed="加速：{time}", speeds="任意工作缩短{time}。",
                   bonus="{name}+{share}%，持续{time}。", always="{name}{share:+}%。", switch="{name}，持续{time}。", march="行军速度加快{share}%。",
-                  gives="获得{amount}{name}。", units=(("分钟",), ("小时",), ("天",))),
-    "cht": dict(sizes="一袋 一籃 一麻袋 一箱 一櫃 一車 一大車 一船 一倉 一庫 一大庫 一寶庫".split(),
-                package="{size}{name}", holds="內含{amount}{name}。", speed="加速", speeds="縮短任意工作{time}。",
+                  gives="{name}+{amount}。", units=("{n}分钟", "{n}小时", "{n}天")),
+    "cht": dict(sizes="一袋 一籃 一麻袋 一箱 一櫃 一車 一大車 一船 一倉 一庫 一大庫 一寶庫".split(), look="城市換上新外觀。",
+                package="{size}{name}", holds="內含{amount}{name}。", speed="加速：{time}", speeds="任何一項工作縮短{time}。",
                 bonus="{name}+{share}%，持續{time}。", always="{name}{share:+}%。", switch="{name}，持續{time}。", march="行軍速度加快{share}%。",
-                gives="獲得{amount}{name}。", units=(("分鐘",), ("小時",), ("天",))),
+                gives="{name}+{amount}。", units=("{n}分鐘", "{n}小時", "{n}天")),
 }
 
 
-def counted(number, forms):
-    """A number with its word. Arabic says one and two in the word itself, and has a form of its own for 3 to 10."""
-    if len(forms) < 4:
-        return f"{number} {forms[0] if number == 1 else forms[-1]}"
-    one, two, few, many = forms
-    if number <= 2:
-        return one if number == 1 else two
-    return f"{number} {few if 3 <= number % 100 <= 10 else many}"
-
-
-def span(seconds, units):
-    for size, forms in zip((DAY, HOUR, 60), reversed(units)):
-        if seconds % size == 0:
-            return counted(seconds // size, forms)
-    raise ValueError(seconds)
+def span(seconds, language):
+    size, unit = next((size, unit) for size, unit in zip((DAY, HOUR, 60), reversed(WORDS[language]["units"])) if seconds % size == 0)
+    return fill(unit, language, n=seconds // size)
 
 
 def package_texts(language):
@@ -197,11 +187,11 @@ def package_texts(language):
         name = names[f"name.{resource}"]
         for title, (size, amount) in zip(words["sizes"], SIZES.items()):
             amount = amount // 2 if resource == SILVER else amount
-            found[f"name.{first + size}"] = words["package"].format(size=title, name=name)
+            found[f"name.{first + size}"] = (title if "{" in title else words["package"]).format(size=title, name=name)
             found[f"des.{first + size}"] = words["holds"].format(amount=f"{amount:,}", name=name)
     for item, seconds in SPEED_UPS.items():
-        time = span(seconds, words["units"])
-        found |= {f"name.{item}": f"{words['speed']}: {time}", f"des.{item}": words["speeds"].format(time=time)}
+        time = span(seconds, language)
+        found |= {f"name.{item}": words["speed"].format(time=time), f"des.{item}": words["speeds"].format(time=time)}
     for item, result in FIXED.items():
         (key, amount), = result.items()
         found[f"des.{item}"] = words["gives"].format(amount=f"{amount:,}", name=names[f"name.{key}"])
@@ -211,10 +201,10 @@ def package_texts(language):
         if duration == 0 and key == 421 and 471 not in result:
             found[f"des.{item}"] = words["march"].format(share=round(value * 100))
         elif duration:
-            pattern = words["switch"] if value == 1 else words["bonus"]
-            found[f"des.{item}"] = pattern.format(name=names[f"name.{key}"], share=round(value * 100), time=span(duration, words["units"]))
+            pattern = (words["look"] if item in CITY_LOOKS else "") + (words["switch"] if value == 1 else words["bonus"])
+            found[f"des.{item}"] = pattern.format(name=names[f"name.{key}"], share=round(value * 100), time=span(duration, language))
     for item, result in (DEEDS | TITLES).items():
-        found[f"des.{item}"] = " ".join(words["always"].format(name=names[f"name.{key}"], share=round(value * 100))
+        found[f"des.{item}"] = ("" if language in ("zh_cn", "cht") else " ").join(words["always"].format(name=names[f"name.{key}"], share=round(value * 100))
                                         for key, value in result.items() if key != 491)
     # A power and a title of the throne bring what their buff does.
     for table, known_by, buff in (("L_AchievementSpecial", "SpecailID", "BuffID"), ("L_ThroneWarTitle", "TitleID", "BuffItemID")):

@@ -71,7 +71,7 @@ SLOT_SKILLS = {
 for slot, (prefix, share) in enumerate((("", 0.6), ("Good ", 0.75), ("Great ", 0.9))):  # five kinds, in each of the three pools
     for first, (name, addition, post) in {54040: ("Packer", LOAD, FIELD), 54044: ("Builder", CONSTRUCTION, CITY),
                                           54048: ("Reader", RESEARCH, CITY), 54052: ("Drill Sergeant", TRAINING, CITY),
-                                          54056: ("Gate Keeper", TRAP_DEFENCE, WALL)}.items():
+                                          54056: ("Gatekeeper", TRAP_DEFENCE, WALL)}.items():
         SLOT_SKILLS[first + slot] = (prefix + name, addition, share, post)
 
 # These ask for company: so many kinds of troops of one arm, or of one people, in the march.

@@ -29,7 +29,7 @@ def trial_texts():
         for zone, place in enumerate(chapter.places):
             captain = chapter.captains[zone % 3 + 3 * (zone // 9)]
             found[f"name.{FIRST_ZONE + number * ZONES + zone}"] = place
-            found[f"des.{FIRST_ZONE + number * ZONES + zone}"] = f"{captain[0]} waits here. {captain[1]}"
+            found[f"des.{FIRST_ZONE + number * ZONES + zone}"] = f"{captain[0]} {'wait' if captain[0].endswith('Twins') else 'waits'} here. {captain[1]}"
         for zone in range(ELITE_ZONES):
             place = chapter.places[3 * zone + 2]
             captain = chapter.captains[(3 * zone + 2) % 3 + 3 * ((3 * zone + 2) // 9)]

@@ -7,6 +7,7 @@ in every language.
 import json
 
 from chapters import CHAPTERS
+from forms import fill
 from tables import LANGUAGES, project, read, texts, write
 
 KILL_MONSTER, COLLECT, COUNT, LEVEL, UNLOCK, GATHER, PLUNDER, HEAL, TRAIN, BUILD_TRAP, KILL, BUILDINGS = range(12)
@@ -20,40 +21,41 @@ TAVERN_SIGN = 102029
 IN_EVERY_NEW_CITY = {int(row["BuildID"]) for row in read("L_FirstCity") if row["City"] == "1"}
 BUILD, TECHNOLOGY, BATTLE, COLLECTION, MANY, TRIAL = range(6)  # EmpireTaskKinds
 
-SAYINGS = {  # name and description; {name} is what the task is about, {n} how many or which level
-    "level": [("{name}, Level {n}", "Raise the {name} to level {n}."), ("{name}{n}级", "将{name}升至{n}级。"),
+# Name and description; {name} is what the task is about, {n} how many or which level, {some} both as they are said together.
+SAYINGS = {
+    "level": [("{name}, Level {n}", "Raise {the} {name} to level {n}."), ("{name}{n}级", "将{name}升至{n}级。"),
               ("{name}{n}級", "將{name}升至{n}級。"), ("{name}: المستوى {n}", "ارفع {name} إلى المستوى {n}.")],
-    "build": [("{name}, Level {n}", "Build the {name}."), ("{name}{n}级", "建造{name}。"), ("{name}{n}級", "建造{name}。"),
+    "build": [("{name}, Level {n}", "Build {the} {name}."), ("{name}{n}级", "建造{name}。"), ("{name}{n}級", "建造{name}。"),
               ("{name}: المستوى {n}", "ابنِ {name}.")],
     "research": [("Study: {name}", "Research {name} to level {n}."), ("研究：{name}", "将{name}研究至{n}级。"),
-                 ("研究：{name}", "將{name}研究至{n}級。"), ("بحث: {name}", "ابحث {name} حتى المستوى {n}.")],
-    "train": [("Muster: {name}", "Train {n} of these: {name}."), ("征召：{name}", "训练{n}名{name}。"),
-              ("徵召：{name}", "訓練{n}名{name}。"), ("تجنيد: {name}", "درّب {n} من {name}.")],
-    "trap": [("On the Wall: {name}", "Build {n} of these: {name}."), ("城防：{name}", "建造{n}个{name}。"),
-             ("城防：{name}", "建造{n}個{name}。"), ("على السور: {name}", "ابنِ {n} من {name}.")],
-    "cityfoe": [("Clear Out: {name}", "Defeat those who hold your land: {name}."), ("清剿：{name}", "击败占据你领地的{name}。"),
-                ("清剿：{name}", "擊敗占據你領地的{name}。"), ("طرد: {name}", "اهزم من يحتل أرضك: {name}.")],
-    "herotrial": [("Hero Trial: {name}", "Win the hero trial {name}."), ("英雄试炼：{name}", "在英雄试炼中攻克{name}。"),
-                  ("英雄試煉：{name}", "在英雄試煉中攻克{name}。"), ("تجربة الأبطال: {name}", "انتصر في تجربة الأبطال {name}.")],
+                 ("研究：{name}", "將{name}研究至{n}級。"), ("بحث: {name}", "ارفع بحث «{name}» إلى المستوى {n}.")],
+    "train": [("Muster: {name}", "Train {some}."), ("征召：{name}", "训练{some}。"), ("徵召：{name}", "訓練{some}。"), ("تجنيد: {name}", "درّب {some}.")],
+    "trap": [("On the Wall: {name}", "Build {some}."), ("城防：{name}", "布置{some}。"), ("城防：{name}", "佈置{some}。"),
+             ("على السور: {name}", "ابنِ {some}.")],
+    "cityfoe": [("Clear Out: {name}", "Clear the {name} off your land."), ("清剿：{name}", "击败占据你领地的{name}。"),
+                ("清剿：{name}", "擊敗佔據你領地的{name}。"), ("طرد: {name}", "اهزم من يحتل أرضك: {name}.")],
+    "herotrial": [("Hero Trial: {name}", "Win the hero trial {name}."), ("英雄试炼：{name}", "在英雄试炼中攻克“{name}”。"),
+                  ("英雄試煉：{name}", "在英雄試煉中攻克「{name}」。"), ("تجربة الأبطال: {name}", "انتصر في تجربة الأبطال «{name}».")],
     "trooptrial": [("Troop Trial {name}", "Win troop trial {name}."), ("部队试炼 {name}", "攻克部队试炼 {name}。"),
                    ("部隊試煉 {name}", "攻克部隊試煉 {name}。"), ("تجربة الجيش {name}", "انتصر في تجربة الجيش {name}.")],
     "gather": [("Bring Home: {name}", "Gather {n} {name} on the map."), ("采集：{name}", "在地图上采集{n}{name}。"),
                ("採集：{name}", "在地圖上採集{n}{name}。"), ("اجمع: {name}", "اجمع {n} من {name} من الخريطة.")],
     "plunder": [("Take It: {name}", "Plunder {n} {name} from other cities."), ("掠夺：{name}", "从其他城市掠夺{n}{name}。"),
                 ("掠奪：{name}", "從其他城市掠奪{n}{name}。"), ("انهب: {name}", "انهب {n} من {name} من المدن الأخرى.")],
-    "heal": [("Back on Their Feet", "Heal {n} soldiers."), ("重新站起来", "治疗{n}名士兵。"), ("重新站起來", "治療{n}名士兵。"),
-             ("على أقدامهم من جديد", "عالج {n} من الجنود.")],
-    "more": [("More of the Same: {name}", "Have {n} of these: {name}."), ("多多益善：{name}", "拥有{n}座{name}。"),
-             ("多多益善：{name}", "擁有{n}座{name}。"), ("المزيد: {name}", "امتلك {n} من {name}.")],
-    "foes": [("Safer Roads", "Monsters to defeat on the map: {n}."), ("清平道路", "在地图上击败{n}次怪物。"),
-             ("清平道路", "在地圖上擊敗{n}次怪物。"), ("طرق آمنة", "اهزم {n} من وحوش الخريطة.")],
+    "heal": [("Back on Their Feet", "Heal {n|a soldier|{n} soldiers}."), ("重新站起来", "治疗{n}名士兵。"), ("重新站起來", "治療{n}名士兵。"),
+             ("على أقدامهم من جديد", "عالج {n|جنديًا واحدًا|جنديين|{n} جنود|{n} جنديًا|{n} جندي}.")],
+    "more": [("More of the Same: {name}", "Own {some}."), ("多多益善：{name}", "拥有{some}。"), ("多多益善：{name}", "擁有{some}。"),
+             ("المزيد: {name}", "امتلك {some}.")],
+    "foes": [("Safer Roads", "Defeat {n|a monster|{n} monsters} on the map."), ("清平道路", "在地图上击败{n}次怪物。"),
+             ("清平道路", "在地圖上擊敗怪物{n}次。"), ("طرق آمنة", "اهزم {n|وحشًا واحدًا|وحشين|{n} وحوش|{n} وحشًا|{n} وحش} على الخريطة.")],
     "kills": [("A Hard Season", "Defeat {n} enemy soldiers."), ("艰难的季节", "击败{n}名敌军士兵。"),
               ("艱難的季節", "擊敗{n}名敵軍士兵。"), ("موسم قاسٍ", "اهزم {n} من جنود الأعداء.")],
     "heroes": [("Names in the Book", "Win {n} hero trials."), ("留名史册", "赢得{n}次英雄试炼。"), ("留名史冊", "贏得{n}次英雄試煉。"),
-               ("أسماء في الكتاب", "اربح {n} من تجارب الأبطال.")],
+               ("أسماء في الكتاب", "انتصر في {n} من تجارب الأبطال.")],
     "drills": [("Boots on the Square", "Win {n} troop trials."), ("操练场上", "赢得{n}次部队试炼。"), ("操練場上", "贏得{n}次部隊試煉。"),
-               ("أحذية في الساحة", "اربح {n} من تجارب الجيش.")],
+               ("أحذية في الساحة", "انتصر في {n} من تجارب الجيش.")],
 }
+SEVERAL = {HOSPITAL, VILLA, FARM, LOGGING, QUARRY, ORE_FIELD}  # a city has more than one of them
 
 words = {}
 
@@ -67,6 +69,12 @@ def word(thing, language):
                 words[language] |= json.loads(file.read_text())
     key = f"name.{thing}"
     return words[language].get(key) or (word(thing, "en_us") if language != "en_us" else f"#{thing}")
+
+
+def counted(thing, number, language):
+    """So many of it, as "20 Spearmen"."""
+    word(thing, language)
+    return fill(words[language].get(f"count.{thing}", ""), language, n=number)
 
 
 def castle_path():
@@ -107,9 +115,9 @@ class Tasks:
         self.rows[task] = {"TaskID": task, "Type": kind, "PTID": after, "Target": "=".join(map(str, target)),
                            "Prize": ",".join(f"{thing}=0={count}" for thing, count in prize), "BuildID": build, "Lv": level}
         for place, language in enumerate(LANGUAGES):
-            name, text = SAYINGS[saying][place]
-            what = {"name": names or word(about, language), "n": f"{number:,}"}
-            self.said[language] |= {f"name.{task}": name.format(**what), f"des.{task}": text.format(**what)}
+            what = {"name": names or word(about, language), "n": number, "some": counted(about, number, language)}
+            what["the"] = "the" if about not in SEVERAL else "an" if what["name"][0] in "AEIOU" else "a"
+            self.said[language] |= {f"{part}.{task}": fill(text, language, **what) for part, text in zip(("name", "des"), SAYINGS[saying][place])}
 
     def chain(self, tasks, after, steps):
         """Tasks one after the other; `steps` are the arguments of `add` from `kind` on."""

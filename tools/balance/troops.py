@@ -31,31 +31,31 @@ TROOP_PIECE, FIRST_SKILLS = 89000, {INFANTRY: 153000, CAVALRY: 153003, RANGED: 1
 SKILLS = {
     INFANTRY: [
         ("Push the Line", "Deals {num1} extra damage.", HITS, [(ENEMY, NEAREST, phy(40))]),
-        ("Close Ranks", "Has {num1} more physical defence.", BEGINS, [(OWN, SELF, raises(PHY_DEF, 60))]),
-        ("Locked Shields", "Takes {num1} less physical damage.", BEGINS, [(OWN, SELF, softens(33021, 0.1, 0.005, -1))])],
+        ("Close Ranks", "Has {num1} more armour.", BEGINS, [(OWN, SELF, raises(PHY_DEF, 60))]),
+        ("Locked Shields", "Takes {num1} less blade damage.", BEGINS, [(OWN, SELF, softens(33021, 0.1, 0.005, -1))])],
     CAVALRY: [
         ("Charge", "Rides through a line for {num1} extra damage.", HITS, [(ENEMY, LINE, phy(35))]),
         ("Ride Down", "Hits the weakest foe for {num1} extra damage.", HITS, [(ENEMY, LOWEST, phy(30))]),
-        ("Fresh Horses", "Has {num1} more physical attack.", BEGINS, [(OWN, SELF, raises(PHY_ATK, 12))])],
+        ("Fresh Horses", "Has {num1} more blade attack.", BEGINS, [(OWN, SELF, raises(PHY_ATK, 12))])],
     RANGED: [
         ("Volley", "Hits two random foes for {num1} extra damage.", HITS, [(ENEMY, RANDOM_TWO, phy(28))]),
         ("Over Their Heads", "Hits a foe at the back for {num1} extra damage.", HITS, [(ENEMY, BACK_ONE, phy(35))]),
-        ("Full Quivers", "Has {num1} more critical strike.", BEGINS, [(OWN, SELF, raises(PHY_CRIT, 60))])],
+        ("Full Quivers", "Critical hits +{num1}.", BEGINS, [(OWN, SELF, raises(PHY_CRIT, 60))])],
     SIEGE: [
         ("Big Stone", "Hits the front row for {num1} extra damage.", HITS, [(ENEMY, FRONT_ROW, phy(35))]),
         ("Burning Pitch", "Burns the front row for {num1}.", HITS, [(ENEMY, FRONT_ROW, burn(60, 5))]),
-        ("Long Arm", "Ignores {num1} physical defence.", BEGINS, [(OWN, SELF, raises(PHY_PENETRATION, 80))])],
+        ("Long Arm", "Ignores {num1} armour.", BEGINS, [(OWN, SELF, raises(PHY_PENETRATION, 80))])],
     TRAP: [
         ("Spring", "Deals {num1} extra damage and holds the target for 1 second.", HITS,
          [(ENEMY, NEAREST, phy(45)), (ENEMY, NEAREST, stun(1))]),
         ("Splinters", "Hits everyone around the nearest foe for {num1} extra damage.", HITS,
          [(ENEMY, AROUND_NEAREST, phy(25))]),
-        ("Well Hidden", "Has {num1} more physical dodge.", BEGINS, [(OWN, SELF, raises(PHY_MISS, 80))])],
+        ("Well Hidden", "Has {num1} more dodge.", BEGINS, [(OWN, SELF, raises(PHY_MISS, 80))])],
     FLIGHT: [
         ("Dive", "Hits a foe at the back for {num1} extra damage.", HITS, [(ENEMY, BACK_ONE, phy(38))]),
         ("Wing Beat", "Hits the front row for {num1} extra damage and throws it back.", HITS,
          [(ENEMY, FRONT_ROW, phy(18)), (ENEMY, FRONT_ROW, push(1))]),
-        ("Out of Reach", "Has {num1} more physical dodge.", BEGINS, [(OWN, SELF, raises(PHY_MISS, 60))])],
+        ("Out of Reach", "Has {num1} more dodge.", BEGINS, [(OWN, SELF, raises(PHY_MISS, 60))])],
 }
 
 
@@ -105,9 +105,9 @@ def star_rows():
 
 # What a hero teaches the troop he leads.
 LEADERS = {
-    ARMOR: ("Led from the Front", "Has {num1} more physical defence.", BEGINS, [(OWN, SELF, raises(PHY_DEF, 40))]),
-    FIRE: ("Led by Example", "Has {num1} more physical attack.", BEGINS, [(OWN, SELF, raises(PHY_ATK, 10))]),
-    TECH: ("Led with Care", "Mends {num1} hit points a second for 10 seconds.", BEGINS, [(OWN, SELF, mend(6, 10))]),
+    ARMOR: ("Led from the Front", "Has {num1} more armour.", BEGINS, [(OWN, SELF, raises(PHY_DEF, 40))]),
+    FIRE: ("Led by Example", "Has {num1} more blade attack.", BEGINS, [(OWN, SELF, raises(PHY_ATK, 10))]),
+    TECH: ("Led with Care", "Regains {num1} health a second for 10 seconds.", BEGINS, [(OWN, SELF, mend(6, 10))]),
 }
 FIRST_LEADER_SKILL = 156000
 

@@ -20,7 +20,7 @@ constexpr int linesOfRow = 5, middleRow = 7, middleLine = 3;
 constexpr Seconds step{1.0 / HBATTLE_STEP_PER_SEC};
 constexpr Seconds timeOfRow = 16 * step;
 constexpr Seconds wayToTheFight = 1200ms;  // of whoever comes, and of the victors of the wave before
-constexpr float closest = 1.16f;
+constexpr float closest = 1.3f;
 constexpr float landShare = 1.3f, landHeight = 1.65f;  // of the field
 
 Vec2 placeOf(int pos)
@@ -65,7 +65,7 @@ HeroField::HeroField()
 
 void HeroField::setLand(std::string_view picture)
 {
-    land_.setPicture(picture);
+    land_.setPicture(std::string{picture} + "_clearing");  // woods stand closer around a few heroes than around armies
 }
 
 void HeroField::layOut()
@@ -216,7 +216,10 @@ void HeroField::enter(const HRecordList& all, const HSingleRecord& record)
                       : fighter.isCaptain ? HeroFigure::Kind::Captain
                                           : HeroFigure::Kind::Creature;
     const auto disguise = disguises_.find(per.oid);
-    entering.figure = &ground_.add<HeroFigure>(disguise == disguises_.end() ? std::to_string(per.oid) : disguise->second, kind, fighter.isOwn);
+    std::string figure = disguise == disguises_.end() ? std::to_string(per.oid) : disguise->second;
+    if (!fighter.isOwn && engine::pictures().motion(figure + "_red", "stand"))
+        figure += "_red";
+    entering.figure = &ground_.add<HeroFigure>(figure, kind, fighter.isOwn);
     entering.figure->setName("fighter_" + std::to_string(per.uid));
     entering.figure->setLife(float(fighter.life / std::max(1.0, fighter.fullLife)));
     const Vec2 place = placeFor(entering, per.pos);

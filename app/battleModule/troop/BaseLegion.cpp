@@ -79,12 +79,12 @@ BaseLegion::BaseLegion(int troop, std::int64_t count, bool isOwn, int figures, b
     }
 
     plate_ = &addChild(loadLayout("troop_plate"));
-    plate_->get<Image>("img_kind").setPicture(DescriptionLT::GetIcon(troop));
+    plate_->get<Image>("img_kind").setPicture(DescriptionLT::GetIcon(TroopLT::GetTroopType(troop)));
     lab_count_ = &plate_->get<Label>("lab_count");
     bar_ = &plate_->get<ProgressBar>("bar_count");
     applyStyle(*bar_, isOwn ? "bar.own.thin" : "bar.foe.thin");
-    const float middle = -side_ * room.x * float(std::max(0, deep - 1)) / 2;
-    plate_->setPosition({middle - plate_->width() / 2, room.y + std::max(34.f, headOf(figure)) + 4});
+    middle_ = -side_ * room.x * float(std::max(0, deep - 1)) / 2;
+    plate_->setPosition({middle_ - plate_->width() / 2, room.y + std::max(34.f, headOf(figure)) + 4});
     plate_->setOrder(2000);
     setCount(count);
 }
@@ -150,6 +150,11 @@ void BaseLegion::walkTo(float x, Seconds time)
                          charged();
                  })),
         Walking);
+}
+
+Vec2 BaseLegion::middle() const
+{
+    return toParent()({middle_, 24});
 }
 
 Vec2 BaseLegion::someChest() const

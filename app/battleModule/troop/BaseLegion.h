@@ -27,6 +27,7 @@ public:
     void setCount(std::int64_t count);
     std::int64_t count() const { return count_; }
     void hidePlate();
+    Vec2 middle() const;  // of all who stand here, in the parent
 
     void walkTo(float x, Seconds time);  // riders gather speed
     // The blow falls, or the shots land, when this time is over.
@@ -45,6 +46,7 @@ private:
 
     int troop_;
     std::int64_t count_, full_;
+    float middle_ = 0;
     float side_;  // 1 where the enemy is on the right
     bool isShooter_ = false, isRiding_ = false;
     std::vector<Soldier> soldiers_;

@@ -225,15 +225,14 @@ void BattlePlayer::lose(Army& army, std::int64_t loss)
     if (isOne) {
         army.number->setText(text);
     } else {
-        constexpr float margin = 62;
         auto& number = add<Label>(text, 28.f);
         applyStyle(number, "label.battle");
-        number.setFontSize(28);
+        number.setFontSize(40);
         number.setColor(army.creature.camp == ownCamp_ ? Color::hex(0xFFB3A2) : Color::hex(0xFFD27A));
-        number.setPosition({army.creature.camp == attackers ? margin : width() - margin, army.block->position().y - 8});
+        number.setPosition(army.block->middle());
         number.setOrder(50'000);
         number.setScale(0.6f);
-        number.run(sequence(eased(ease::backOut, scaleTo(160ms, 1)), delay(1200ms), fadeOut(340ms), removeSelf()));
+        number.run(sequence(eased(ease::backOut, scaleTo(160ms, 1)), eased(ease::out, moveBy(1200ms, Vec2{0, 26})), fadeOut(340ms), removeSelf()));
         army.number = number;
     }
     if (changed)

@@ -15,8 +15,8 @@ class Label;
 }
 class BaseLegion;
 
-// Plays a battle of troops. Every army has a lane of its own, its front stands where its line is, and its losses are read in
-// the margin beside it.
+// Plays a battle of troops. Every army has a lane of its own, its front stands where its line is, and its losses rise
+// from among its soldiers.
 class BattlePlayer final : public Node {
 public:
     explicit BattlePlayer(BattleDirector::Script script, int ownCamp = 0);  // that camp wears blue

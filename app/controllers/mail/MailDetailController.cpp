@@ -29,6 +29,7 @@
 #include "launcher/Launcher.h"
 #include "native/NativeServices.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -175,6 +176,7 @@ void MailDetailController::refreshViewdata()
     sheet->setVisible(!letter_->has_battleresult());
     report->removeChildren();
     tell();
+    showSeal();
     showButtons();
 }
 
@@ -224,6 +226,19 @@ void MailDetailController::translate()
         screen->translated_ = text;
         screen->refreshViewdata();
     });
+}
+
+// A letter of mere words fills the page, and its seal stands at the foot.
+void MailDetailController::showSeal()
+{
+    constexpr float least = 84, margins = 46;
+    Node& seal = get("panel_seal");
+    seal.setVisible(report->children().empty() && sheet->isVisible());
+    if (!seal.isVisible())
+        return;
+    seal.setHeight(least);
+    settle();
+    seal.setHeight(std::max(least, least + get("scroll").height() - head->height() - sheet->height() - margins));
 }
 
 void MailDetailController::showPlace()

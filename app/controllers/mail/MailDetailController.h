@@ -26,6 +26,7 @@ private:
     void showBattle();
     void showWords();
     void translate();
+    void showSeal();
     void showPlace();
     void tell();
     void showButtons();

@@ -1,8 +1,8 @@
 #include "app/controllers/trials/TrialsChapterSelectLayer.h"
 
 #include "app/core/ChapterFigure.h"
+#include "app/core/FigureHeight.h"
 #include "app/core/Landscape.h"
-#include "app/views/widget/ItemIcon.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -18,6 +18,7 @@ namespace {
 
 constexpr Size landSize{640, 1500};
 constexpr float figureScale = 1.9f;
+constexpr float captainScale = 1.8f, tallest = 112;
 constexpr Vec2 besideCaptain{84, -30};
 
 int quarterOf(int mapIndex)
@@ -89,19 +90,24 @@ void TrialsChapterSelectLayer::addPlace(const Place& place)
     Node& layout = holder.addChild(loadLayout("chapter_place"));
     const bool isClosed = place.state == Place::Closed;
     if (place.captain) {
-        Node& panel = layout.get("panel_captain");
-        panel.setVisible(true);
-        auto& head = panel.add<ItemIcon>(place.captain, 92.f);
-        head.closeTip();
-        head.setPlacement({.left = 0, .top = 0});
-        head.setGrey(isClosed);
-        layout.get("panel_stone").setVisible(false);
+        const std::string name = std::to_string(place.captain) + "_red";
+        Figure& captain = holder.add<Figure>(name);
+        captain.setName("captain");
+        captain.setScale(std::min(captainScale, tallest / std::max(1.0f, headOf(name))));
+        captain.setPosition(stone + Vec2{0, -16});
+        captain.lookLeft(point.x > landSize.width / 2);
+        captain.setOrder(-1);
+        if (isClosed) {  // what waits further on is only guessed at
+            captain.setTint(Color::hex(0x606A74));
+            captain.setPaused(true);
+        }
+        layout.get("img_stone").setVisible(false);
         layout.get("panel_number").setVisible(true);
         layout.get<Label>("lab_captain").setText(place.number);
     } else {
         layout.get<Label>("lab_number").setText(place.state == Place::Won ? "" : place.number);
         layout.get("img_won").setVisible(place.state == Place::Won);
-        layout.get("panel_stone").setOpacity(isClosed ? 0.75f : 1);
+        layout.get("img_stone").setOpacity(isClosed ? 0.75f : 1);
     }
     layout.get("row_stars").setVisible(place.stars >= 0);
     for (int star = 1; star <= 3; ++star)

@@ -160,8 +160,9 @@ void show(const Toast& toast)
 
     Node& panel = layer.get("panel_toast");
     panel.setScale(Vec2{1, 0});
-    panel.run(sequence(scaleTo(500ms, Vec2{1, 1}), delay(1s), scaleTo(500ms, Vec2{1, 0})));
-    layer.run(sequence(delay(2s), removeSelf()));
+    const Duration wait = isOverOther ? 900ms : 0ms;  // first comes what the player has just done there
+    panel.run(sequence(delay(wait), scaleTo(500ms, Vec2{1, 1}), delay(1s), scaleTo(500ms, Vec2{1, 0})));
+    layer.run(sequence(delay(wait + 2s), removeSelf()));
 }
 
 }

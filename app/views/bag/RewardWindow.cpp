@@ -210,9 +210,9 @@ void RewardWindow::showPage()
 
 void RewardWindow::shake()
 {
-    const auto turn = [](float degrees) { return rotateTo(50ms, degrees); };
-    img_source->run(sequence(turn(4), turn(-4), turn(4), turn(0), delay(100ms), turn(6), turn(-6), turn(0)));
-    revealing_ = run(sequence(delay(450ms), call([this] {
+    const auto turn = [](float degrees) { return rotateTo(40ms, degrees); };
+    img_source->run(sequence(turn(4), turn(-4), turn(4), turn(0), delay(80ms), turn(6), turn(-6), turn(0)));
+    revealing_ = run(sequence(delay(380ms), call([this] {
         open();
         reveal(0);
     })));

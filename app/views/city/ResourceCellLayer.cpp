@@ -5,7 +5,6 @@
 #include "app/component/macros.h"
 #include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
-#include "app/config/city/BuildLT.h"
 #include "app/constant/BuildCate.h"
 #include "app/constant/WholeDefineCity.h"
 #include "app/constant/objectCateID.h"
@@ -49,13 +48,6 @@ void openProp(int item)
         functionCommon::openListed("ShopBagviewController");
     else
         functionCommon::openFor(PropWish{item});
-}
-
-std::string pictureOf(int id)
-{
-    if (specialID::BuildingID.contains(id))
-        return BuildLT::GetModelID(id, 1);
-    return DescriptionLT::GetIcon(id);
 }
 
 } // namespace
@@ -125,18 +117,18 @@ void ResourceCellLayer::show()
         showState(false, remedyTitle());
         break;
     case What::Preposition:
-        img_icon->setPicture(pictureOf(id));
+        img_icon->setPicture(DescriptionLT::GetIcon(id));
         showPreposition();
         showState(isEnought, remedyTitle());
         break;
     case What::Resource:
-        img_icon->setPicture(pictureOf(id));
+        img_icon->setPicture(DescriptionLT::GetIcon(id));
         lab_name->setText(DescriptionLT::GetName(id));
         showCounts();
         showState(isEnought, remedyTitle());
         break;
     case What::Reward:
-        img_icon->setPicture(pictureOf(id));
+        img_icon->setPicture(DescriptionLT::GetIcon(id));
         lab_name->setText(DescriptionLT::GetName(id));
         lab_count->setText("+" + functionCommon::convertkDecimalStyle(condition_.need));
         img_yes->setVisible(false);

@@ -76,7 +76,11 @@ std::vector<MovieLayer::Step> MovieLayer::script()
     add({}, [this] { showPreface(); });
     add({}, [this] { cover(false); });
     for (int text = 1; text <= prefaceTexts; ++text)
-        add(textTime, [this, text] { showPrefaceText(text); });
+        add(textTime, [this, text] {
+            showPrefacePicture(text);
+            showPrefaceText(text);
+        });
+    add(2500ms, [this] { showDragon(); });
 
     part([this] { showCity(); });
     add(1s);
@@ -162,10 +166,46 @@ void MovieLayer::cover(bool isDark)
 
 void MovieLayer::showPreface()
 {
-    constexpr float landHeight = 1500;
-    Node& stage = add<Node>();
+    Node& stage = add<ColorLayer>(Color::hex(0x14242A));  // into which the pictures fade
     stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     stage_ = stage;
+}
+
+// Each sentence has its own picture, which comes slowly nearer while the one before fades.
+void MovieLayer::showPrefacePicture(int number)
+{
+    constexpr int drowned = 1, keys = 4, home = 5;
+    constexpr Duration blend = 700ms;
+    const Size whole = screen().size();
+    Node& view = stage_->add<Node>();
+    view.setSize(whole);
+    view.setAnchor({0.5f, 0.6f});
+    view.setPosition({whole.width / 2, whole.height * 0.6f});
+    Image& land = view.add<Image>("film_" + std::to_string(number));
+    land.setPlacement({.top = number == home ? 130.0f : 0.0f, .middleX = true});
+    if (number == keys) {
+        constexpr float side = 620;
+        Image& keeper = view.add<Image>("portrait_" + std::to_string(steward));
+        keeper.setSize({side, side});
+        keeper.setPlacement({.top = 90, .middleX = true});
+        Image& shade = view.add<Image>("shade_bottom");
+        shade.setPlacement({.left = 0, .right = 0, .top = 430});
+        shade.setHeight(whole.height - 430);
+    }
+    if (number == drowned || number == home)
+        view.add<Particles>("xiayu").setPosition({whole.width / 2, whole.height + 40});
+    view.setOpacity(0);
+    view.run(scaleTo(textTime + blend, 1.08f));
+    view.run(sequence(fadeIn(blend), delay(textTime - blend), fadeOut(blend), removeSelf()));
+}
+
+void MovieLayer::showDragon()
+{
+    constexpr float landHeight = 1500;
+    Node& stage = stage_->add<Node>();
+    stage.setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
+    stage.setOpacity(0);
+    stage.run(fadeIn(700ms));
     Image& land = stage.add<Image>("chapter_grave");
     land.setTint(Color::hex(0x6E3222));
     land.setPlacement({.left = 0, .right = 0, .bottom = 0});

@@ -32,6 +32,8 @@ private:
 
     void showPreface();
     void showPrefaceText(int number);
+    void showPrefacePicture(int number);
+    void showDragon();
     void showCity();
     void beginFire();
     void flyOver(int flight);

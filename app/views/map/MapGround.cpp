@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 #include <vector>
 
 namespace {
@@ -116,6 +117,15 @@ Tone courtAt(Vec2 place)
     return {.share = throneCourt::pavedAt(place + worn * 0.12f), .light = noiseAt(6, place, 2) * 0.1f};
 }
 
+std::set<Terrain::Land> landsNear(const Rect& area)
+{
+    constexpr float beside = 2 * MapGrid::tileSize.width;  // whatever may stray into it
+    std::set<Terrain::Land> lands;
+    MapGrid::forTilesIn({area.x - beside, area.y - beside, area.width + 2 * beside, area.height + 2 * beside},
+                        [&lands](int x, int y) { lands.insert(Terrain::landAt(x, y)); });
+    return lands;
+}
+
 }
 
 // `cell` is how finely the edges of a land are followed.
@@ -171,14 +181,19 @@ MapGround::MapGround(const ScrollView& view) : view_(view)
 void MapGround::draw(Canvas& canvas, const Paint& paint)
 {
     constexpr float fine = 24, coarse = 64;
+    const std::set<Terrain::Land> near = landsNear(shownArea(view_));
+    lay(canvas, "ground_meadow", paint, meadowAt, coarse);  // everywhere, and painted brighter: so it needs no shader
     Paint edged = paint;
     edged.shader = &land_;
-    lay(canvas, "ground_grass", edged, meadowAt, coarse);
-    lay(canvas, "ground_dry", edged, dryAt);
-    lay(canvas, "ground_hills", edged, hillsAt);
+    if (near.contains(Dry))
+        lay(canvas, "ground_dry", edged, dryAt);
+    if (near.contains(Mountain))
+        lay(canvas, "ground_hills", edged, hillsAt);
     if (throneCourt::isNear(MapGrid::tilesAt(view_.shownPoint())))
         lay(canvas, "ground_cobbles", edged, courtAt, fine);
     edged.shader = &coast_;
-    lay(canvas, "ground_sand", edged, beachAt);
-    lay(canvas, "ground_water", edged, seaAt);
+    if (near.contains(Sand) || near.contains(Water))
+        lay(canvas, "ground_sand", edged, beachAt);
+    if (near.contains(Water))
+        lay(canvas, "ground_water", edged, seaAt);
 }

@@ -1,5 +1,6 @@
 """The ground of the world map and the battlefields."""
 
+import math
 import random
 
 import numpy
@@ -18,7 +19,7 @@ def numbers(count):
 
 
 @recipe
-def meadow(stem, endings, flat):
+def meadow(stem, endings, flat, light=1):
     """A piece of ground that can be laid side by side without end."""
     choose = random.Random(3)
     names = [f"terrain/{stem}{ending}" for ending in numbers(endings)]
@@ -30,7 +31,7 @@ def meadow(stem, endings, flat):
             for dx in (0, -SIDE):
                 for dy in (0, -SIDE):
                     images.lay(image, tile, x + dx, y + dy)
-    return solid(images.towards_mean(image.convert("RGB"), flat))
+    return solid(ImageEnhance.Brightness(images.towards_mean(image.convert("RGB"), flat)).enhance(light))
 
 
 @recipe
@@ -126,6 +127,45 @@ def battlefield(land, width=640, height=1136, seed=8):
     shade = 1.1 - 0.45 * numpy.clip(((across - 330) / 420) ** 2 + ((down - 560) / 560) ** 2, 0, 1)
     return solid(Image.fromarray(numpy.clip(numpy.array(image) * shade[:, :, None], 0, 255).astype(numpy.uint8)))
 
+@recipe
+def duel(land, width=640, height=1136, seed=8):
+    """Where heroes fight: trodden ground with woods, rocks and bones around it, in the half-dark."""
+    look, choose = LANDS[land], random.Random(seed)
+
+    def texture(stem, count, flat, number):
+        there = [ending for ending in numbers(count) if images.exists(f"terrain/{stem}{ending}")]
+        return images.ground(stem, there, width, height, 1.1, number, flat)
+
+    middle, across, down = (width / 2, height * 0.52), 286, 350
+    patches = images.mask(images.noise(width, height, 160, 17) - 0.52, 5, 0.88)
+    base = Image.composite(texture(*look["patches"], 0.4, 5), texture(*look["ground"], 0.4, 2), patches)
+    ys, xs = numpy.mgrid[0:height, 0:width]
+    far = numpy.hypot((xs - middle[0]) / across, (ys - middle[1]) / down)
+    worn = 0.62 - far + (images.noise(width, height, 90, 5) - 0.5) * 0.9
+    base = Image.composite(texture(*look["path"], 0.35, 3), base, images.mask(worn, 3, 0.75))
+    stage = Stage(base)
+    trees = [name for name in look["trees"] if images.exists("terrain/forest/" + name)]
+    standing = []
+    for _ in range(1500):
+        x, y = choose.uniform(0, width), choose.uniform(60, height)
+        away = ((x - middle[0]) / across) ** 2 + ((y - middle[1]) / down) ** 2
+        if away > 1 + choose.uniform(0, 0.15) and all((x - a) ** 2 + (1.5 * (y - b)) ** 2 > 44**2 for a, b in standing):
+            standing.append((x, y))
+            stage.stand("terrain/forest/" + choose.choice(trees), x, y, 1.1, 12, light=0.8)
+    for name, angle, scale in (
+        ("scenery/rock1", 0.4, 1.1), ("scenery/rock3", 2.3, 1.1), ("scenery/rock4", 3.6, 1.0),
+        ("scenery/rock2", 5.7, 1.0), ("items/bones", 1.4, 0.9), ("items/bones", 5.2, 1.0),
+    ):
+        stage.stand(name, middle[0] + across * 0.86 * math.cos(angle), middle[1] + down * 0.86 * math.sin(angle), scale, 12, light=0.95)
+    for _ in range(26):
+        angle, part = choose.uniform(0, 2 * math.pi), choose.uniform(0.45, 0.95)
+        litter = choose.choice(("rocks3", "rocks7", "stones-small4", "stones-small7", "stones-small"))
+        x, y = middle[0] + across * part * math.cos(angle), middle[1] + down * part * math.sin(angle)
+        stage.stand("terrain/embellishments/" + litter, x, y, 1.0, -40)
+    image = sunlight((yield from stage.compose()))
+    shade = numpy.clip(1.16 - 0.5 * far**2, 0.42, 1.16)[:, :, None] * numpy.array(look.get("light", (1, 1, 1)))
+    return solid(Image.fromarray(numpy.clip(numpy.array(image) * shade, 0, 255).astype(numpy.uint8)))
+
 
 @recipe
 def backdrop(file, shift=0.5, light=0.62, saturation=0.75, sky=None, width=640, height=560):
@@ -144,6 +184,15 @@ def backdrop(file, shift=0.5, light=0.62, saturation=0.75, sky=None, width=640, 
         pixels = numpy.clip(pixels, 0, 255)
     fade = numpy.clip((numpy.arange(height) / height - 0.62) * 2.8, 0, 1)[:, None, None]
     return solid(Image.fromarray((pixels * (1 - fade) + numpy.array([20, 36, 42]) * fade).astype(numpy.uint8)))
+
+
+@recipe
+def graveyard(things, **land):
+    """Graves before a painted landscape, each as [file, x, y, scale]."""
+    stage = Stage(Image.fromarray(backdrop(**land).pixels))
+    for name, x, y, scale in things:
+        stage.stand(name, x, y, scale, 20, light=0.72)
+    return solid((yield from stage.compose()))
 
 
 @recipe

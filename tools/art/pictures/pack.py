@@ -14,7 +14,7 @@ from . import carpentry, chapters, countryside, court, effects, faces, farmland,
 from . import frames, horizon, shields, signs, treasures  # noqa: F401
 
 COMMON = (canvas, recipe, images)
-NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "chapter", "clearing", "countryside", "court", "trodden", "workshop"}
+NEEDS_PACKAGE = scenes.NEEDS_PACKAGE | {"acre", "clearing", "countryside", "graveyard", "trodden", "workshop"}
 
 
 def digest(*parts):

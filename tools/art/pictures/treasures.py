@@ -120,6 +120,21 @@ def letter(size=80):
 
 
 @recipe
+def wax_seal(size=84):
+    """Red wax under the words of a letter, with the crown's lozenge in it."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 84, size / 84)
+    rim = [(42 + (34 + 3 * math.sin(5 * turn) + 2 * math.cos(3 * turn)) * math.cos(turn), 42 + (33 + 3 * math.cos(4 * turn)) * math.sin(turn))
+           for turn in (i * math.pi / 30 for i in range(60))]
+    canvas.points([(x + 1.5, y + 3) for x, y in rim]).fill("#3A1A10", 0.35)
+    canvas.points(rim).fill(["#E0503C", "#A8281C", "#7C1A14"], keep=True).stroke("#5C120E", 1.6)
+    canvas.ellipse(42, 42, 25, 25).stroke("#5C120E", 2.4, 0.8).ellipse(42, 43, 25, 25).stroke("#FF9A86", 1, 0.6)
+    canvas.points(lozenge(42, 42, 14, 16)).fill("#7C1A14", 0.8, keep=True).stroke("#FF9A86", 1, 0.5)
+    canvas.path("M18 34 C22 22 32 14 44 14").stroke("#FFFFFF", 3, 0.35)
+    return Picture(canvas.pixels())
+
+
+@recipe
 def coin_heap(rows, scale=1.0):
     """Coins in as many rows as asked for, each one shorter than the row below."""
     side, rise = 40, 17
