@@ -17,6 +17,7 @@
 #include "host/core/Goods.h"
 #include "host/player/People.h"
 #include "host/vip/Vip.h"
+#include "host/world/World.h"
 #include "proto/DailyPB.pb.h"
 #include "proto/NamePB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
@@ -102,6 +103,7 @@ void rename(Request& request, const tutorial::NamePB& wish)
         request.refuse(answer, ErrDefine::Err_ChangeName_Item);
     request.db().run("UPDATE player SET name = ? WHERE id = ?", answer.namestr(), request.player);
     request.replyFirst(answer);
+    world::showCity(request);
 }
 
 void renameCity(Request& request, const tutorial::NamePB& wish)
@@ -112,6 +114,7 @@ void renameCity(Request& request, const tutorial::NamePB& wish)
         request.refuse(answer, ErrDefine::Err_ChangeName_Item);
     request.db().run("UPDATE player SET cityName = ? WHERE id = ?", answer.namestr(), request.player);
     request.replyFirst(answer);
+    world::showCity(request);
 }
 
 // Some pictures are everybody's, others are won.
@@ -278,7 +281,8 @@ tutorial::NotityCityPB cityRecord(const Request& request)
 std::string checkedName(const std::string& wish)
 {
     const std::string name = functionCommon::KillSign(wish);
-    const bool isFine = isReadable(name) && name.find('\n') == std::string::npos && name.find_first_not_of(' ') != std::string::npos;
+    const bool isFine = isReadable(name) && name.find('\n') == std::string::npos && name.find_first_not_of(' ') != std::string::npos &&
+                        !PlayerLT::CheckLeachKeyWord(name).found;
     return isFine && lettersOf(name)->size() <= longestName ? name : std::string{};
 }
 

@@ -6,7 +6,7 @@
 #include "engine/base/Scheduler.h"
 #include "engine/node/Inspect.h"
 #include "engine/node/Play.h"
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 #include "host/event/Calendar.h"
 #include "programs/realm/Session.h"
 
@@ -143,9 +143,9 @@ void playByCommands(engine::App& app, Session& session)
         {"background",
          [&](std::istream& words) {
              sdkmodule::enterBackgroundCallBack();
-             engine::sound().pause(true);
+             engine::speaker().pause(true);
              wait(read<double>(words));
-             engine::sound().pause(false);
+             engine::speaker().pause(false);
              sdkmodule::enterForegroundCallBack();
          }},
         {"restart-host", [&](std::istream&) { session.restartHost(); }},

@@ -7,7 +7,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "engine/graphics/Window.h"
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 #include "native/NativeLogin.h"
 #include "programs/realm/Control.h"
 #include "programs/realm/Session.h"
@@ -80,7 +80,7 @@ void play(const Options& options)
     if (options.isControl && !options.hasFilm)
         engine::preferences().set("hasPlayMovie", "true");
     if (options.hasSound)
-        engine::sound().enable();
+        engine::speaker().enable();
     Session session{options};
     if (options.isControl)
         return playByCommands(app, session);

@@ -4,14 +4,14 @@
 #include "app/controllers/battle/BattleScenes.h"
 #include "app/util/Scenes.h"
 #include "app/util/Sounds.h"
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 
 using namespace std::chrono_literals;
 
 TEST_CASE("each place has its music, also for those who come back to it")
 {
     TestScreen game;
-    const auto& music = engine::sound().music();
+    const auto& music = engine::speaker().music();
     CHECK(music == SoundFile::Music_City);
     app::enterScene("MovieScene");
     CHECK(music == SoundFile::Music_Movie);

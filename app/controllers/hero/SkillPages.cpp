@@ -191,7 +191,7 @@ std::optional<Step> treeSkillStep(ObjectId id, int skill)
                  way(
                      textOf("btn_title_study_skill"), [=] { heroes().UpgradeSkill(id, skill); }, mayLearn)};
     step.ways[0].style = "button_slate";
-    step.ways[1].sound = ::Sound::TimeOver;
+    step.ways[1].sound = Sound::TimeOver;
     step.ways[1].above = textOf("skill_point_num", {{"value", hero->data().skilllist().skillpoint()}});
     return step;
 }

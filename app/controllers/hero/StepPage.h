@@ -50,7 +50,7 @@ struct Step {
         std::int64_t price = 0;
         bool isEnabled = true;
         std::function<void()> run;
-        std::string_view sound = ::Sound::BUTTON_COMMON;
+        std::string_view sound = Sound::BUTTON_COMMON;
     };
     std::vector<Way> ways{};  // one or two
     TimeInfoPtr job{};        // what runs already, with its countdown

@@ -14,7 +14,7 @@
 #include "app/views/task/TaskWay.h"
 #include "engine/node/Pace.h"
 #include "engine/node/Play.h"
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 
 #include <algorithm>
 #include <array>
@@ -99,7 +99,7 @@ void GuidePlayer::begin(int guide)
     waited_ = {};
     hint_ = nullptr;
     guide_ = guide;
-    engine::sound().setMusicVolume(0.8f);
+    engine::speaker().setMusicVolume(0.8f);
     goTo(0);
     gViewEvent.dispatchEvent(event_guide{});
 }
@@ -134,7 +134,7 @@ void GuidePlayer::holdFight(bool isHeld)
 void GuidePlayer::end()
 {
     const int finished = std::exchange(guide_, 0);
-    engine::sound().setMusicVolume(1);
+    engine::speaker().setMusicVolume(1);
     goTo(0);
     overlay_.showSkip({});
     guideMgr_.FinishGuideStep({finished});

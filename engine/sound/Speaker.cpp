@@ -1,4 +1,4 @@
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -81,7 +81,7 @@ void limit(void*, std::uint8_t* bytes, int size)
 
 }  // namespace
 
-struct Sound::Mixer {
+struct Speaker::Mixer {
     std::map<std::string, std::unique_ptr<Mix_Chunk, Free>> effects;
     std::unique_ptr<Mix_Music, Free> music;
     int playing[channels] = {};  // the id that each channel plays or played last
@@ -135,7 +135,7 @@ struct Sound::Mixer {
     }
 };
 
-Sound::Sound()
+Speaker::Speaker()
 {
     const fs::path folder = projectFile("res/sound");
     if (!fs::exists(folder))
@@ -155,9 +155,9 @@ Sound::Sound()
     }
 }
 
-Sound::~Sound() = default;
+Speaker::~Speaker() = default;
 
-fs::path Sound::file(std::string_view key) const
+fs::path Speaker::file(std::string_view key) const
 {
     auto known = files_.find(key);
     // "battle_pve_*" for "battle_pve_10107": the longest beginning that is listed.
@@ -179,7 +179,7 @@ fs::path Sound::file(std::string_view key) const
     return there[luck() % there.size()];
 }
 
-bool Sound::open()
+bool Speaker::open()
 {
     if (!enabled_)
         return false;
@@ -190,7 +190,7 @@ bool Sound::open()
     return mixer_->works;
 }
 
-int Sound::play(std::string_view key, bool loop)
+int Speaker::play(std::string_view key, bool loop)
 {
     const fs::path path = file(key);  // a name that doesn't exist is told of also where nothing can be heard
     if (paused_ || !open())
@@ -202,7 +202,7 @@ int Sound::play(std::string_view key, bool loop)
     return mixer_->playing[channel] = ++mixer_->lastId;
 }
 
-void Sound::stop(int id)
+void Speaker::stop(int id)
 {
     if (!mixer_ || id == nothing)
         return;
@@ -212,13 +212,13 @@ void Sound::stop(int id)
     }
 }
 
-void Sound::stopAll()
+void Speaker::stopAll()
 {
     if (mixer_ && mixer_->works)
         Mix_HaltChannel(-1);
 }
 
-void Sound::playMusic(std::string_view key)
+void Speaker::playMusic(std::string_view key)
 {
     if (key == music_)
         return;
@@ -233,7 +233,7 @@ void Sound::playMusic(std::string_view key)
     beginMusic(leftAt_.try_emplace(music_, musicBegins).first->second);
 }
 
-void Sound::beginMusic(double second)
+void Speaker::beginMusic(double second)
 {
     Mix_FadeInMusicPos(mixer_->music.get(), -1, 600, second);
     if (paused_)
@@ -243,7 +243,7 @@ void Sound::beginMusic(double second)
 }
 
 // It begins anew when it has faded away, before the silence at its end.
-void Sound::awaitNextRound()
+void Speaker::awaitNextRound()
 {
     constexpr double faded = 4.5;
     Mix_Music* const music = mixer_->music.get();
@@ -251,7 +251,7 @@ void Sound::awaitNextRound()
     nextRound_ = scheduler().after(std::chrono::duration_cast<Duration>(left), [this] { beginMusic(musicBegins); });
 }
 
-void Sound::setMusicVolume(float volume)
+void Speaker::setMusicVolume(float volume)
 {
     constexpr int loudest = MIX_MAX_VOLUME / 2;  // below the effects
     musicVolume_ = volume;
@@ -259,7 +259,7 @@ void Sound::setMusicVolume(float volume)
         Mix_VolumeMusic(int(volume * loudest));
 }
 
-void Sound::stopMusic()
+void Speaker::stopMusic()
 {
     if (mixer_ && mixer_->music)
         leftAt_[music_] = Mix_GetMusicPosition(mixer_->music.get());
@@ -269,7 +269,7 @@ void Sound::stopMusic()
         mixer_->music.reset();  // which ends it
 }
 
-void Sound::pause(bool paused)
+void Speaker::pause(bool paused)
 {
     if (paused == std::exchange(paused_, paused) || !mixer_ || !mixer_->works)
         return;
@@ -285,9 +285,9 @@ void Sound::pause(bool paused)
     }
 }
 
-Sound& sound()
+Speaker& speaker()
 {
-    static Sound instance;
+    static Speaker instance;
     return instance;
 }
 

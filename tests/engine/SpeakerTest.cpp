@@ -1,4 +1,4 @@
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 
 #include "engine/base/Files.h"
 
@@ -36,17 +36,17 @@ TEST_CASE("two dozen horns at once over the music are loud, but nothing is cut o
     setenv("SDL_DISKAUDIODELAY", "1", 1);  // milliseconds for 23 of sound
     constexpr std::size_t second = 2 * 44100 * sizeof(float);
     {
-        engine::Sound sound;
-        sound.enable();
+        engine::Speaker speaker;
+        speaker.enable();
         const auto listen = [&](std::size_t seconds) {
             const std::size_t end = (fs::exists(record) ? fs::file_size(record) : 0) + seconds * second;
             for (int i = 0; i < 10'000 && (!fs::exists(record) || fs::file_size(record) < end); ++i)
                 std::this_thread::sleep_for(std::chrono::milliseconds{1});
         };
-        sound.playMusic("worldmapBgMusic_PVE");
+        speaker.playMusic("worldmapBgMusic_PVE");
         listen(2);
         for (int i = 0; i < 24; ++i)
-            sound.play(i % 2 == 0 ? "expedition" : "fight_captain");
+            speaker.play(i % 2 == 0 ? "expedition" : "fight_captain");
         listen(4);
     }
     const std::string bytes = engine::readFile(record);
