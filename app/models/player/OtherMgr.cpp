@@ -149,5 +149,5 @@ void OtherMgr::updatePlayerData(const std::function<void(tutorial::NotityPlayerP
 std::string OtherMgr::GetAllianceNameWithSign(std::optional<std::int64_t> playerID)
 {
     const PlayerRecordPtr player = GetPlayerData(playerID).player;
-    return "(" + player->alliancetay() + ") " + player->alliancename();
+    return nameWithTag(player->alliancetay(), player->alliancename());
 }

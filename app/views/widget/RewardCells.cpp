@@ -23,7 +23,7 @@ PubGoodsItem::PubGoodsItem(int goodID, std::int64_t count, int level, std::funct
     icon->setAmountOnTop(count != 1);
     auto& levelText = layout.get<Label>("lab_level");
     levelText.setVisible(level != 0);
-    levelText.setText(fmt::format("LV.{}", level));
+    levelText.setText(textOf("hero_lv_short", {{"lv", level}}));
 }
 
 MainCityUpCell::MainCityUpCell()
