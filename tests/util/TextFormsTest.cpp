@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include <filesystem>
+#include <map>
 #include <regex>
 #include <set>
 
@@ -16,15 +17,16 @@ struct English {
     ~English() { setLocale("en_us"); }
 };
 
-// With the same number in all its places.
+// With the same number in all places that hold one; somebody's name is Ash.
 std::string filled(std::string text, int count)
 {
     static const std::regex place{R"(\{(\w+))"};
+    static const std::set<std::string> numbers{"n", "count", "num", "number", "times", "time", "days", "day", "value", "pice_number"};
     std::set<std::string> names;
     for (std::sregex_iterator found{text.begin(), text.end(), place}, end; found != end; ++found)
         names.insert((*found)[1]);
     for (const std::string& name : names)
-        text = fillPlaces(text, {{name, count}});
+        text = fillPlaces(text, {{name, numbers.contains(name) || text.find("{" + name + "|") != text.npos ? std::to_string(count) : "Ash"}});
     return text;
 }
 
@@ -56,15 +58,17 @@ TEST_CASE("words follow their number")
 TEST_CASE("every text is whole with every number, and no English one speaks of 1 chests")
 {
     const English after;
-    const std::regex wrongPlural{R"((^|[^\d.,:-])1 (?!is|has|was|does)[a-z]{2,}s\b)"};
+    const std::regex wrongPlural{R"((^|[^\d.,:-])1 [a-z]{2,}s\b)"};
     for (const std::string locale : {"en_us", "zh_cn", "cht", "arab"}) {
         setLocale(locale);
-        for (const auto& file : std::filesystem::directory_iterator(engine::projectFile("data/text") / locale))
-            for (const auto& [key, text] : nlohmann::json::parse(engine::readFile(file.path())).items())
+        for (const auto& file : std::filesystem::directory_iterator(engine::projectFile("data/text") / locale)) {
+            const auto texts = nlohmann::json::parse(engine::readFile(file.path())).get<std::map<std::string, std::string>>();
+            for (const auto& [key, text] : texts)
                 for (const int count : {0, 1, 2, 3, 11, 100}) {
                     const std::string said = filled(text, count);
                     if (said.find_first_of("{|}") != said.npos || (locale == "en_us" && std::regex_search(said, wrongPlural)))
                         FAIL_CHECK(locale, " ", key, ": ", said);
                 }
+        }
     }
 }

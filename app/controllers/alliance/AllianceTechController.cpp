@@ -19,6 +19,8 @@
 #include "engine/widget/ProgressBar.h"
 #include "engine/widget/ScrollView.h"
 
+#include <fmt/format.h>
+
 namespace {
 
 const ListedScreens listed{[](ScreenList& list) { list.add<AllianceTechController>("AllianceTechController"); }};

@@ -22,6 +22,7 @@
 #include "engine/node/Action.h"
 #include "engine/widget/ProgressBar.h"
 
+#include <fmt/format.h>
 #include <utility>
 
 namespace {

@@ -16,6 +16,8 @@
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
+#include <fmt/format.h>
+
 using namespace std::chrono_literals;
 
 namespace {

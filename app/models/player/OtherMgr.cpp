@@ -2,6 +2,7 @@
 
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/logic/general/TextRules.h"

@@ -1,5 +1,6 @@
 #include "app/views/alliance/AllianceListCell.h"
 
+#include "app/config/Text.h"
 #include "app/controllers/alliance/AllianceWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/models/alliance/AllianceBaseMgr.h"

@@ -1,6 +1,7 @@
 #include "app/views/map/CitiesLayer.h"
 
 #include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineActivity.h"

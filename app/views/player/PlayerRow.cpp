@@ -1,5 +1,6 @@
 #include "app/views/player/PlayerRow.h"
 
+#include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"

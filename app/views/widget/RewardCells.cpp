@@ -1,12 +1,11 @@
 #include "app/views/widget/RewardCells.h"
 
 #include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
 #include "app/views/widget/ObjectTip.h"
 #include "engine/layout/Layout.h"
-
-#include <fmt/format.h>
 
 PubGoodsItem::PubGoodsItem(int goodID, std::int64_t count, int level, std::function<void()> callback)
 {
