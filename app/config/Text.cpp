@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <map>
 #include <optional>
-#include <set>
 #include <unordered_map>
 
 #include <fmt/format.h>
@@ -14,6 +13,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Missing.h"
 
 namespace {
 
@@ -176,9 +176,7 @@ std::string textOf(std::string_view key, std::initializer_list<TextPlace> places
     if (const std::string* text = find(key))
         return fillPlaces(*text, places);
 
-    static std::set<std::string, std::less<>> missing;
-    if (missing.emplace(key).second)
-        engine::logWarning("there is no text {}", key);
+    engine::reportMissing("text", key);
     return std::string(key);
 }
 
