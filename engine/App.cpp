@@ -7,7 +7,7 @@
 #include "engine/graphics/Window.h"
 #include "engine/node/Pace.h"
 #include "engine/node/Screen.h"
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 #include "engine/text/ShapedText.h"
 
 #include <algorithm>
@@ -34,7 +34,7 @@ App::App(Display display, std::string title)
     window_ = std::make_unique<Window>(Window::Kind::Visible, *atlas_, title_);
     screen().resize(window_->designSize());
     scheduler().whenPosted(Window::wake);
-    sound().enable();
+    speaker().enable();
 }
 
 App::~App()
