@@ -85,7 +85,7 @@ void LoginLayer::onResload(int value, bool isTextureRes)
 
 void LoginLayer::showProgress()
 {
-    screens().startLoading(textOf("tip_loading") + std::to_string(loadingPercent_) + "%", loadingPercent_);
+    screens().startLoading(textOf("tip_loading", {{"percent", loadingPercent_}}), loadingPercent_);
 }
 
 void LoginLayer::loginCallBack()
