@@ -74,7 +74,11 @@ std::unique_ptr<engine::FileLock> lockWorld(const std::filesystem::path& world)
         return nullptr;
     // Beside the world: to open and close its own file would end the locks of the database.
     std::filesystem::path file = world;
-    return std::make_unique<engine::FileLock>(file += ".lock");
+    try {
+        return std::make_unique<engine::FileLock>(file += ".lock");
+    } catch (const std::runtime_error&) {
+        throw std::runtime_error("Realm is already open with the world " + world.string());
+    }
 }
 
 Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler) : db_(world), scheduler_(scheduler)
