@@ -9,6 +9,7 @@
 #include "app/config/Text.h"
 #include "app/constant/objectCateID.h"
 #include "engine/base/Log.h"
+#include "engine/base/Missing.h"
 
 namespace {
 
@@ -90,6 +91,8 @@ const ShopItemRow* findShopItem(int icon)
 const std::string& textFor(int id, std::string ObjectText::*which)
 {
     const std::string* text = objectText(id, which);
+    if (!text)
+        engine::reportMissing("text of object", std::to_string(id));
     return text ? *text : unknown;
 }
 

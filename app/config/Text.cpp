@@ -6,13 +6,13 @@
 #include <filesystem>
 #include <map>
 #include <optional>
-#include <set>
 #include <unordered_map>
 
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Missing.h"
 
 namespace {
 
@@ -138,9 +138,7 @@ std::string textOf(std::string_view key, std::initializer_list<TextPlace> places
     if (const std::string* text = find(key))
         return fillPlaces(*text, places);
 
-    static std::set<std::string, std::less<>> missing;
-    if (missing.emplace(key).second)
-        engine::logWarning("there is no text {}", key);
+    engine::reportMissing("text", key);
     return std::string(key);
 }
 

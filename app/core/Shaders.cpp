@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Missing.h"
 #include "engine/graphics/Shader.h"
 #include "engine/layout/Attributes.h"
 #include "engine/layout/Layout.h"
@@ -94,7 +95,7 @@ void activeShader(Node& node, std::string_view name)
     deactiveShader(node);
     const Entry* const entry = entryNamed(name);
     if (!entry)
-        return logWarning("no shader is named {}", name);
+        return reportMissing("shader", name);
     const auto shader = std::make_shared<Shader>(entry->shader);
     for (const auto& [uniform, value] : entry->values)
         shader->set(uniform, value.parts, value.count);

@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Missing.h"
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Figure.h"
 #include "engine/layout/Attributes.h"
@@ -87,7 +88,7 @@ std::shared_ptr<const ParticleStyle> styleNamed(std::string_view name)
         return known->second;
     static const auto plain = std::make_shared<const ParticleStyle>();
     if (!name.empty())
-        logInfo("no particles named {}", name);
+        reportMissing("particle style", name);
     return plain;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Missing.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -126,7 +127,7 @@ std::shared_ptr<const TimelineSheet> sheetNamed(std::string_view name, bool with
         return sheet;
     std::filesystem::path file = projectFile("res/effect") / (otherName(name) + ".json");
     if (!std::filesystem::exists(file)) {
-        logInfo("no effect named {}", name);
+        reportMissing("effect", name);
         file = projectFile("res/effect/any.json");
     }
     sheet = std::make_shared<TimelineSheet>();

@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Missing.h"
 #include "engine/graphics/PngFile.h"
 #include "engine/base/Scheduler.h"
 
@@ -148,8 +149,6 @@ const Frame& Atlas::frame(std::string_view name)
         byName_.emplace(std::string(name), found);
         return *found;
     }
-    if (!name.empty())
-        logWarning("no picture named {}", name);
     Frame& tile = frames_.emplace_back();
     tile.name = name;
     tile.size = missingSize;
@@ -158,8 +157,9 @@ const Frame& Atlas::frame(std::string_view name)
     tile.missing = true;
     byName_.emplace(tile.name, &tile);
     tiles_.emplace(tile.name, &tile);
-    if (const Frame* const sign = tellPictureMissing(tile.name))
-        tile.sign = sign;
+    tile.sign = tellPictureMissing(tile.name);
+    if (!tile.sign && !name.empty() && !pages_.empty())
+        reportMissing("picture", name);
     return tile;
 }
 

@@ -1,5 +1,7 @@
 #include "engine/layout/Styles.h"
 
+#include "engine/base/Missing.h"
+
 #include <fmt/format.h>
 
 #include <stdexcept>
@@ -23,8 +25,11 @@ const json& Styles::get(const std::string& name)
     if (known != complete_.end())
         return known->second;
     const auto found = written_.find(name);
-    if (found == written_.end())
-        throw std::invalid_argument(fmt::format("there is no style '{}'", name));
+    if (found == written_.end()) {
+        reportMissing("style", name);
+        static const json plain = json::object();
+        return plain;
+    }
     if (!beingMade_.insert(name).second)
         throw std::invalid_argument(fmt::format("the style '{}' is like itself", name));
     json style = found->second;

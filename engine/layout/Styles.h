@@ -13,7 +13,8 @@ class Styles {
 public:
     void add(const nlohmann::json& styles);
 
-    // With all that it takes over from the styles it is like. The result lives until the styles are read again.
+    // With all that it takes over from the styles it is like; one that doesn't exist says nothing. The result lives until the
+    // styles are read again.
     const nlohmann::json& get(const std::string& name);
 
 private:

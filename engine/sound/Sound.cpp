@@ -2,6 +2,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/base/Missing.h"
 
 #include <SDL.h>
 #include <SDL_mixer.h>
@@ -105,8 +106,10 @@ fs::path Sound::file(std::string_view key) const
     // "battle_pve_*" for "battle_pve_10107": the longest beginning that is listed.
     for (std::size_t length = key.size(); known == files_.end() && length > 0; --length)
         known = files_.find(std::string(key.substr(0, length)) + "*");
-    if (known == files_.end())
+    if (known == files_.end()) {
+        reportMissing("sound", key);
         return {};
+    }
     // Several files take turns by luck: fifty blows in a battle must not sound like one.
     std::vector<fs::path> there;
     for (const std::string& name : known->second) {
@@ -130,9 +133,9 @@ bool Sound::open()
 
 int Sound::play(std::string_view key, bool loop)
 {
+    const fs::path path = file(key);  // a name that doesn't exist is told of also where nothing can be heard
     if (!open())
         return nothing;
-    const fs::path path = file(key);
     Mix_Chunk* chunk = path.empty() ? nullptr : mixer_->effect(path);
     const int channel = chunk ? Mix_PlayChannel(-1, chunk, loop ? -1 : 0) : -1;
     if (channel < 0 || channel >= channels)
@@ -158,10 +161,10 @@ void Sound::stopAll()
 
 void Sound::playMusic(std::string_view key)
 {
+    const fs::path path = file(key);
     if (!open())
         return;
     stopMusic();
-    const fs::path path = file(key);
     if (path.empty())
         return;
     mixer_->music.reset(Mix_LoadMUS(path.c_str()));

@@ -84,6 +84,8 @@ std::string readRest(std::istream& words)
 
 void open(const std::string& name)
 {
+    if (!name.empty() && !screenList().has(name))
+        throw engine::PlayError("there is no screen " + name);
     if (!name.empty())
         return functionCommon::openListed(name);
     for (const std::string& known : screenList().names())

@@ -98,7 +98,11 @@ TEST_CASE_FIXTURE(Fixture, "styles take over from each other, and the node has t
     CHECK(button.size() == Size{120, 44});
     CHECK(button.titleLabel().textStyle().size == 20);
     CHECK(button.titleLabel().color() == Color::hex(0x010203));
-    CHECK_THROWS_WITH(load(R"({"children": [{"name": "btn", "style": "button.none"}]})"), "btn: there is no style 'button.none'");
+    std::string told;
+    setErrorHandler([&](const std::string& what) { told = what; });
+    CHECK(load(R"({"children": [{"name": "btn", "style": "button.none"}]})").find("btn"));
+    setErrorHandler({});
+    CHECK(told == "there is no style 'button.none'");
     forgetLayouts();
 }
 

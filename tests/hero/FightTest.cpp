@@ -13,6 +13,7 @@
 #include "app/models/task/TaskLogic.h"
 #include "app/models/trials/TrialsMgr.h"
 #include "app/models/trials/TroopTrialsMgr.h"
+#include "app/views/widget/ObjectTip.h"
 #include "engine/base/VirtualDay.h"
 
 #include <malloc.h>
@@ -58,6 +59,9 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
         game.wait(500ms);
     }
     CHECK(trials().CheckZoneIsCross(firstZone));
+    showObjectTip(objectCateID::GOLD, {320, 500});
+    game.back();  // closes the tip alone
+    CHECK(app::currentScene() != "MainScene");
     game.tap("trial_end/btn_out");
     game.wait(5s);
     CHECK(app::currentScene() == "MainScene");

@@ -56,6 +56,16 @@ TEST_CASE("the player goes to the map and back, once for each tap")
     CHECK(game.text("lab_home") == "World");
 }
 
+TEST_CASE("the back key works again after a battle that has cut off the way to the map")
+{
+    TestScreen game;
+    game.tap("btn_home");
+    enterMainScene(game);
+    game.open("ChatController");
+    game.back();
+    CHECK(gNavigationController->GetLayerLength() == 0);
+}
+
 TEST_CASE("jumps find their point from anywhere, also during a change")
 {
     TestScreen game;

@@ -17,10 +17,15 @@ const Row* find(const Table<Row>& table, int id, std::string_view what, int leve
     return row;
 }
 
-const EquipmentInfoRow* findEquip(int equip)
+const Table<EquipmentInfoRow>& equips()
 {
     static const Table<EquipmentInfoRow> table{"L_EquipmentInfo", &EquipmentInfoRow::EquipmentID};
-    return find(table, equip, "equipment");
+    return table;
+}
+
+const EquipmentInfoRow* findEquip(int equip)
+{
+    return find(equips(), equip, "equipment");
 }
 
 const Table<MergeEquipRow>& recipes()
@@ -125,7 +130,7 @@ std::optional<int> EquipGemLT::GetHeroCate(int equip)
 
 std::optional<PairList> EquipGemLT::GetEquipProperty(int equip)
 {
-    const EquipmentInfoRow* row = findEquip(equip);
+    const EquipmentInfoRow* row = equips().find(equip);  // what leaders wear gains by its steps instead
     return row && !row->Property.empty() ? std::optional(row->Property) : std::nullopt;
 }
 

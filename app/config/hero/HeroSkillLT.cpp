@@ -124,6 +124,10 @@ std::pair<std::string, std::string> HeroLT::GetSkillRange(int skill, int lv)
         const auto [low, high] = std::minmax(row->ExploreCont[0], row->ExploreCont[1]);
         return {fmt::format("{:.14g}", low), fmt::format("{:.14g}", high)};
     }
+    if (const PairList* const result = GetHeroSkillResult(skill, lv); result && !result->empty()) {
+        const std::string share = fmt::format("{:.14g}%", result->front().value * 100);  // of a tree
+        return {share, share};
+    }
     return {"0", "0"};
 }
 

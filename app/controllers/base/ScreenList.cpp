@@ -2,6 +2,7 @@
 
 #include "app/controllers/base/UINavigationController.h"
 #include "app/util/Windows.h"
+#include "engine/base/Missing.h"
 
 #include <stdexcept>
 
@@ -39,6 +40,8 @@ std::vector<std::string> ScreenList::names() const
 
 void functionCommon::openListed(std::string_view name)
 {
+    if (!screenList().has(name))
+        return engine::reportMissing("screen", name);
     if (!screenList().isScreen(name)) {
         addWidgetToCurWindow(screenList().make(name));
         return;

@@ -11,6 +11,9 @@
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 
+#include <algorithm>
+#include <array>
+
 using namespace std::chrono_literals;
 
 TopLayer::TopLayer(UINavigationController& navigation) : navigation_(navigation)
@@ -38,6 +41,23 @@ TopLayer::TopLayer(UINavigationController& navigation) : navigation_(navigation)
 void TopLayer::setTitle(const std::string& title)
 {
     lab_title->setText(title);
+    placeTitle();
+}
+
+// In the middle while it fits there, else wherever the buttons leave room.
+void TopLayer::placeTitle()
+{
+    constexpr float besideReturn = 92, besideGold = 180, eachButton = 80;
+    const auto buttons = std::ranges::count_if(std::array{btn_info, btn_option, btn_close}, &Node::isVisible);
+    const float right = panel_gold->isVisible() ? besideGold : 12 + eachButton * float(buttons);
+    const float sides = std::max(besideReturn, right);
+    Label whole(lab_title->text());
+    whole.setTextStyle(lab_title->textStyle());
+    const bool fits = whole.width() <= width() - 2 * sides;
+    Placement place = *lab_title->placement();
+    place.left = fits ? sides : besideReturn;
+    place.right = fits ? sides : right;
+    lab_title->setPlacement(place);
 }
 
 void TopLayer::showButtonsFor(const UIViewController* top)
@@ -58,6 +78,7 @@ void TopLayer::showButtonsFor(const UIViewController* top)
 void TopLayer::showGoldIfFree()
 {
     panel_gold->setVisible(!btn_option->isVisible() && !btn_info->isVisible() && !btn_close->isVisible());
+    placeTitle();
 }
 
 void TopLayer::backButtonCallback()

@@ -25,6 +25,7 @@ public:
 
 private:
     void showGoldIfFree();
+    void placeTitle();
     void btnInfoCallback();
     void btnOptionCallback();
     void showGoldAction();

@@ -23,6 +23,7 @@
 #include "app/models/hero/HeroPieces.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/SkillTexts.h"
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
 #include "app/views/bag/PropWindow.h"

@@ -15,9 +15,9 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
+#include "app/util/SkillTexts.h"
 #include "app/util/TimeTexts.h"
 #include "app/util/Windows.h"
-#include "app/views/hero/HeroFigures.h"
 #include "app/views/hero/HeroTexts.h"
 #include "app/views/overlay/WaitingView.h"
 

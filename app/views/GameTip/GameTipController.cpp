@@ -13,6 +13,7 @@
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Quality.h"
+#include "app/util/SkillTexts.h"
 #include "app/util/Windows.h"
 #include "app/views/widget/ObjectTip.h"
 #include "app/views/widget/PveEquipCell.h"
@@ -132,7 +133,7 @@ NodePtr<> objectPanel(PveEquipCell::Cell cell, int level)
     }
     owned.setVisible(!owned.text().empty());
     auto& text = panel->get<Label>("lab_value");
-    text.setText(DescriptionLT::GetDes(object));
+    text.setText(functionCommon::getSkillName(object, true, std::max(level, 1)));  // other texts have no place for values
     text.setVisible(!text.text().empty());
 
     Node& column = panel->get("column");

@@ -1,6 +1,7 @@
 #include "app/views/battle/BattleEndPage.h"
 
 #include "app/battleModule/BattleSounds.h"
+#include "app/component/gViewEvent.h"
 #include "app/util/Sounds.h"
 #include "engine/effect/Particles.h"
 #include "engine/layout/Layout.h"
@@ -34,7 +35,7 @@ BattleEndPage::BattleEndPage(const std::string& title, bool isWon) : isWon_(isWo
     keep(input().onBack([this] {
         if (!isShown())
             return false;  // a report is read over it
-        if (goOn_)
+        if (!gViewEvent.dispatchSecondLastEvent() && goOn_)  // the newest window first
             goOn_();
         return true;
     }));

@@ -143,7 +143,7 @@ void GuideOverlay::say(int hero, bool isRight, const std::string& text, std::fun
     auto& portrait = speaker_->get<Image>("img_people");
     portrait.setPicture("portrait_" + std::to_string(hero));
     auto& name = speaker_->get<Label>("lab_name");
-    name.setText(DescriptionLT::GetName(hero));
+    name.setText(DescriptionLT::hasTexts(hero) ? DescriptionLT::GetName(hero) : std::string{});  // the film has a name for the dragon
     name.setAlign(engine::isRightToLeft() ? Align::End : Align::Start);  // nothing here is mirrored
     speaker_->get<Label>("lab_dialogue").setText(textOf(text));
     const auto place = [&portrait, isRight](float away) {

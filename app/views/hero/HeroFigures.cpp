@@ -1,8 +1,6 @@
 #include "app/views/hero/HeroFigures.h"
 
 #include "app/config/DescriptionLT.h"
-#include "app/config/hero/HeroLT.h"
-#include "app/util/WrittenTexts.h"
 
 #include <memory>
 
@@ -51,13 +49,6 @@ void showPortrait(Image& picture, int hero, Size room)
     const Size whole = picture.frame()->size;
     const float scale = std::min(room.width / whole.width, room.height / whole.height);
     picture.setSize({whole.width * scale, whole.height * scale});
-}
-
-std::string getSkillName(int skill, bool isDescription, int level)
-{
-    const auto [now, next] = HeroLT::GetSkillRange(skill, level);
-    return insertNumberToStr(isDescription ? DescriptionLT::GetDes_(skill) : DescriptionLT::GetName_(skill),
-                             now == next ? now : now + "~" + next);
 }
 
 }

@@ -25,7 +25,4 @@ Figure* showHero3D(Node& parent, const ShownHero& hero);
 // His large picture, as large as the room allows. Where it stands is its owner's.
 void showPortrait(Image& picture, int hero, Size room);
 
-// A skill's name or description with its values at that level: "10%~15%".
-std::string getSkillName(int skill, bool isDescription, int level);
-
 }

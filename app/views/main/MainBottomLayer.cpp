@@ -351,4 +351,5 @@ void MainBottomLayer::onCleanup()
 {
     for (Listener* listener : {&backKey_, &chatTimer_, &reminder_})
         listener->end();
+    gModuleMgr.sharedMgr<PlayerMgr>().setBackKeyTag(false);  // a battle may cut off the way to the map
 }

@@ -159,7 +159,7 @@ void ForciblyChangeNameWindow::addField(bool isCity, std::string_view title)
     fields_.push_back(field);
 }
 
-void ForciblyChangeNameWindow::check()
+bool ForciblyChangeNameWindow::check()
 {
     bool areGood = true;
     for (const Field& field : fields_) {
@@ -171,10 +171,13 @@ void ForciblyChangeNameWindow::check()
         areGood = areGood && isGood;
     }
     btn_confirm->setEnabled(areGood);
+    return areGood;
 }
 
 void ForciblyChangeNameWindow::confirm()
 {
+    if (!check())
+        return;
     for (const Field& field : fields_)
         rename(field.isCity ? std::optional{gModuleMgr.sharedMgr<CityMgr>().id()} : std::nullopt, checked(field.name->text()).name);
     gModuleMgr.sharedMgr<GuideMgr>().FinishGuideStep({guideID::op_Rename});

@@ -51,7 +51,7 @@ private:
         Label* hint;
     };
     void addField(bool isCity, std::string_view title);
-    void check();
+    bool check();  // false: one of the names can't be had
     void confirm();
 
     std::vector<Field> fields_;

@@ -17,7 +17,9 @@ constexpr std::int64_t asGoodAsUnlimited = 999;
 Offer ShopOffers::offerOf(const tutorial::ShopItemPB& item, int managerID)
 {
     const std::int64_t left = std::max<std::int64_t>(0, item.limitdata().maxcount() - item.limitdata().count());
-    Offer offer{.id = item.shopid(), .name = DescriptionLT::GetName(item.shopid()), .goods = gainsOf(item.result())};
+    Offer offer{.id = item.shopid(), .goods = gainsOf(item.result())};
+    const bool hasOwnName = DescriptionLT::hasTexts(offer.id) || offer.goods.empty();
+    offer.name = DescriptionLT::GetName(hasOwnName ? offer.id : offer.goods.front().objectid);
     if (item.cond_size() > 0)
         offer.price = {int(item.cond(0).key()), item.cond(0).value()};
     if (item.oldcond_size() > 0 && item.oldcond(0).key() == offer.price.objectid)

@@ -346,9 +346,9 @@ def level_word(text, height=28):
 
 
 @recipe
-def badge_word(text, size=30):
+def badge_word(text, size=30, rim=("#FFD9CC", "#E9A08E"), ground=("#F0604A", "#B92B1A")):
     canvas = Canvas(size, size)
-    for inset, paint in ((0, INK), (1, ["#FFD9CC", "#E9A08E"]), (2.8, ["#F0604A", "#B92B1A"])):
+    for inset, paint in ((0, INK), (1, list(rim)), (2.8, list(ground))):
         canvas.points(octagon(size, size, inset, 9)).fill(paint)
     canvas.pen.select_font_face("PT Sans", cairo.FONT_SLANT_NORMAL, cairo.FONT_WEIGHT_BOLD)
     canvas.pen.set_font_size(20)
