@@ -346,6 +346,8 @@ void Host::login(Guest guest, Session& session, CommandMessage& message)
     for (const auto& role : answer.rsprolelist())
         if (!role.roleblocked())
             session.offered[role.roleid()] = role.validatekey();
+    if (!session.offered.empty())
+        server_.entered(guest);  // his account is proved; which of his roles he plays may take him long
     CommandMessage reply{CMD_GAME_LOGIN, answerOf(CTS_ACTION_LOGIN)};
     reply.WritePb(answer);
     outgoing_.emplace_back(guest, std::move(reply));
