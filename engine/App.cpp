@@ -8,7 +8,7 @@
 #include "engine/graphics/Window.h"
 #include "engine/node/Pace.h"
 #include "engine/node/Screen.h"
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 #include "engine/text/ShapedText.h"
 
 #include <algorithm>
@@ -38,7 +38,7 @@ App::App(Display display, std::string title, std::string_view icon)
         window_->setIcon(icon);
     screen().resize(window_->designSize());
     scheduler().whenPosted(Window::wake);
-    sound().enable();
+    speaker().enable();
 }
 
 App::~App()

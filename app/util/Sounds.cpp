@@ -2,7 +2,7 @@
 
 #include "engine/Preferences.h"
 #include "engine/base/Scheduler.h"
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 
 #include <chrono>
 #include <string>
@@ -43,7 +43,7 @@ void playMusic(std::string_view key)
 {
     wantedMusic = key;
     if (isMusicOn())
-        engine::sound().playMusic(key);
+        engine::speaker().playMusic(key);
     else
         stopBackgroundMusic();
 }
@@ -58,17 +58,17 @@ void playSoundDeffect(std::string_view key, bool loop)
 
 int playSoundDeffectEx(std::string_view key, bool loop)
 {
-    return isSoundOn() && !key.empty() ? engine::sound().play(key, loop) : engine::Sound::nothing;
+    return isSoundOn() && !key.empty() ? engine::speaker().play(key, loop) : engine::Speaker::nothing;
 }
 
 void stopSoundDeffectEx(int id)
 {
-    engine::sound().stop(id);
+    engine::speaker().stop(id);
 }
 
 void stopAllDeffect()
 {
-    engine::sound().stopAll();
+    engine::speaker().stopAll();
 }
 
 void playBackgroudMusic()
@@ -88,7 +88,7 @@ void playMovieBackgroudMusic()
 
 void stopBackgroundMusic()
 {
-    engine::sound().stopMusic();
+    engine::speaker().stopMusic();
 }
 
 bool isSoundOn()

@@ -278,7 +278,8 @@ tutorial::NotityCityPB cityRecord(const Request& request)
 std::string checkedName(const std::string& wish)
 {
     const std::string name = functionCommon::KillSign(wish);
-    const bool isFine = isReadable(name) && name.find('\n') == std::string::npos && name.find_first_not_of(' ') != std::string::npos;
+    const bool isFine = isReadable(name) && name.find('\n') == std::string::npos && name.find_first_not_of(' ') != std::string::npos &&
+                        !PlayerLT::CheckLeachKeyWord(name).found;
     return isFine && lettersOf(name)->size() <= longestName ? name : std::string{};
 }
 

@@ -29,7 +29,7 @@ namespace players {
 void entered(const Request& request);  // notes the visit, and how many days in a row it was
 bool exists(engine::Database& db, PlayerId player);
 std::string name(const Request& request);
-std::string checkedName(const std::string& wish);  // without what the client can't show; empty if it is none
+std::string checkedName(const std::string& wish);  // without what the client can't show; empty if it is none, or a rude one
 
 bool isReadable(const std::string& text);                // letters with a look of their own, in lines
 

@@ -96,6 +96,15 @@ TEST_CASE("what an alliance learns counts alike for client and host, whoever com
     CHECK(gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::LOYAL_POINT) == loyalty);
 }
 
+TEST_CASE("who looks for a number that nobody can have needn't wait for an answer")
+{
+    Member game;
+    game.open("AllianceApplicationController");
+    game.type("edit_player", "9999999999999999");
+    CHECK_FALSE(game.shows("waiting"));
+    CHECK(game.shows("lab_tip"));
+}
+
 TEST_CASE("a member marks what he wants, and buys it when the leader has stocked it")
 {
     Member game;

@@ -1,7 +1,7 @@
 #include "engine/Device.h"
 #include "engine/base/Scheduler.h"
 #include "engine/net/Http.h"
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 
 #include <arpa/inet.h>
 #include <doctest/doctest.h>
@@ -126,13 +126,13 @@ TEST_CASE("digests and calendar times")
 
 TEST_CASE("sound keys find their files, the closest beginning first")
 {
-    Sound sound;
-    const auto name = [&](const char* key) { return sound.file(key).filename().string(); };
+    Speaker speaker;
+    const auto name = [&](const char* key) { return speaker.file(key).filename().string(); };
     if (!std::filesystem::exists("/usr/share/games/wesnoth/1.16"))
         return;  // the art package isn't installed: everything is silent
     CHECK(name("button_common") == "select.wav");
     CHECK(name("battle_pve_10107") == "horn-3.ogg");
     CHECK(name("battle_pve_energy_max") == "magic-holy-2.ogg");
     CHECK(name("nobody plays this").empty());
-    CHECK(sound.play("button_common") == Sound::nothing);  // not enabled
+    CHECK(speaker.play("button_common") == Speaker::nothing);  // not enabled
 }

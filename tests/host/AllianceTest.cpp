@@ -219,6 +219,7 @@ TEST_CASE("names and tags are texts that nobody else has, whatever their capital
         Case{"Two words", "ABC", ErrDefine::Err_Name_Length},       Case{"Per%cent", "ABC", ErrDefine::Err_Name_Length},
         Case{"Bad\xff\xff", "ABC", ErrDefine::Err_Name_Length},     Case{"Fresh", "AB", ErrDefine::Err_Tag_Letters},
         Case{"Fresh", "A-C", ErrDefine::Err_Tag_Letters},           Case{"Fresh", "\xc3\xa9" "a", ErrDefine::Err_Tag_Letters},
+        Case{"Idiot", "ABC", ErrDefine::Err_Name_Length},
         Case{"\xe7\x81\xaf\xe7\x81\xaf", "A1c", 0},
     };
     Kingdom kingdom{1};

@@ -1,6 +1,8 @@
 #include "tests/screens/FullLife.h"
 
 #include "app/util/Windows.h"
+#include "engine/base/Files.h"
+#include "engine/graphics/Atlas.h"
 #include "engine/widget/EditBox.h"
 
 #include <spdlog/sinks/base_sink.h>
@@ -59,21 +61,24 @@ class Finger {
 public:
     explicit Finger(TestScreen& game) : game_(game) {}
 
-    // Opens it anew for each tap, since nobody knows where the last one has led.
+    // Opens it until nothing there is new. Each time the finger goes on for a while where the first tap has led.
     void tapAll(const std::string& name)
     {
         INFO(name);
         for (bool isMore = true; isMore;) {
             const NodeRef<> window = open(name);
-            std::string control;
-            if (Node* const next = nextControl()) {
+            std::string control = "nothing";
+            isMore = false;
+            constexpr int most = 12;
+            for (int taps = 0; taps < most; ++taps) {
+                Node* const next = nextControl();
+                if (!next || (taps > 0 && isOut()))
+                    break;
                 control = kindOf(*next);
                 tapped_.insert(control);
-                isMore = nextControl();
+                isMore = isMore || taps > 0 || nextControl();
                 INFO(control);
                 use(*next);
-            } else {
-                isMore = false;
             }
             if (window && parts.contains(name))
                 window->remove();
@@ -126,7 +131,7 @@ private:
     // Where the back key does nothing, the player is asked to choose.
     bool goHome()
     {
-        for (int i = 0; i < 9 && !isHome(); ++i)
+        for (int i = 0; i < 30 && !isHome(); ++i)
             back();
         std::set<const Node*> tried;
         while (!isHome()) {
@@ -146,8 +151,9 @@ private:
     void back()
     {
         engine::input().back();
-        game_.wait(200ms);
+        game_.wait(app::currentScene() == "MainScene" ? 200ms : 2s);  // some battles have to be watched
     }
+    bool isOut() const { return app::currentScene() != "MainScene" || game_.reachable("btn_home"); }
     bool isHome() const { return game_.reachable("btn_items") && gNavigationController->GetLayerLength() == 0; }
 
     TestScreen& game_;
@@ -158,10 +164,13 @@ private:
 
 TEST_CASE("whatever can be tapped works" * doctest::skip())
 {
+    engine::Atlas pictures(engine::projectFile("build/art"));  // knows their names
+    engine::usePictures(&pictures);
     TestScreen game;
     liveFully(game);
     spdlog::get("realm")->sinks().push_back(std::make_shared<Warnings>());
     Finger finger(game);
     for (const std::string& name : screenList().names())
         finger.tapAll(name);
+    engine::usePictures(nullptr);
 }

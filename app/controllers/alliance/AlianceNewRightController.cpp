@@ -36,6 +36,7 @@ public:
     {
         const AllianceLogic::Right& right = AllianceLogic::rights[line.right];
         get<Label>("lab_name").setText(textOf("alliance_right_" + std::string{right.name}));
+        get<Image>("img_icon").setPicture("right_" + std::string{right.name});
         get("img_bk").setVisible(line.right % 2 == 0);
         get("marks").removeChildren();
         for (const int post : line.posts) {

@@ -114,25 +114,30 @@ void AlianceStaAndPropertyController::viewDidLoad()
 void AlianceStaAndPropertyController::refreshViewdata()
 {
     const tutorial::AllianceBattleInfoPB& facts = alliances().GetBattleInfoList(aid_);
-    const auto show = [this](std::string_view name, const std::vector<std::pair<std::string_view, std::string>>& lines) {
+    struct Line {
+        std::string_view sign, name;
+        std::string value;
+    };
+    const auto show = [this](std::string_view name, const std::vector<Line>& lines) {
         Node& place = get(name);
         place.removeChildren();
         for (std::size_t i = 0; i < lines.size(); ++i) {
             Node& line = place.addChild(loadLayout("alliance_record_row"));
             line.get("img_bk").setVisible(i % 2 == 0);
-            line.get<Label>("lab_name").setText(textOf(lines[i].first));
-            line.get<Label>("lab_power").setText(lines[i].second);
+            line.get<Image>("img_icon").setPicture(lines[i].sign);
+            line.get<Label>("lab_name").setText(textOf(lines[i].name));
+            line.get<Label>("lab_power").setText(lines[i].value);
         }
     };
-    show("deeds", {{"alliance_sp_attack", std::to_string(facts.attack())},
-                   {"alliance_sp_citydestroy", std::to_string(facts.citydestroy())},
-                   {"alliance_sp_battlewin", std::to_string(facts.battlewin())},
-                   {"alliance_sp_battlelost", std::to_string(facts.battlelost())},
-                   {"alliance_sp_battleratio", std::to_string(facts.battlewin()) + ":" + std::to_string(facts.battlelost())}});
-    show("ranks", {{"alliance_sp_power_rank", std::to_string(facts.powerrank())},
-                   {"alliance_sp_troopkilled_rank", std::to_string(facts.troopkilledrank())},
-                   {"alliance_sp_citydestroy_rank", std::to_string(facts.citydestroyrank())},
-                   {"alliance_sp_attack_rank", std::to_string(facts.attackrank())},
-                   {"alliance_sp_battlewin_rank", std::to_string(facts.battlewinrank())},
-                   {"alliance_sp_ratio_rank", std::to_string(facts.ratiorank())}});
+    show("deeds", {{"sign_swords", "alliance_sp_attack", std::to_string(facts.attack())},
+                   {"sign_fire", "alliance_sp_citydestroy", std::to_string(facts.citydestroy())},
+                   {"sign_trophy_variant", "alliance_sp_battlewin", std::to_string(facts.battlewin())},
+                   {"sign_flag_variant", "alliance_sp_battlelost", std::to_string(facts.battlelost())},
+                   {"sign_chart_bar", "alliance_sp_battleratio", std::to_string(facts.battlewin()) + ":" + std::to_string(facts.battlelost())}});
+    show("ranks", {{"sign_star", "alliance_sp_power_rank", std::to_string(facts.powerrank())},
+                   {"sign_sword", "alliance_sp_troopkilled_rank", std::to_string(facts.troopkilledrank())},
+                   {"sign_fire", "alliance_sp_citydestroy_rank", std::to_string(facts.citydestroyrank())},
+                   {"sign_swords", "alliance_sp_attack_rank", std::to_string(facts.attackrank())},
+                   {"sign_trophy_variant", "alliance_sp_battlewin_rank", std::to_string(facts.battlewinrank())},
+                   {"sign_chart_bar", "alliance_sp_ratio_rank", std::to_string(facts.ratiorank())}});
 }

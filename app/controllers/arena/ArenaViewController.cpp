@@ -153,6 +153,7 @@ void ArenaViewController::refreshOpponents()
         cell.setName("opponent_" + std::to_string(entry->playerrank()));
         cell.setPlacement({.grow = 1});
         Node& layout = cell.addChild(loadLayout("arena_player_model"));
+        layout.get("img_land").setPlacement({.left = -60 - 208 * float(row_opponents->children().size() - 1), .bottom = -60});  // one land behind all three
         layout.get<Label>("lab_player_name").setText(team->playername());
         layout.get<Label>("lab_player_ranking").setText(functionCommon::convertkDecimalStyle(entry->playerrank()));
         layout.get<Label>("lab_combat_effect").setText(functionCommon::convertkDecimalStyle(team->formationpower()));
@@ -163,7 +164,7 @@ void ArenaViewController::refreshOpponents()
             const std::string name = std::to_string(best->heroid().objectid());
             Node& ground = panel_player.add<Node>();
             ground.setPlacement({.bottom = 30, .middleX = true});
-            ground.add<Figure>(name).setScale(std::min({2.4f, 180 / std::max(1.f, widthOf(name)), (panel_player.height() - 34) / std::max(1.f, headOf(name))}));
+            ground.add<Figure>(name).setScale(std::min({3.2f, 180 / std::max(1.f, widthOf(name)), (panel_player.height() - 34) / std::max(1.f, headOf(name))}));
         }
         auto& btn_challenge = layout.get<Button>("btn_challenge");
         btn_challenge.setEnabled(arena().restLeft() <= 0);

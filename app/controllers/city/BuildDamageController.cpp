@@ -65,6 +65,7 @@ BuildDamageController::BuildDamageController(ObjectId building) : building_(buil
     title = DescriptionLT::GetName(building.ObjectID);
     bindNodes(*this, {{"btn_conform", btn_conform}});
     usePanels("panel_bottom_home", "ScrollView");
+    makeRoomForCosts();
     get<Label>("img_frame/lab_title").setText(textOf("build_repair_now"));
     get<Label>("lab_rule").setText(textOf("build_instant_repair"));
     btn_conform->setTitle(textOf("build_repair_now"));

@@ -89,6 +89,7 @@ const BuildingUpgradeBaseController::Kind& BuildingUpgradeBaseController::kindOf
 BuildingUpgradeBaseController::BuildingUpgradeBaseController(BuildingUpgradeBaseEnum kind) : kind_(kindOf(kind))
 {
     bindNodes(*this, {{"btn_upgrade", btn_upgrade}, {"btn_upgrade_now", btn_upgrade_now}, {"ScrollView", conditions_}});
+    makeRoomForCosts();
     btn_upgrade->onTap([this] { btnNormalCallback(); });
     btn_upgrade_now->onTap([this] { btnNowCallback(); });
 

@@ -9,30 +9,30 @@ namespace {
 
 constexpr float titleBarHeight = 104;
 
-// On low displays the list of costs needs the room more than the scene above it.
-void shrinkScene(const Node& layout)
-{
-    constexpr float lowDisplay = 1050, less = 96;
-    constexpr Size yard{640, 300 - less};
-    if (screen().size().height >= lowDisplay)
-        return;
-    layout.get<Image>("img_yard").setPart({0, 0, yard.width, yard.height});
-    layout.get("img_yard").setSize(yard);
-    layout.get("img_building").setPlacement({.top = 152, .middleX = true});
-    layout.get("img_building").setHeight(118);
-    layout.get("icon_job").setPlacement({.top = 160, .middleX = true});
-    layout.get("icon_job").setSize({100, 100});
-    layout.get("shade_foot").setPlacement({.left = 0, .right = 0, .top = 330 - less});
-    layout.get("panel_level").setPlacement({.top = 364 - less, .middleX = true});
-    layout.get("column").setPlacement({.left = 12, .right = 12, .top = 422 - less, .bottom = 214});
-}
-
 } // namespace
 
 BuildingViewBaseController::BuildingViewBaseController()
 {
-    shrinkScene(addChild(loadLayout("building_detail")));
+    addChild(loadLayout("building_detail"));
     add<ResourceBarLayer>().setPlacement({.left = 0, .right = 0, .top = titleBarHeight});
+}
+
+void BuildingViewBaseController::makeRoomForCosts()
+{
+    constexpr float lowDisplay = 1050, less = 126;
+    constexpr Size yard{640, 300 - less};
+    if (screen().size().height >= lowDisplay)
+        return;
+    get<Image>("img_yard").setPart({0, 0, yard.width, yard.height});
+    get("img_yard").setSize(yard);
+    get("img_building").setPlacement({.top = 150, .middleX = true});
+    get("img_building").setHeight(92);
+    get("icon_job").setPlacement({.top = 150, .middleX = true});
+    get("icon_job").setSize({86, 86});
+    get("shade_foot").setPlacement({.left = 0, .right = 0, .top = 330 - less});
+    get("panel_level").setPlacement({.top = 364 - less, .middleX = true});
+    get("img_frame").setVisible(false);
+    get("column").setPlacement({.left = 12, .right = 12, .top = 422 - less, .bottom = 214});
 }
 
 void BuildingViewBaseController::showBuilding(int kind, int lv)

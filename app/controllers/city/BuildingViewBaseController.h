@@ -17,6 +17,7 @@ public:
     BuildingViewBaseController();
 
 protected:
+    void makeRoomForCosts();  // low displays need it more for them than for the scene above
     void showBuilding(int kind, int lv);
     void showLevel(const std::string& level, const std::string& next = {});  // with the one that it leads to
     // What it is about: a text, or lines with the values of now and of then, and what opens with these.

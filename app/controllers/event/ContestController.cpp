@@ -166,6 +166,7 @@ void ContestController::showTasks()
                 continue;
             const std::int64_t count = task->Target.targetNum;
             Node& row = tasks.addChild(loadLayout("contest_task"));
+            row.get<Image>("img_icon").setPicture(DescriptionLT::GetIcon(task->TaskID));
             row.get<Label>("lab_task").setText(DescriptionLT::GetName(task->TaskID) + (count > 1 ? ": " + functionCommon::convertkDecimalStyle(count) : ""));
             row.get<Label>("lab_points").setText("+" + std::to_string(task->Prize));
         }

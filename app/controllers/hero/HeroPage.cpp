@@ -287,14 +287,19 @@ void HeroPage::showFacts(const HeroItem& item)
                                        "button_slate_small_pressed");
 }
 
-// As large as the scene allows. His feet stand behind the panel below.
+// As large as the scene allows, on tall displays also behind what he wears. His feet stand behind the panel below, the glow behind his breast.
 void HeroPage::showPortrait(const HeroItem& item)
 {
     constexpr float besideSlots = 210;
     constexpr float behindPanel = 106;
+    constexpr float usualHeight = 564;
+    const Size scene = get("scene").size();
+    const float growth = std::clamp(scene.height / usualHeight, 1.0f, 1.3f);
     auto& picture = get<Image>("img_hero");
-    functionCommon::showPortrait(picture, item.GetObjectID(),
-                                 {get("scene").width() - besideSlots, get("scene").height() - behindPanel});
+    functionCommon::showPortrait(picture, item.GetObjectID(), {(scene.width - besideSlots) * growth, scene.height - behindPanel});
+    Node& glow = get("panel_glow");
+    glow.setScale(growth);
+    glow.setPlacement({.bottom = std::min(behindPanel + picture.height() * 0.45f, scene.height / 2 * growth) - glow.height() / 2, .middleX = true});
     picture.setGrey(item.state() == HeroState::Dead);
 }
 

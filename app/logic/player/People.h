@@ -2,14 +2,15 @@
 
 #include <cstdint>
 
-// A lord's number begins with that of his server. Smaller numbers are objects: monsters, guardians, ruins.
+// A lord's number begins with that of his server. Smaller numbers are objects: monsters, guardians, ruins. Larger ones are nobody's.
 namespace people {
 
 inline constexpr std::int64_t playersOfServer = 1'000'000;
+inline constexpr std::int64_t servers = 1'000'000;
 
 constexpr bool isLord(std::int64_t number)
 {
-    return number >= playersOfServer;
+    return number >= playersOfServer && number < servers * playersOfServer;
 }
 
 // Lords and fighters whom nobody plays. Within each server their numbers begin where no player's reach.

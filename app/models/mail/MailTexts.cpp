@@ -282,10 +282,12 @@ MailTexts textsOf(const tutorial::Mail& letter)
         texts.subtitle = textOf("text_mail_getgold_title");
         texts.content = textOf("text_mail_getgold_content", {{"lv", letter.getgoldgift().lv()}});
         break;
-    case MessageType::MAIL_SEND_DEFAULT_ITEM:
-        texts.subtitle = textOf("mail_send_item_title_" + letter.title());
-        texts.content = textOf("mail_send_item_desc_" + letter.title());
+    case MessageType::MAIL_SEND_DEFAULT_ITEM: {
+        const std::string occasion = hasText("mail_send_item_title_" + letter.title()) ? letter.title() : "default";
+        texts.subtitle = textOf("mail_send_item_title_" + occasion);
+        texts.content = textOf("mail_send_item_desc_" + occasion);
         break;
+    }
     case MessageType::MAIL_THRONE_TAX:
         texts.subtitle = textOf("throne_tax_mail_title");
         texts.content = textOf(letter.thronetax().istax() ? "throne_tax_mail_content1" : "throne_tax_mail_content2", {{"name", playerName(letter.thronetax().otherid())}});

@@ -82,7 +82,8 @@ std::string withSeparators(const std::string& cell)
 void addTable(std::vector<Line>& lines, const MoreInformation::Section& section, const std::optional<std::string>& presentLevel)
 {
     if (section.tbData.empty()) {
-        lines.push_back({"label.fact.row", {textOf("troop_lab_no_strongvs")}, {{.scale = 1}}});
+        if (section.desc.empty() || !section.tbHead.empty())  // else it only explains something
+            lines.push_back({"label.fact.row", {textOf("troop_lab_no_strongvs")}, {{.scale = 1}}});
         return;
     }
     // Without a head all columns are equally wide.

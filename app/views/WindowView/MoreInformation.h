@@ -20,6 +20,7 @@ public:
         std::string subTitle{};
         std::vector<Column> tbHead{};
         std::vector<std::vector<std::string>> tbData{};  // numbers are written with separators
+        std::vector<int> things{};  // whose icon stands before each line
         int currLv = -1;
     };
 

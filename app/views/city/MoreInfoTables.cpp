@@ -55,6 +55,7 @@ std::vector<Section> gainsOfArmy(std::span<const int> additions, ObjectId hero)
         section.tbHead.push_back({textOf("text_moreinfo_gain_hero_name"), 0.25f});
     for (const int addition : additions) {
         const double all = total(addition);
+        section.things.push_back(addition);
         auto& line = section.tbData.emplace_back(std::vector{DescriptionLT::GetName(addition), shareText(all)});
         if (hero)
             line.push_back("+" + shareText(total(addition, std::span{&hero, 1}) - all));
@@ -109,6 +110,7 @@ std::vector<Section> GetPlayerEconomyGainInfo()
         const double share = city ? city->additionPercentage(addition) : 0;
         // An army can't eat less than nothing, and the second builder is a number of builders.
         const double shown = addition == PropertyAdditionID::ReduceUpKeep ? std::min(share, 1.0) : share;
+        section.things.push_back(addition);
         section.tbData.push_back({DescriptionLT::GetName(addition), addition == PropertyAdditionID::ExConstructQue
                                                                         ? numberText(share)
                                                                         : fmt::format("{:.2f}%", shown * 100)});

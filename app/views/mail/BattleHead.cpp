@@ -6,6 +6,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/controllers/battle/TroopBattleSides.h"
 #include "app/core/Landscape.h"
+#include "app/core/Shaders.h"
 #include "app/logic/player/People.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailTexts.h"
@@ -56,7 +57,7 @@ void drawUp(Node& field, const google::protobuf::RepeatedPtrField<tutorial::Mail
             soldier.setOrder(front - row);
             soldier.lookLeft(!isOwn);
             if (!isClear)
-                soldier.setTint(Color::hex(0x8A2A20));  // seen from afar, against the fires
+                activeShader(soldier, "before_fire");
         }
 }
 

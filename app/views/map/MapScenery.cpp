@@ -243,17 +243,21 @@ private:
             pieces = {{"map_brazier", {0, 50}}, {"map_brazier", {0, -44}}};
     }
 
-    // Acres that share their hedges, a quarter of a tile each.
+    // Acres that share their hedges, a quarter of a tile each. Neighbours often grow the same, and meadows lie between them.
     void farmland()
     {
         for (const Vec2 quarter : {Vec2{0, 32}, Vec2{-64, 0}, Vec2{64, 0}, Vec2{0, -32}}) {
-            const std::uint32_t luck = luck_.upTo(10);
-            if (luck < 6)
-                pieces.push_back({luck_.oneOf(acres), quarter});
-            else if (luck == 6)
+            const Vec2 at = MapGrid::tilesAt(MapGrid::placeOf(tile_) + quarter);
+            if (noiseAt(23, at, 1.3f) > -0.05f) {
+                const int crop = int(2.5f + 5 * noiseAt(24, at, 0.9f));
+                pieces.push_back({acres[std::size_t(std::clamp(crop, 0, int(acres.size()) - 1))], quarter});
+                continue;
+            }
+            const std::uint32_t luck = luck_.upTo(8);
+            if (luck < 2)
                 pieces.push_back({luck_.oneOf(cottages), luck_.around(quarter, 10, 4), luck_.between(0.85f, 1)});
-            else if (luck == 7)
-                pieces.push_back({luck_.oneOf(thicket()), luck_.around(quarter, 10, 4), luck_.between(0.6f, 0.8f)});
+            else if (luck < 5)
+                pieces.push_back({luck_.oneOf(thicket()), luck_.around(quarter, 16, 8), luck_.between(0.6f, 0.9f)});
         }
     }
 

@@ -1,5 +1,6 @@
 #include "app/views/player/GainCell.h"
 
+#include "app/config/DescriptionLT.h"
 #include "app/config/Text.h"
 #include "app/constant/WholeDefineHero.h"
 #include "app/models/city/CityMgr.h"
@@ -8,6 +9,7 @@
 #include "app/views/widget/ItemIcon.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
+#include "engine/widget/Image.h"
 
 namespace {
 
@@ -23,7 +25,7 @@ NodePtr<> gainTable(const MoreInformation::Section& section)
 {
     auto sheet = std::make_unique<Sheet>("", section.subTitle);
     sheet->setGap(4);
-    const auto addLine = [&](const std::vector<std::string>& texts, bool isHead) {
+    const auto addLine = [&](const std::vector<std::string>& texts, bool isHead) -> Node& {
         Node& row = sheet->addChild(loadLayout("gain_line"));
         for (const std::size_t i : {0u, 1u, 2u}) {
             Label& label = row.get<Label>("lab_" + std::to_string(i + 1));
@@ -31,16 +33,18 @@ NodePtr<> gainTable(const MoreInformation::Section& section)
             if (isHead)
                 applyStyle(label, "label.fact.head");
         }
+        row.get("img_slot").setVisible(!isHead);
         // Without a third column the second one stands at the edge.
         if (texts.size() < 3)
             row.get("lab_2").setPlacement({.right = 0, .middleY = true});
+        return row;
     };
     std::vector<std::string> titles;
     for (const auto& column : section.tbHead)
         titles.push_back(column.text);
     addLine(titles, true);
-    for (const auto& texts : section.tbData)
-        addLine(texts, false);
+    for (std::size_t i = 0; i < section.tbData.size(); ++i)
+        addLine(section.tbData[i], false).get<Image>("img_icon").setPicture(DescriptionLT::GetIcon(section.things.at(i)));
     return sheet;
 }
 

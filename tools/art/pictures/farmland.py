@@ -21,10 +21,10 @@ CROPS = {
 
 @recipe
 def acre(crop, width=196, height=100, rows=10, turned=False, seed=1):
-    """A ploughed lozenge that lies as the map's tiles do, with furrows along one of its edges."""
+    """A ploughed lozenge that lies as the map's tiles do, with furrows along one of its edges and a hedge around it."""
     soil = numpy.array(images.ground("flat/dirt", GREEN[:5], width, height, 1.0, seed, 0.5)).astype(numpy.float32) * 0.82
     down, across = numpy.mgrid[0:height, 0:width].astype(numpy.float32)
-    x, y = (across - width / 2) / (width / 2 - 8), (down - height / 2) / (height / 2 - 5)
+    x, y = (across - width / 2) / (width / 2 - 1), (down - height / 2) / (height / 2 - 0.5)
     along, over = (x - y, x + y) if turned else (x + y, x - y)
     rough, fine = images.noise(width, height, 26, seed + 3), images.noise(width, height, 4, seed + 5, 1)
     furrow = (over + (rough - 0.5) * 0.05 + 1) / 2 * rows
@@ -35,9 +35,14 @@ def acre(crop, width=196, height=100, rows=10, turned=False, seed=1):
     grown = numpy.clip((ridge - (1 - cover) + (fine - 0.5) * 0.6) * 4, cover * 0.6, 1)[:, :, None]
     pixels = soil * (0.86 + 0.2 * ridge[:, :, None]) * (1 - grown) + tone * grown
     pixels *= (0.9 + 0.2 * rough)[:, :, None]
-    edge = 1 - numpy.maximum(abs(along), abs(over)) + (rough - 0.5) * 0.16
+    edge = 1 - numpy.maximum(abs(along), abs(over))
+    bush = images.noise(width, height, 7, seed + 7, 1)
+    hedge = numpy.clip((0.1 + (bush - 0.5) * 0.16 + (rough - 0.5) * 0.22 - edge) * 14, 0, 1)[:, :, None]
+    shadow = numpy.clip(1 - abs(edge - 0.13) * 12, 0, 1)[:, :, None] * 0.3
+    leaves = numpy.array((58, 84, 34)) * (0.55 + 0.9 * bush[:, :, None])
+    pixels = pixels * (1 - shadow) * (1 - hedge) + leaves * hedge
     image = Image.fromarray(numpy.clip(pixels, 0, 255).astype(numpy.uint8))
-    return Picture(premultiplied(images.with_alpha(image, images.mask(edge - 0.06, 12, 0.96))))
+    return Picture(premultiplied(images.with_alpha(image, images.mask(edge + (bush - 0.5) * 0.08 - 0.01, 16, 0.97))))
 
 
 @recipe

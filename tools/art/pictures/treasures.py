@@ -225,3 +225,24 @@ def tag(fill, line, width=40, height=28, point=9):
     canvas.points(hexagon(width, height, 1.5, point)).fill(line)
     canvas.points(hexagon(width, height, 3, point)).fill(fill)
     return Picture(canvas.pixels(), (point + 4, 0, point + 4, 0))
+
+
+@recipe
+def meal(size=80):
+    """A steaming bowl with a spoon, and bread beside it."""
+    canvas = Canvas(size, size)
+    canvas.pen.scale(size / 80, size / 80)
+    for shape in ("M30 28 C24 21 36 17 30 8", "M42 26 C36 18 49 14 43 4", "M54 28 C48 21 60 17 54 9"):
+        canvas.path(shape).stroke("#FFFFFF", 3.4, 0.5)
+    canvas.path("M52 38 L69 14").stroke(INK, 9)
+    canvas.path("M52 38 L69 14").stroke("#C9A06A", 4.6)
+    line(canvas, "M6 37 L72 37 C72 57 61 70 47 73 L31 73 C17 70 6 57 6 37 Z", ["#C08A50", "#8A5628", "#54300F"], 5)
+    canvas.ellipse(39, 37, 33, 9.5).stroke(INK, 5, keep=True).fill("#D9A768")
+    canvas.ellipse(39, 37.5, 28, 7).fill(["#8A3A18", "#D2702A"])
+    for x, y, tone in ((26, 37, "#F0B04A"), (38, 40, "#7FB04A"), (47, 35, "#F0B04A"), (34, 34, "#7FB04A"), (56, 38, "#F3DFA8")):
+        canvas.ellipse(x, y, 4.2, 2).fill(tone)
+    canvas.path("M14 50 C17 59 23 65 31 68").stroke("#FFFFFF", 3, 0.3)
+    line(canvas, "M48 66 C48 56 58 52 66 54 C75 56 78 62 76 68 C74 74 52 75 48 66 Z", ["#F2CC86", "#C98A3E", "#8A5320"], 4)
+    for x in (56, 63, 70):
+        canvas.path(f"M{x} 57 L{x - 3} 64").stroke("#8A5320", 2.2, 0.8)
+    return Picture(canvas.pixels())

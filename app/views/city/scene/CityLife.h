@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/views/city/scene/MainCityAnime.h"
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 #include "engine/using.h"
 #include "engine/widget/Image.h"
 #include "engine/widget/ScrollView.h"
@@ -56,7 +56,7 @@ private:
     NodeRef<> firedArmature_;
     NodeRef<Figure> actorDargon_;
     NodeRef<Image> dargonBlack_;
-    int wings_ = engine::Sound::nothing;  // they sound as long as the dragon flies
+    int wings_ = engine::Speaker::nothing;  // they sound as long as the dragon flies
     Listener landing_;
     Listener timerBattle_;
 };

@@ -26,6 +26,7 @@
 #include "engine/base/Scheduler.h"
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
+#include "engine/node/Screen.h"
 
 using namespace std::chrono_literals;
 
@@ -33,6 +34,8 @@ namespace {
 
 constexpr float headerHeight = 150;  // hides the upper part of the view
 constexpr int startZoom = -5;        // steps
+constexpr int startZoomLow = -16;    // on low displays, so that the gate can be seen
+constexpr float lowDisplay = 1050;
 
 constexpr int signsOrder = 10000;
 constexpr int ringOrder = 200000;
@@ -81,7 +84,7 @@ MainCityLayer::MainCityLayer(CityHost& host) : mainLayer_(host)
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});
     initWidget();
     initCity();
-    camera_->setMapScaleAndPosition(startZoom);
+    camera_->setMapScaleAndPosition(screen().size().height < lowDisplay ? startZoomLow : startZoom);
     if (!host.isMovie()) {
         props_ = std::make_unique<CityProps>(*ground_, *signs_, host, [this](auto open) { openSoon(std::move(open)); });
         monsters_ = std::make_unique<CityMonsters>(*this);

@@ -11,14 +11,14 @@ namespace engine {
 
 // Effects and music by key. res/sound/*.json says which file of the art package a key stands for; a key that ends with
 // "*" serves all that begin so. Silent until somebody calls enable(), and where there is no sound card.
-class Sound {
+class Speaker {
 public:
     static constexpr int nothing = -1;
 
-    Sound();
-    ~Sound();
-    Sound(const Sound&) = delete;
-    Sound& operator=(const Sound&) = delete;
+    Speaker();
+    ~Speaker();
+    Speaker(const Speaker&) = delete;
+    Speaker& operator=(const Speaker&) = delete;
 
     void enable(bool enabled = true) { enabled_ = enabled; }
 
@@ -45,6 +45,6 @@ private:
     bool enabled_ = false;
 };
 
-Sound& sound();
+Speaker& speaker();
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-#include "engine/sound/Sound.h"
+#include "engine/sound/Speaker.h"
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
@@ -29,7 +29,7 @@ struct Free {
 
 }  // namespace
 
-struct Sound::Mixer {
+struct Speaker::Mixer {
     std::map<std::string, std::unique_ptr<Mix_Chunk, Free>> effects;
     std::unique_ptr<Mix_Music, Free> music;
     int playing[channels] = {};  // the id that each channel plays or played last
@@ -78,7 +78,7 @@ struct Sound::Mixer {
     }
 };
 
-Sound::Sound()
+Speaker::Speaker()
 {
     const fs::path folder = projectFile("res/sound");
     if (!fs::exists(folder))
@@ -98,9 +98,9 @@ Sound::Sound()
     }
 }
 
-Sound::~Sound() = default;
+Speaker::~Speaker() = default;
 
-fs::path Sound::file(std::string_view key) const
+fs::path Speaker::file(std::string_view key) const
 {
     auto known = files_.find(key);
     // "battle_pve_*" for "battle_pve_10107": the longest beginning that is listed.
@@ -122,7 +122,7 @@ fs::path Sound::file(std::string_view key) const
     return there[luck() % there.size()];
 }
 
-bool Sound::open()
+bool Speaker::open()
 {
     if (!enabled_)
         return false;
@@ -131,7 +131,7 @@ bool Sound::open()
     return mixer_->works;
 }
 
-int Sound::play(std::string_view key, bool loop)
+int Speaker::play(std::string_view key, bool loop)
 {
     const fs::path path = file(key);  // a name that doesn't exist is told of also where nothing can be heard
     if (!open())
@@ -143,7 +143,7 @@ int Sound::play(std::string_view key, bool loop)
     return mixer_->playing[channel] = ++mixer_->lastId;
 }
 
-void Sound::stop(int id)
+void Speaker::stop(int id)
 {
     if (!mixer_ || id == nothing)
         return;
@@ -153,13 +153,13 @@ void Sound::stop(int id)
     }
 }
 
-void Sound::stopAll()
+void Speaker::stopAll()
 {
     if (mixer_ && mixer_->works)
         Mix_HaltChannel(-1);
 }
 
-void Sound::playMusic(std::string_view key)
+void Speaker::playMusic(std::string_view key)
 {
     const fs::path path = file(key);
     if (!open())
@@ -173,14 +173,14 @@ void Sound::playMusic(std::string_view key)
         Mix_FadeInMusic(mixer_->music.get(), -1, 600);
 }
 
-void Sound::setMusicVolume(float volume)
+void Speaker::setMusicVolume(float volume)
 {
     musicVolume_ = volume;
     if (mixer_ && mixer_->works)
         Mix_VolumeMusic(int(volume * MIX_MAX_VOLUME));
 }
 
-void Sound::stopMusic()
+void Speaker::stopMusic()
 {
     if (!mixer_ || !mixer_->works)
         return;
@@ -188,12 +188,12 @@ void Sound::stopMusic()
     mixer_->music.reset();
 }
 
-bool Sound::isMusicPlaying() const
+bool Speaker::isMusicPlaying() const
 {
     return mixer_ && mixer_->works && Mix_PlayingMusic() != 0;
 }
 
-void Sound::pause(bool paused)
+void Speaker::pause(bool paused)
 {
     if (!mixer_ || !mixer_->works)
         return;
@@ -206,9 +206,9 @@ void Sound::pause(bool paused)
     }
 }
 
-Sound& sound()
+Speaker& speaker()
 {
-    static Sound instance;
+    static Speaker instance;
     return instance;
 }
 
