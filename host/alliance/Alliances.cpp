@@ -7,6 +7,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
 #include "app/logic/player/People.h"
+#include "host/alliance/Treasury.h"
 #include "host/chat/Chat.h"
 #include "host/core/Feature.h"
 #include "host/core/Goods.h"
@@ -73,7 +74,7 @@ const PlayerPart belonging{[](const Request& request, tutorial::NotityPlayerPB& 
 // He and all members hear how he stands now. His game answers a changed alliance by itself.
 void tellStanding(Request& request, PlayerId player, std::int64_t aid)
 {
-    const Request his = request.as(player);
+    Request his = request.as(player);
     tutorial::NotityPlayerListPB people;
     *people.add_listdata() = players::record(his);
     alliances::tellAll(request, aid, CMD_NOTITY_MODULE, STC_NOTITY_PLAYERDATA, people);
@@ -84,6 +85,18 @@ void tellStanding(Request& request, PlayerId player, std::int64_t aid)
     own.set_pid(player);
     *own.mutable_playerinfo() = alliances::memberRecord(his);
     request.tell(player, CMD_GAME_ALLIANCE, answerOf(CTS_ALLIANCE_GET_PLAYERINFO), own);
+    alliances::tellPurses(his);
+}
+
+// Those whom he has asked, and those who have asked him, wait no longer.
+void forgetWishes(Request& request, PlayerId player)
+{
+    std::vector<std::pair<std::int64_t, int>> others;
+    for (auto row = request.db().query("SELECT aid, isInvited FROM alliance_wish WHERE player = ?", player); row.step();)
+        others.emplace_back(row.get<std::int64_t>(0), row.get<int>(1) ? AllianceNotifyEnum::Notify_RejectInvite : AllianceNotifyEnum::Notify_CancelApply);
+    request.db().run("DELETE FROM alliance_wish WHERE player = ?", player);
+    for (const auto& [aid, notice] : others)
+        alliances::notify(request, aid, notice, player);
 }
 
 // Whoever is away reads later what has become of him.
@@ -231,7 +244,7 @@ bool isFull(const Request& request, std::int64_t aid)
 void settle(Request& request, PlayerId player, std::int64_t aid, int post)
 {
     request.db().run("INSERT INTO alliance_member (player, aid, post) VALUES (?, ?, ?)", player, aid, post);
-    request.db().run("DELETE FROM alliance_wish WHERE player = ?", player);
+    forgetWishes(request, player);
     tellStanding(request, player, aid);
 }
 

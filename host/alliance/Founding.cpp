@@ -80,11 +80,16 @@ int dismiss(Request& request, const AllianceBasePB&, AllianceBasePB&)
     const auto members = alliances::members(request.db(), aid);
     for (const PlayerId member : members)
         alliances::leave(request, member, member == request.player ? 0 : OpType::opType_Dismiss_Alliance);
+    std::vector<PlayerId> wanted;  // and those who wanted in
+    for (auto row = request.db().query("SELECT DISTINCT player FROM alliance_wish WHERE aid = ?", aid); row.step();)
+        wanted.push_back(row.get<PlayerId>(0));
     for (const std::string table : {"alliance", "alliance_wish", "alliance_barred", "alliance_call", "alliance_post", "alliance_research",
                                     "alliance_stock", "alliance_treasury"})
         request.db().run("DELETE FROM " + table + " WHERE aid = ?", aid);
     for (const PlayerId member : members)
         alliances::notifyOne(request, member, AllianceNotifyEnum::Notify_Dismiss, request.player);
+    for (const PlayerId player : wanted)
+        alliances::notifyOne(request, player, AllianceNotifyEnum::Notify_CancelInvite, request.player, player);
     return ErrDefine::Err_None;
 }
 

@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 // Who belongs to an army, and what it carries. Its soldiers stand in the ledger.
 namespace {
@@ -126,6 +127,25 @@ void tellAll(Request& request)
     request.reply(answer);
 }
 
+// Armies whose soldiers have become more or fewer. Whoever has one reads it at once, and so does the friend with whom it stands.
+struct ArmyNews {
+    std::set<std::int64_t> armies;
+
+    void tell(Request& request)
+    {
+        for (const std::int64_t id : std::exchange(armies, {})) {
+            const auto army = marches::find(request, id);
+            if (!army)
+                continue;
+            if (army->stand != Stand::City)
+                marches::tell(request, *army);
+            if (army->stand != Stand::Marching)
+                for (const StandChanged* listener : StandChanged::all())
+                    listener->tell(request, *army);
+        }
+    }
+};
+
 // An army with a friend is fed by him.
 bool isFedHere(const Request& request, std::int64_t army)
 {
@@ -139,7 +159,8 @@ const ArmyPart part{isFedHere, [](Request& request, tutorial::ArmyInfoPB& info) 
                             info.set_herolv(whole.herolv());
                             *info.mutable_resourcedata() = whole.resourcedata();
                         }
-                    }};
+                    },
+                    [](const Request& request, std::int64_t army) { request.part<ArmyNews>().armies.insert(army); }};
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS army (
@@ -319,6 +340,7 @@ void keep(Request& request, const Army& army)
 void tell(const Request& request, const Army& army)
 {
     const Request owner = request.about(army.player);
+    owner.part<ArmyNews>().armies.erase(army.id);
     owner.tell(army.player, CMD_ARMY_MODULE, STC_ADD_ARMY, record(owner, army));
 }
 

@@ -99,7 +99,7 @@ void write(Request& request, PlayerId to, int kind, const Army& army, PlayerId f
     mail::send(request, to, kind, letter);
 }
 
-// The embassy's list, to both of them; and how much room is left there, to whoever has sent soldiers.
+// The embassy's list and how much room is left there, to both of them.
 struct EmbassyNews {
     std::set<PlayerId> hosts;
 
@@ -133,14 +133,14 @@ const StandChanged moved{[](Request& request, const Army& army) {
         request.tell(army.player, CMD_ARMY_MODULE, STC_BACK_CITY_ARMY, gone);
     }
     request.about(army.player).part<EmbassyNews>().hosts.insert(army.host);
-    request.about(army.host).part<EmbassyNews>();
+    request.about(army.host).part<EmbassyNews>().hosts.insert(army.host);
 }};
 void tellBoth(Request& request, const March& march)
 {
     if (march.cate != BattleQueue_Cate::BattleQueue_Help)
         return;
     request.about(march.player).part<EmbassyNews>().hosts.insert(march.purpose);
-    request.about(march.purpose).part<EmbassyNews>();
+    request.about(march.purpose).part<EmbassyNews>().hosts.insert(march.purpose);
 }
 const MarchBegun setOut{tellBoth};
 const MarchEnds turnedRound{tellBoth};

@@ -85,8 +85,8 @@ public:
     const Check check;
 };
 
-// Told when an army has begun or ended to stand with something, when a march has set out, and when it is about to end: where it
-// arrives, or because it turns round.
+// Told when an army has begun or ended to stand with something, or has lost men there; when a march has set out, and when it is
+// about to end: where it arrives, or because it turns round.
 class StandChanged : Registry<StandChanged> {
 public:
     explicit StandChanged(void (*tell)(Request&, const Army&)) : Registry(this), tell(tell) {}

@@ -17,6 +17,7 @@
 #include "host/core/Goods.h"
 #include "host/player/People.h"
 #include "host/vip/Vip.h"
+#include "host/world/World.h"
 #include "proto/DailyPB.pb.h"
 #include "proto/NamePB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
@@ -102,6 +103,7 @@ void rename(Request& request, const tutorial::NamePB& wish)
         request.refuse(answer, ErrDefine::Err_ChangeName_Item);
     request.db().run("UPDATE player SET name = ? WHERE id = ?", answer.namestr(), request.player);
     request.replyFirst(answer);
+    world::showCity(request);
 }
 
 void renameCity(Request& request, const tutorial::NamePB& wish)
@@ -112,6 +114,7 @@ void renameCity(Request& request, const tutorial::NamePB& wish)
         request.refuse(answer, ErrDefine::Err_ChangeName_Item);
     request.db().run("UPDATE player SET cityName = ? WHERE id = ?", answer.namestr(), request.player);
     request.replyFirst(answer);
+    world::showCity(request);
 }
 
 // Some pictures are everybody's, others are won.

@@ -1,6 +1,7 @@
 #include "host/trials/HeroZones.h"
 
 #include "app/config/world/WorldMapLT.h"
+#include "app/constant/BuildCate.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineTrials.h"
 #include "app/constant/globalcmd.h"
@@ -103,6 +104,12 @@ void buyTries(Request& request, const tutorial::SingleDataPB& wish)
     request.reply(answer);
     heroZones::tell(request);
 }
+
+// Some chapters wait for the castle.
+const BuildingRisen risen{[](Request& request, ObjectId building, int) {
+    if (Build_Cate::isCastle(building.ObjectID))
+        heroZones::tell(request);
+}};
 
 const Feature feature{R"(
     CREATE TABLE IF NOT EXISTS hero_zone (

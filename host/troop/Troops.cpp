@@ -78,6 +78,9 @@ void put(Request& request, int troop, Place place, std::int64_t count)
         request.db().run("DELETE FROM troop_place WHERE player = ? AND army = ? AND state = ? AND troop = ? AND count = 0", request.player,
                          place.army, int{place.state}, troop);
     }
+    if (place.army > 0)
+        for (const ArmyPart* part : ArmyPart::all())
+            part->changed(request, place.army);
     Goods{request}.tellAfterwards(troops::tell);
 }
 

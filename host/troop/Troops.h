@@ -93,15 +93,18 @@ public:
     void (*const tell)(Request&, const Soldiers& dead);
 };
 
-// Who sends armies out says here whether the city still feeds one, and adds leaders and load to its record.
+// Who sends armies out says here whether the city still feeds one, adds leaders and load to its record, and hears whenever
+// there are more or fewer soldiers in it.
 class ArmyPart : Registry<ArmyPart> {
 public:
-    ArmyPart(bool (*isFedHere)(const Request&, std::int64_t army), void (*fill)(Request&, tutorial::ArmyInfoPB&))
-        : Registry(this), isFedHere(isFedHere), fill(fill)
+    ArmyPart(bool (*isFedHere)(const Request&, std::int64_t army), void (*fill)(Request&, tutorial::ArmyInfoPB&),
+             void (*changed)(const Request&, std::int64_t army))
+        : Registry(this), isFedHere(isFedHere), fill(fill), changed(changed)
     {
     }
     using Registry::all;
 
     bool (*const isFedHere)(const Request&, std::int64_t army);
     void (*const fill)(Request&, tutorial::ArmyInfoPB&);
+    void (*const changed)(const Request&, std::int64_t army);
 };

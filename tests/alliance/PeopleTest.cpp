@@ -101,8 +101,11 @@ TEST_CASE("whoever is sent away is told so, and finds the way to other alliances
     CHECK_FALSE(game.shows("btn_applications"));
     game.order(hedda, CTS_ALLIANCE_APPOINT_VICEPRESIDENT, player());
     CHECK(game.shows("btn_applications"));
+    const auto fund = [] { return gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::ALLIANCE_FUND); };
+    CHECK(fund() > 0);
     game.order(hedda, CTS_ALLIANCE_REMOVE_MEMBER, player());
     CHECK(manager().GetAllianceID() == 0);
+    CHECK(fund() == 0);
     CHECK(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData().player->aid() == 0);
     game.tap("btn_sure");
     game.wait(1s);

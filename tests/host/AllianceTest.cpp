@@ -207,6 +207,22 @@ TEST_CASE("an alliance is founded, fills, is ranked, handed over and dissolved, 
     CHECK(kingdom.found(first, "LastLantern", "LUX").aid() != aid);
 }
 
+TEST_CASE("whoever has made his choice waits for nobody else, and those who waited for him hear of it")
+{
+    Kingdom kingdom{4};
+    TestPlayer &first = kingdom[0], &second = kingdom[1], &seeker = kingdom[2], &wanted = kingdom[3];
+    const std::int64_t lantern = kingdom.found(first, "LastLantern", "LUX").aid(), raven = kingdom.found(second, "Ravenhall", "RVH").aid();
+    for (const std::int64_t aid : {lantern, raven})
+        REQUIRE(kingdom.order(seeker, CTS_ALLIANCE_APPLY, 0, aid) == 0);
+    REQUIRE(kingdom.order(first, CTS_ALLIANCE_INVITE_PLAYER, wanted.id) == 0);
+    REQUIRE(kingdom.order(second, CTS_ALLIANCE_AGREE_APPLICATION, seeker.id) == 0);
+    CHECK(kingdom.hears(first, AllianceNotifyEnum::Notify_CancelApply));
+
+    kingdom.notices(wanted);
+    REQUIRE(kingdom.order(first, CTS_ALLIANCE_DISMISS) == 0);
+    CHECK(kingdom.hears(wanted, AllianceNotifyEnum::Notify_CancelInvite));
+}
+
 TEST_CASE("names and tags are texts that nobody else has, whatever their capitals")
 {
     struct Case {

@@ -1,6 +1,7 @@
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/constant/ErrDefine.h"
+#include "app/constant/objectCateID.h"
 #include "app/models/player/OtherMgr.h"
 #include "proto/NamePB.pb.h"
 #include "proto/PlayInfoPB.pb.h"
@@ -34,6 +35,28 @@ TEST_CASE("an unknown player has a stand-in until his record comes, and is asked
     game.advance(100ms);
     CHECK(others.GetPlayerData(stranger).found);
     CHECK(others.GetPlayerData(stranger).player->playername() == "100 Bold");
+}
+
+TEST_CASE("what is known of others grows old, and what the player has himself is seen at once")
+{
+    TestGame game;
+    auto& others = gModuleMgr.sharedMgr<OtherMgr>();
+    static constexpr std::int64_t lord = 1'910'001;
+    const auto name = [&] { return others.GetPlayerData(lord).player->playername(); };
+    name();
+    game.advance(1s);
+    const std::string before = name();
+    game.onHost([](Request& request) { request.db().run("UPDATE player SET name = 'Hedda the Bold' WHERE id = ?", lord); });
+    game.advance(1min);
+    CHECK(name() == before);  // until the answer comes
+    game.advance(1s);
+    CHECK(name() == "Hedda the Bold");
+
+    game.give(objectCateID::POWER, 1000);
+    CHECK(others.GetPlayerData().player->power() == gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::POWER));
+    gModuleMgr.sharedMgr<PlayerMgr>().SetIcon(2);
+    game.advance(1s);
+    CHECK(others.GetPlayerData().player->icon() == 2);
 }
 
 TEST_CASE("a refused look-up may be asked again")

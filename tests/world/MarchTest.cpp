@@ -17,6 +17,7 @@
 #include "app/views/task/TaskPanel.h"
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
+#include "host/troop/Troops.h"
 #include "host/world/World.h"
 #include "tests/game/TestScreen.h"
 #include "tests/world/Friends.h"
@@ -74,7 +75,15 @@ TEST_CASE("a player sends soldiers to a field, sees them gather, and has the har
     CHECK(map.GetPointData(tile)->data().gatherdata().armyinfo().playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid());
     CHECK(map.GetArmyList().front().march->cate() == BattleQueue_Cate::BattleQueue_GatherResource);
 
-    armies.ReqCallBackArmy(map.GetArmyList().front().march->armyinfo().armyid());
+    // Men who fall where they stand are missed at once.
+    const std::int64_t army = map.GetArmyList().front().march->armyinfo().armyid(), men = armies.GetArmyTroopCount(army);
+    game.onHost([army](Request& request) {
+        const auto [kind, count] = *troops::in(request, troops::away(army)).begin();
+        troops::starve(request, {{kind, 100}}, troops::away(army));
+    });
+    CHECK(armies.GetArmyTroopCount(army) == men - 100);
+
+    armies.ReqCallBackArmy(army);
     game.wait(2min);
     CHECK(armies.armiesOut() == 0);
     CHECK(map.GetArmyList().empty());

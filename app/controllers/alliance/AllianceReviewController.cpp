@@ -19,6 +19,7 @@
 #include "app/util/Windows.h"
 #include "app/util/WrittenTexts.h"
 #include "app/views/alliance/AllianceTexts.h"
+#include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/Sheet.h"
 #include "engine/layout/Layout.h"
 
@@ -116,9 +117,13 @@ AllianceReviewController::AllianceReviewController(std::int64_t aid) : aid_(aid 
     addChild(loadLayout("alliance_review"));
     bindNodes(*this, {{"list", list}, {"lab_none", lab_none}});
     get<Button>("btn_send").onTap([this] {
-        if (isBarred(aid_, ownId()))
-            return ErrHandle::PopupTip({.content = textOf("tip_error_be_screened")});
-        gNavigationController->pushNew<InputAllianceDiscussController>(aid_);
+        WaitingView::startWaiting(&get<Button>("btn_send"));
+        gModuleMgr.sharedMgr<AllianceBaseMgr>().RsqAllianceBlockList(aid_, [aid = aid_](const std::vector<std::int64_t>& barred) {
+            if (std::ranges::count(barred, ownId()) > 0)
+                ErrHandle::PopupTip({.content = textOf("tip_error_be_screened")});
+            else
+                gNavigationController->pushNew<InputAllianceDiscussController>(aid);
+        });
     });
 }
 

@@ -90,8 +90,7 @@ void ArenaViewController::viewDidLoad()
         enterHeroReplay();
     }));
     keep(scheduler().every(1s, [this] { refreshRest(); }));
-    if (!arena().isArenaBaseDataReady().baseData)
-        arena().ReqArenaBaseDataMgr();
+    arena().ReqArenaBaseDataMgr();
     arena().ReqArenaChallengeListMgr(false);
     arena().ReqArenaRewardList();
     refresh();

@@ -77,7 +77,6 @@ PlayerAct::State withCity(std::int64_t player)
 
 void showHeroes(std::int64_t player)
 {
-    gModuleMgr.sharedMgr<HeroMgr>().forgetOthers(player);  // they may have grown
     const bool isOwn = PlayerAct::own(player) == PlayerAct::State::On;
     gNavigationController->pushViewController(isOwn ? GetHeroControllerType() : std::make_unique<HeroPage>(HeroLine::Leader, ObjectId{}, player));
 }

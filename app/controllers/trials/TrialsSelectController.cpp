@@ -96,10 +96,13 @@ TrialsSelectController::TrialsSelectController()
 
 void TrialsSelectController::viewDidLoad()
 {
+    auto& arena = gModuleMgr.sharedMgr<ArenaMgr>();
     keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { refresh(); }));
+    keep(arena.addModuleEventListener([this](const ArenaEvent&) { refresh(); }));
     gModuleMgr.sharedMgr<TroopTrialsMgr>().getChapterList();
-    if (trials().GetPVEZoneData().chapterlist().empty())
-        trials().ReqPVEZoneData();
+    trials().ReqPVEZoneData();
+    if (isArenaOpen())
+        arena.ReqArenaChallengeListMgr(false);
     refresh();
 }
 

@@ -66,8 +66,7 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
     btn_main->onTap([this] {
         if (const auto* const held = prisoner()) {
             prisonMgr().HeroExtortion(held->index());
-            heroMgr().forgetOthers(held->playerid());  // the price stands in his details
-            refresh();
+            heroMgr().askForOthers(held->playerid());  // the price stands in his details
         }
     });
     get<Button>("btn_name").onTap([this] {
@@ -80,6 +79,7 @@ PrisonViewController::PrisonViewController(ObjectId prison) : HeroFatePage(priso
     });
     btn_release->onTap([this] { release(); });
     btn_kill->onTap([this] { execute(); });
+    redrawOn(gModuleMgr.sharedMgr<OtherMgr>());
     keep(gViewEvent.addEventListener<event_refresh_prison_data>([this] {
         const auto [index, text] = std::exchange(farewell_, {});
         const CityItem* const city = cityMgr().GetCurrentCityItem();
@@ -140,8 +140,8 @@ std::string PrisonViewController::ownerName() const
     const auto* const held = prisoner();
     if (!held)
         return {};
-    const auto owner = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerDataEx(held->playerid());
-    return owner ? owner->playername() : std::to_string(held->playerid());
+    const auto owner = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(held->playerid());
+    return owner.found ? owner.player->playername() : std::to_string(held->playerid());
 }
 
 void PrisonViewController::showFate()

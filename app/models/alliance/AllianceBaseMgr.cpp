@@ -149,7 +149,6 @@ void AllianceBaseMgr::ReqAllianceInfoByAID(std::int64_t aid)
     ask(CTS_ALLIANCE_GET_ALLIANCEINFO_BY_AID, wish, [this](const Reply& reply) {
         alliances_[reply.aid()].memberlist.emplace(reply.memberlist().begin(), reply.memberlist().end());
         changed(reply.aid());
-        mainNews().refresh(MainPart::Alliance);
     });
 }
 
@@ -183,21 +182,31 @@ void AllianceBaseMgr::ReqOwnAlliance()
     ask(CTS_ALLIANCE_GET_PLAYER_INVITELIST, wish, [this](const Reply& reply) { takeInvitations(reply); });
 }
 
-void AllianceBaseMgr::RsqAllianceBlockList(std::int64_t aid)
+void AllianceBaseMgr::RsqAllianceBlockList(std::int64_t aid, const std::function<void(const std::vector<std::int64_t>&)>& then)
 {
     Reply wish;
     wish.set_aid(aid);
-    askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, wish, &Alliance::blacklist, &Reply::blacklist);
+    askForPlayers(CTS_ALLIANCE_GET_BLACKLIST, wish, &Alliance::blacklist, &Reply::blacklist, then);
 }
 
-void AllianceBaseMgr::askForPlayers(int question, const Reply& wish, Players Alliance::*kept, Listed listed)
+void AllianceBaseMgr::askForPlayers(int question, const Reply& wish, Players Alliance::*kept, Listed listed,
+                                    const std::function<void(const std::vector<std::int64_t>&)>& then)
 {
-    ask(question, wish, [this, kept, listed](const Reply& reply) {
+    ask(question, wish, [this, kept, listed, then](const Reply& reply) {
+        const std::vector<std::int64_t> players = idsOf((reply.*listed)(), &tutorial::AllianceApplyPB::pid);
         if (const auto alliance = alliances_.find(reply.aid()); alliance != alliances_.end())
-            alliance->second.*kept = idsOf((reply.*listed)(), &tutorial::AllianceApplyPB::pid);
+            alliance->second.*kept = players;
         changed(reply.aid());
-        mainNews().refresh(MainPart::Alliance);
+        if (then)
+            then(players);
     });
+}
+
+// Also the rank decides what waits for the player.
+void AllianceBaseMgr::changed(std::int64_t aid)
+{
+    dispatchModuleEvent({aid});
+    mainNews().refresh(MainPart::Alliance);
 }
 
 void AllianceBaseMgr::takeApplications(const Reply& reply)
@@ -209,7 +218,6 @@ void AllianceBaseMgr::takeApplications(const Reply& reply)
 void AllianceBaseMgr::takeInvitations(const Reply& reply)
 {
     invitations_ = idsOf(reply.playerinvitelist(), &tutorial::AllianceApplyPB::aid);
-    mainNews().refresh(MainPart::Alliance);
     changed(0);
 }
 
@@ -293,7 +301,6 @@ void AllianceBaseMgr::belong(const tutorial::AllianceMemberPB& own)
         }
     }
     changed(own.aid());
-    mainNews().refresh(MainPart::Alliance);
 }
 
 void AllianceBaseMgr::AllianceNotify(const tutorial::NotifyPB& notice)

@@ -60,7 +60,8 @@ public:
     void ReqAllianceInfoByASign(const std::string& sign);
     void ReqOwnAlliance();                                 // with all its lists
     void UpdateLocalAllianceInfo(int giftLevel, std::int64_t giftExp);  // of the own one, as its gifts tell them
-    void RsqAllianceBlockList(std::int64_t aid);
+    // Who is barred from its board.
+    void RsqAllianceBlockList(std::int64_t aid, const std::function<void(const std::vector<std::int64_t>&)>& then = {});
     void joinAlliance();                                   // event_push_alliance
     const std::vector<tutorial::RankingDataPB>& recommended() const { return recommended_; }
 
@@ -113,7 +114,8 @@ private:
     static void nothing(const Reply&) {}
 
     void ask(int question, Reply wish, const Worked& worked, const Worked& refused = nothing);
-    void askForPlayers(int question, const Reply& wish, Players Alliance::*kept, Listed listed);
+    void askForPlayers(int question, const Reply& wish, Players Alliance::*kept, Listed listed,
+                       const std::function<void(const std::vector<std::int64_t>&)>& then = {});
     void askForCall(int question, const tutorial::AllianceRecruitPB& wish, std::string_view tip = {});
     void change(int question, const Reply& wish, const Worked& worked = nothing);
     bool order(Operation operation, int question, const Reply& wish, const Worked& worked = nothing);
@@ -123,7 +125,7 @@ private:
     void store(const tutorial::AllianceInfoPB& info);
     void belong(const tutorial::AllianceMemberPB& own);
     void AllianceNotify(const tutorial::NotifyPB& notice);
-    void changed(std::int64_t aid) { dispatchModuleEvent({aid}); }
+    void changed(std::int64_t aid);
 
     std::optional<std::int64_t> aid_;  // nothing before the host has told
     int post_ = PositionNum::AORG_APOS_NONE;

@@ -57,6 +57,7 @@ void AllianceBaseMgr::change(int question, const Reply& wish, const Worked& work
     };
     const auto refused = [this](const Reply& reply) {
         ErrHandle::Handle(reply.result());
+        isOld_ = true;
         changed(GetAllianceID());  // whoever showed the change already takes it back
     };
     ask(question, wish, done, refused);

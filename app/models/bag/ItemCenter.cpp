@@ -227,8 +227,8 @@ void ItemCenter::addPlain(const StoreRecord& record, int cate)
         hold(record, cate);
     else
         notice(object, cate, count, isShowItemSource(source));
-    const bool mayUnlock = (cate == objectCateID::ARMY_PIECE && source != SystemCate::RecruitSys)
-        || (cate == objectCateID::HERO_PIECE && count > 0);
+    const bool isOfTroops = cate == objectCateID::ARMY_PIECE || cate == objectCateID::TROOP_TOTEM_PIECE;
+    const bool mayUnlock = (isOfTroops && source != SystemCate::RecruitSys) || (cate == objectCateID::HERO_PIECE && count > 0);
     if (mayUnlock)
         PIECES_GAINED.dispatch(object, cate);
 }

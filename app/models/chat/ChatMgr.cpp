@@ -1,5 +1,6 @@
 #include "app/models/chat/ChatMgr.h"
 
+#include "app/component/events/AllianceEvents.h"
 #include "app/component/events/ChatEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -70,6 +71,7 @@ ChatMgr::ChatMgr(Svrconn& svrconn)
         if (event.kind == CommentEvent::event_blacklist_remove)
             changed();
     });
+    moving_ = gViewEvent.addEventListener<event_own_alliance>([this] { changed(); });
     callbacks_ = svrconn.addcmdcbtable({
         {CMD_GAME_CHAT, answerOf(CTS_USER_CHAT_PB), this, &ChatMgr::takeLine},
         {CMD_GAME_CHAT, STC_USER_CHATBAN, this, &ChatMgr::takeBan},

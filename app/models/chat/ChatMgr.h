@@ -114,6 +114,6 @@ private:
     ChatBan ban_;
     std::map<std::int64_t, std::string> shieldList_;
     engine::Listener saving_;
-    engine::Listener blocking_;
+    engine::Listener blocking_, moving_;
     CommandCallbacks callbacks_;
 };

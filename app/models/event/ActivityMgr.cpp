@@ -51,6 +51,10 @@ ActivityMgr::ActivityMgr(Svrconn& svrconn)
     tellOf(lanterns_, ActivityEvent::Lanterns);
     tellOf(diamonds_, ActivityEvent::Diamonds);
     tellOf(records_, ActivityEvent::Records);
+    listeners_.push_back(gViewEvent.addEventListener<event_own_alliance>([this] {
+        ofAlliance_.forget();
+        ofAlliance_.ask();
+    }));
     listeners_.push_back(notices_.came().connect([](bool) { gViewEvent.dispatchEvent(event_refresh_announcement{}); }));
     listeners_.push_back(svrconn.addcmdcallback<tutorial::NewPlayerEventListPB>(
         CMD_EVENT_MODULE, STC_SYN_NEWPLAYEREVENT, [this](const std::shared_ptr<tutorial::NewPlayerEventListPB>& reply) { takeDays(reply); }));

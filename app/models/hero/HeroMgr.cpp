@@ -283,34 +283,35 @@ const HeroItem* HeroMgr::otherHero(std::int64_t player, ObjectId hero)
 
 const HeroMgr::Heroes* HeroMgr::otherHeroes(std::int64_t player)
 {
-    const auto [known, isFirst] = others_.try_emplace(player);
-    if (isFirst) {
-        tutorial::HeroDetailListPB question;
-        question.set_playerid(player);
-        CmdPB::ask<tutorial::HeroDetailListPB>(
-            CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, question,
-            [this](const std::shared_ptr<tutorial::HeroDetailListPB>& reply) { takeOthers(reply); },
-            [this, player](const tutorial::HeroDetailListPB& reply) {
-                others_.erase(player);
-                ErrHandle::Handle(reply.err());
-            });
-    }
-    return known->second.heroes ? &*known->second.heroes : nullptr;
+    const Others& others = others_[player];
+    if (others.age.isOld())
+        askForOthers(player);
+    return others.heroes ? &*others.heroes : nullptr;
+}
+
+void HeroMgr::askForOthers(std::int64_t player)
+{
+    others_[player].age.renew();
+    tutorial::HeroDetailListPB question;
+    question.set_playerid(player);
+    CmdPB::ask<tutorial::HeroDetailListPB>(CMD_HERO_MODULE, CTS_OTHER_HEORLIST_DATA, question,
+                                           [this](const std::shared_ptr<tutorial::HeroDetailListPB>& reply) { takeOthers(reply); });
 }
 
 void HeroMgr::takeOthers(const std::shared_ptr<tutorial::HeroDetailListPB>& reply)
 {
-    Others others{.items = {}, .heroes = Heroes{}};
+    Others& others = others_[reply->playerid()];
+    Heroes& heroes = others.heroes.emplace();
     for (auto& detail : *reply->mutable_herolist()) {
         gModuleMgr.sharedMgr<EquipCardMgr>().AddOtherEquipData(detail);
-        auto& hero = others.items.emplace_back(std::make_unique<HeroItem>(toObjectId(detail.heroid()), reply->playerid()));
+        auto& hero = others.items[toObjectId(detail.heroid())];
+        if (!hero)
+            hero = std::make_unique<HeroItem>(toObjectId(detail.heroid()), reply->playerid());
         hero->take({reply, detail.mutable_herodata()});
         hero->setOthersPost(detail.post());
-        others.heroes->push_back(hero.get());
+        heroes.push_back(hero.get());
     }
-    std::ranges::stable_sort(*others.heroes, std::ranges::greater{},
-                             [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
-    others_[reply->playerid()] = std::move(others);
+    std::ranges::stable_sort(heroes, std::ranges::greater{}, [](const HeroItem* hero) { return hero->lv(HeroLine::Leader); });
     dispatchModuleEvent({HeroEvent::Others});
 }
 
@@ -549,5 +550,10 @@ void HeroMgr::NamePrisoner(int index, const std::string& name)
     wished.set_index(index);
     setObjectId(wished.mutable_cityid(), gModuleMgr.sharedMgr<CityMgr>().id());
     wished.set_namestr(name);
-    CmdPB::ask<tutorial::ChangeNamePB>(CMD_HERO_MODULE, CTS_CHANGE_OTHER_HERONAME, wished);
+    CmdPB::ask<tutorial::ChangeNamePB>(CMD_HERO_MODULE, CTS_CHANGE_OTHER_HERONAME, wished, [this, index] {
+        if (const CityItem* const city = gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem())
+            for (const auto& prisoner : city->GetPrisonData().prisondata())
+                if (prisoner.index() == index)
+                    askForOthers(prisoner.playerid());
+    });
 }

@@ -2,6 +2,7 @@
 
 #include "app/component/ModuleEvent.h"
 #include "app/models/bag/ItemCenter.h"
+#include "app/models/base/Ageing.h"
 #include "app/models/base/Exchange.h"
 #include "app/models/hero/HeroItem.h"
 #include "proto/HeroTarven.pb.h"
@@ -51,10 +52,10 @@ public:
     double GetPercentage(int addid, std::span<const ObjectId> heroes) const;
     std::int64_t getHeroPvpPower() const;  // all leaders' part of the player's power
 
-    // Somebody else's. The first question asks the host; HeroEvent::Others tells when it has answered.
+    // Somebody else's, as far as they are known. HeroEvent::Others tells of each answer.
     const HeroItem* otherHero(std::int64_t player, ObjectId hero);
     const Heroes* otherHeroes(std::int64_t player);
-    void forgetOthers(std::int64_t player) { others_.erase(player); }
+    void askForOthers(std::int64_t player);  // they have just changed
 
     // Who has risen. The window that shows it takes it.
     const HeroGrowth* GetFristHeroUpInfo() const { return growth_.empty() ? nullptr : &growth_.front(); }
@@ -114,8 +115,9 @@ public:
 
 private:
     struct Others {
-        std::vector<std::unique_ptr<HeroItem>> items;
-        std::optional<Heroes> heroes;  // nothing until they have come
+        std::map<ObjectId, std::unique_ptr<HeroItem>> items;  // somebody may look at one: they stay the same
+        std::optional<Heroes> heroes;                         // nothing until they have come
+        Ageing age;
     };
 
     void sort();

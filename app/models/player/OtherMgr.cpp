@@ -4,6 +4,7 @@
 #include "app/component/gViewEvent.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
+#include "app/constant/objectCateID.h"
 #include "app/logic/general/TextRules.h"
 #include "app/logic/player/People.h"
 #include "app/models/base/Ask.h"
@@ -33,13 +34,15 @@ OtherMgr::OtherMgr(Svrconn& svrconn)
         {CMD_NOTITY_MODULE, STC_NOTITY_PLAYERDATA, this, &OtherMgr::PlayerDataNotify},
         {CMD_NOTITY_MODULE, STC_NOTITY_CITYDATA, this, &OtherMgr::CityDataNotify},
     });
+    for (const int own : {objectCateID::POWER, objectCateID::ICON})
+        ownGoods_.push_back(gModuleMgr.sharedMgr<PlayerMgr>().addObjectIDEventListener(own, 0, [this] { showOwnGoods(); }));
 }
 
 void OtherMgr::Refresh()
 {
     playerData_.clear();
     cityData_.clear();
-    asked_.clear();
+    ages_.clear();
 }
 
 void OtherMgr::reqPlayerByID(std::int64_t playerID)
@@ -47,13 +50,10 @@ void OtherMgr::reqPlayerByID(std::int64_t playerID)
     if (!people::isLord(playerID))
         return;
     lastAsked_ = playerID;
-    // A list of a hundred rows may ask for the same player in one frame.
-    if (!asked_.insert(playerID).second)
-        return;
+    ages_[playerID].renew();
     tutorial::PersonInfoPB wish;
     wish.set_playerid(playerID);
     const auto told = [this, playerID](const tutorial::PersonInfoPB& reply) {
-        asked_.erase(playerID);
         gViewEvent.dispatchEvent(event_search_playerinfo_success{reply.err(), playerID});
         if (reply.err() == ErrDefine::Err_None)
             lastAsked_ = playerID;
@@ -69,7 +69,7 @@ void OtherMgr::PlayerDataNotify(const std::shared_ptr<tutorial::NotityPlayerList
         entry.set_alliancetay(functionCommon::filterEmoji(entry.alliancetay()));
         const std::int64_t playerID = entry.playerid();
         playerData_[playerID] = {push, &entry};
-        asked_.erase(playerID);
+        ages_[playerID].renew();
         if (playerID == lastAsked_)
             gViewEvent.dispatchEvent(event_reqplayerdata_success{playerID});
         dispatchModuleEvent({playerID});
@@ -93,11 +93,10 @@ void OtherMgr::CityDataNotify(const std::shared_ptr<tutorial::NotityCityListPB>&
 OtherMgr::Answer OtherMgr::GetPlayerData(std::optional<std::int64_t> playerID)
 {
     const std::int64_t id = idOrOwn(playerID);
+    reqWhenOld(id);
     const PlayerRecordPtr known = GetPlayerDataEx(id);
     if (known && !known->playername().empty())
         return {known, true};
-    if (!known)
-        reqPlayerByID(id);
     auto standIn = std::make_shared<tutorial::NotityPlayerPB>();
     standIn->set_playerid(id);
     standIn->set_playername("Player." + std::to_string(id));
@@ -122,13 +121,29 @@ CityRecordPtr OtherMgr::GetCityData(std::int64_t playerID, ObjectId city) const
 
 std::optional<OtherMgr::CityPoint> OtherMgr::getCityPoint(std::int64_t playerID)
 {
+    reqWhenOld(playerID);
     const auto found = cityData_.find(playerID);
-    if (found == cityData_.end()) {
-        reqPlayerByID(playerID);
+    if (found == cityData_.end())
         return std::nullopt;
-    }
     const tutorial::NotityCityPB& city = *found->second.begin()->second;
     return CityPoint{city.point(), city.cityname()};
+}
+
+// A list of a hundred rows may ask for the same player in one frame.
+void OtherMgr::reqWhenOld(std::int64_t playerID)
+{
+    if (ages_[playerID].isOld())
+        reqPlayerByID(playerID);
+}
+
+// These come as goods, long before anybody asks for the record again.
+void OtherMgr::showOwnGoods()
+{
+    const auto& own = gModuleMgr.sharedMgr<PlayerMgr>();
+    updatePlayerData([&](tutorial::NotityPlayerPB& player) {
+        player.set_power(own.GetGoodsCount(objectCateID::POWER));
+        player.set_icon(own.GetIcon());
+    });
 }
 
 void OtherMgr::updatePlayerName(const std::string& name)

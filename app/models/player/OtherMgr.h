@@ -2,6 +2,7 @@
 
 #include "app/component/IDEvent.h"
 #include "app/component/ModuleEvent.h"
+#include "app/models/base/Ageing.h"
 #include "app/models/base/Svrconn.h"
 #include "proto/NotityDataPB.pb.h"
 
@@ -10,7 +11,6 @@
 #include <map>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -22,7 +22,7 @@ using PlayerRecordPtr = std::shared_ptr<tutorial::NotityPlayerPB>;
 using CityRecordPtr = std::shared_ptr<tutorial::NotityCityPB>;
 
 // What is known of players and their cities, the own among them. Whoever asks for an unknown player gets a stand-in at
-// once and hears by an event when the real record is here.
+// once and hears by an event when the real record is here. What is known grows old, and is then asked for anew.
 class OtherMgr final : public IDEvent, public ModuleEvent<PlayerEvent> {
 public:
     explicit OtherMgr(Svrconn& svrconn);
@@ -53,11 +53,14 @@ public:
 private:
     void PlayerDataNotify(const std::shared_ptr<tutorial::NotityPlayerListPB>& push);
     void CityDataNotify(const std::shared_ptr<tutorial::NotityCityListPB>& push);
+    void reqWhenOld(std::int64_t playerID);
+    void showOwnGoods();
 
     std::map<std::int64_t, PlayerRecordPtr> playerData_;
     std::map<std::int64_t, std::map<ObjectId, CityRecordPtr>> cityData_;
     std::vector<CityRecordPtr> tempData_;
-    std::set<std::int64_t> asked_;  // without an answer so far
+    std::map<std::int64_t, Ageing> ages_;
     std::int64_t lastAsked_ = 0;
     CommandCallbacks callbacks_;
+    std::vector<engine::Listener> ownGoods_;
 };

@@ -306,13 +306,13 @@ void BarracksMgr::findOffers()
     std::ranges::stable_sort(offers_, std::greater{}, &TroopOffer::isUnlock);
 }
 
+// Several kinds may ask for the same banners: what was taken for one is no longer there for the next.
 void BarracksMgr::refreshUnclockAndUpdate(bool isUpdate)
 {
-    if (isUpdate)
-        findOffers();
-    else if (listIndex_ && *listIndex_ < offers_.size())
+    if (!isUpdate && listIndex_ && *listIndex_ < offers_.size())
         offers_[*listIndex_].state = true;
     listIndex_.reset();
+    findOffers();
     const auto next = std::ranges::find(offers_, false, &TroopOffer::state);
     if (next == offers_.end())
         return gViewEvent.dispatchEvent(event_open_troop_unlock_and_update{});

@@ -2,6 +2,7 @@
 
 #include "app/component/Guide.h"
 #include "app/component/events/CityEvents.h"
+#include "app/component/events/ItemEvents.h"
 #include "app/component/events/QueueEvents.h"
 #include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
@@ -64,6 +65,7 @@ EmpireRecommendTaskCell::EmpireRecommendTaskCell()
     keep(gModuleMgr.sharedMgr<CityMgr>().addModuleEventListener([this] { thinkSoon(); }));
     keep(gModuleMgr.sharedMgr<TimeQueueMgr>().addModuleEventListener([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_city_monster_data>([this] { thinkSoon(); }));
+    keep(gViewEvent.addEventListener<event_refresh_chapter_list>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_refresh_tui_jian_ren_wu>([this] { thinkSoon(); }));
     keep(gViewEvent.addEventListener<event_show_zhitou>([this] { setFingerPointVisible(); }));
     taskUpdate();
