@@ -4,6 +4,7 @@
 #include "engine/Device.h"
 #include "engine/Preferences.h"
 #include "engine/layout/Layout.h"
+#include "engine/text/ShapedText.h"
 
 #include <string_view>
 
@@ -44,5 +45,6 @@ void functionCommon::setGameLanguage(std::optional<int> language)
 {
     setLocale(localeOf(language ? *language : getGameLanguage()));
     engine::setRightToLeft(locale() == "arab");
+    engine::Typesetter::setLanguage(locale() == "cht" ? "zh-tw" : "zh-cn");
     engine::forgetLayouts();
 }

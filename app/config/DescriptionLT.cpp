@@ -115,6 +115,15 @@ const std::string& DescriptionLT::GetName(int id) { return withoutPlaces(GetName
 const std::string& DescriptionLT::GetDes(int id) { return withoutPlaces(GetDes_(id)); }
 const std::string& DescriptionLT::GetName_(int id) { return textFor(id, &ObjectText::name); }
 const std::string& DescriptionLT::GetDes_(int id) { return textFor(id, &ObjectText::des); }
+
+std::string DescriptionLT::GetCount(int id, std::int64_t count)
+{
+    const std::string counted = fmt::format("count.{}", id), number = grouped(std::to_string(count));
+    if (hasText(counted))
+        return textOf(counted, {{"n", number}});
+    return count == 1 ? GetName(id) : textOf("name_count", {{"name", GetName(id)}, {"count", number}});
+}
+
 const std::string& DescriptionLT::GetTip(int id) { return textFor(id, &ObjectText::tip); }
 const std::string& DescriptionLT::GetMoreInfo(int id) { return textFor(id, &ObjectText::more); }
 bool DescriptionLT::hasTexts(int id) { return objectText(id, &ObjectText::name) != nullptr; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -18,6 +19,7 @@ struct IconOptions {
 class DescriptionLT {
 public:
     static const std::string& GetName(int id);
+    static std::string GetCount(int id, std::int64_t count);  // "50 Spearmen"; "Oak Plank × 3", "Oak Plank"
     static const std::string& GetDes(int id);
     // As written, with the places "%d" for numbers that the caller knows.
     static const std::string& GetName_(int id);

@@ -8,6 +8,7 @@
 #include <optional>
 #include <unordered_map>
 
+#include <fmt/format.h>
 #include <nlohmann/json.hpp>
 
 #include "engine/base/Files.h"
@@ -131,6 +132,43 @@ const std::string* find(std::string_view key)
     return nullptr;
 }
 
+// What stands between the brace that a text begins with and its own end, with whatever braces are inside.
+std::string_view insideBraces(std::string_view text)
+{
+    int depth = 0;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        depth += text[i] == '{' ? 1 : text[i] == '}' ? -1 : 0;
+        if (depth == 0)
+            return text.substr(1, i - 1);
+    }
+    return text.substr(1);
+}
+
+// The number that a place shows: "1,200" is 1200. A shortened one, as "1.2k", counts like any round number.
+std::int64_t shownCount(std::string_view value)
+{
+    std::int64_t count = 0;
+    for (const char sign : value) {
+        if (sign >= '0' && sign <= '9')
+            count = (10 * count + sign - '0') % 1'000'000;  // no form asks for more
+        else if (sign != ',')
+            return 1000;
+    }
+    return count;
+}
+
+// English tells one from many. Arabic has forms for one, two, 3 to 10, 11 to 99, and full hundreds. Chinese needs none.
+std::string_view formFor(std::int64_t count, std::string_view forms)
+{
+    const std::int64_t rest = count % 100;
+    std::int64_t form = count == 1 ? 0 : 1;
+    if (current == "arab" && count != 1 && count != 2)
+        form = rest >= 3 && rest <= 10 ? 2 : rest > 10 ? 3 : 4;
+    for (std::size_t end = forms.find('|'); form > 0 && end != std::string_view::npos; end = forms.find('|'), --form)
+        forms.remove_prefix(end + 1);
+    return forms.substr(0, forms.find('|'));
+}
+
 } // namespace
 
 std::string textOf(std::string_view key, std::initializer_list<TextPlace> places)
@@ -157,13 +195,44 @@ std::string fillPlaces(std::string_view text, std::initializer_list<TextPlace> p
         if (open == std::string_view::npos)
             break;
         text.remove_prefix(open);
-        const std::string_view name = text.substr(1, text.find('}') - 1);
+        const std::string_view inside = insideBraces(text);
+        const std::string_view name = inside.substr(0, inside.find('|'));
         const auto place = std::find_if(places.begin(), places.end(), [&](const auto& one) { return one.name == name; });
-        // A place that nobody fills stays to be seen.
-        filled += place != places.end() ? std::string_view(place->value) : text.substr(0, 1);
-        text.remove_prefix(place != places.end() ? name.size() + 2 : 1);
+        if (place == places.end())  // one that nobody fills stays to be seen
+            filled += '{';
+        else
+            filled += name == inside ? place->value : fillPlaces(formFor(shownCount(place->value), inside.substr(name.size() + 1)), places);
+        text.remove_prefix(place != places.end() ? inside.size() + 2 : 1);
     }
     return filled;
+}
+
+std::string grouped(std::string text)
+{
+    const std::size_t first = text.starts_with('-') ? 1 : 0;
+    std::size_t end = text.find('.');
+    if (end == std::string::npos)
+        end = text.size();
+    while (end > first + 3) {
+        end -= 3;
+        text.insert(end, ",");
+    }
+    return text;
+}
+
+std::string valueText(std::string_view what, std::string_view value)
+{
+    return textOf("text_moreinfo_key_value", {{"key", std::string(what)}, {"value", std::string(value)}});
+}
+
+std::string listText(const std::vector<std::string>& names)
+{
+    return fmt::format("{}", fmt::join(names, textOf("list_comma")));
+}
+
+std::string nameWithTag(const std::string& tag, const std::string& name)
+{
+    return tag.empty() ? name : textOf("alliance_player_tag", {{"tag", tag}, {"name", name}});
 }
 
 void setLocale(std::string_view locale)

@@ -1,26 +1,16 @@
 #include "app/util/NumberTexts.h"
 
+#include "app/config/Text.h"
+
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <cmath>
+#include <vector>
 
 namespace functionCommon {
 
 namespace {
-
-// Groups the digits before the point in threes.
-std::string grouped(std::string text)
-{
-    const std::size_t first = text.starts_with('-') ? 1 : 0;
-    std::size_t end = text.find('.');
-    if (end == std::string::npos)
-        end = text.size();
-    while (end > first + 3) {
-        end -= 3;
-        text.insert(end, ",");
-    }
-    return text;
-}
 
 std::size_t decimalsOf(const std::string& text)
 {
@@ -28,23 +18,40 @@ std::size_t decimalsOf(const std::string& text)
     return point == std::string::npos ? 0 : text.size() - point - 1;
 }
 
+struct Unit {
+    double size;
+    const char* sign;
+};
+
+// Chinese counts in ten thousands and their square.
+bool isChinese()
+{
+    return locale() == "zh_cn" || locale() == "cht";
+}
+
+// The largest first.
+std::vector<Unit> units(bool hasCapitals = false)
+{
+    if (isChinese())
+        return locale() == "cht" ? std::vector<Unit>{{1e8, "億"}, {1e4, "萬"}} : std::vector<Unit>{{1e8, "亿"}, {1e4, "万"}};
+    return hasCapitals ? std::vector<Unit>{{1e9, "B"}, {1e6, "M"}, {1e3, "K"}} : std::vector<Unit>{{1e9, "b"}, {1e6, "m"}, {1e3, "k"}};
+}
+
 struct ShortForm {
-    std::size_t longestPlain;  // so many characters a number may have before it is given in thousands
-    bool alwaysDecimal;
-    const char* letters;       // thousands, millions, billions
+    std::size_t longestPlain;  // so many characters a number may have before its smallest unit is used
+    bool hasCapitals = false;  // and always a decimal: "1.0K"
 };
 
 std::string shortened(double number, const ShortForm& form)
 {
-    if (std::abs(number) < 1000)
-        return numberText(number);
     const std::string plain = numberText(number);
-    const int power = std::abs(number) >= 1e9 ? 3 : std::abs(number) >= 1e6 ? 2 : 1;
-    if (power == 1 && number > 0 && plain.size() <= form.longestPlain)
+    const std::vector<Unit> all = units(form.hasCapitals);
+    const auto unit = std::ranges::find_if(all, [&](const Unit& one) { return std::abs(number) >= one.size; });
+    if (unit == all.end() || (unit->size == all.back().size && number > 0 && plain.size() <= form.longestPlain))
         return grouped(plain);
-    const double value = number / std::pow(1000, power);
+    const double value = number / unit->size;
     const std::string text = numberText(value);
-    return (form.alwaysDecimal || decimalsOf(text) > 1 ? fmt::format("{:.1f}", value) : text) + form.letters[power - 1];
+    return (decimalsOf(text) > 1 || (form.hasCapitals && !isChinese()) ? fmt::format("{:.1f}", value) : text) + unit->sign;
 }
 
 }
@@ -66,22 +73,23 @@ std::string convertkDecimalStyle(double number)
 
 std::string convertNumberToK(double number)
 {
-    return shortened(number, {4, false, "kmb"});
+    return shortened(number, {4});
 }
 
 std::string convertNumberWithUnit(double number)
 {
-    return shortened(number, {5, false, "kmb"});
+    return shortened(number, {5});
 }
 
 std::string convertNumberToKEx(double number)
 {
-    return shortened(number, {3, true, "KMB"});
+    return shortened(number, {3, true});
 }
 
 std::string convertSousandToK(double number)
 {
-    return number > 99999 ? numberText(round(number / 1000)) + "k" : numberText(number);
+    const Unit unit = units().back();
+    return number > 99999 ? numberText(round(number / unit.size)) + unit.sign : numberText(number);
 }
 
 std::string convertPercent(double fraction, std::optional<int> decimals)

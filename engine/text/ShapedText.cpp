@@ -54,6 +54,8 @@ public:
 
     PangoContext* context(bool rightToLeft) { return contexts_[rightToLeft].get(); }
 
+    const PangoLanguage* language() const { return pango_context_get_language(contexts_[0].get()); }
+
     PangoFontDescription* font(Font font) { return fonts_[std::size_t(font)]; }
 
     // For a letter height of 1.
@@ -424,6 +426,7 @@ struct Typesetter::Cache {
     };
     std::unordered_map<TextRequest, std::weak_ptr<const TextBlock>, Hash> blocks;
     std::size_t cleanAt = 1000;
+    const PangoLanguage* language = nullptr;  // of the signs in them
 };
 
 Typesetter::Typesetter() : cache_(std::make_unique<Cache>()) {}
@@ -432,6 +435,10 @@ Typesetter::~Typesetter() = default;
 std::shared_ptr<const TextBlock> Typesetter::shape(const TextRequest& request)
 {
     auto& blocks = cache_->blocks;
+    if (cache_->language != TextContext::get().language()) {
+        blocks.clear();
+        cache_->language = TextContext::get().language();
+    }
     std::weak_ptr<const TextBlock>& known = blocks[request];
     if (auto block = known.lock())
         return block;

@@ -61,7 +61,7 @@ public:
     ~Typesetter() override;
     std::shared_ptr<const TextBlock> shape(const TextRequest& request) override;
 
-    // Picks the right form of Chinese signs: "zh-cn", "zh-tw".
+    // Which forms Chinese signs have: "zh-cn", "zh-tw". What is shown must be built anew.
     static void setLanguage(const char* tag);
 
 private:

@@ -43,7 +43,7 @@ TEST_CASE("each kind of line reads as it should")
         {Chat_Add_ResourceHelp, "1000000,350,352", textOf("alliance_message"),
          textOf("alliance_member_need_res", {{"pname", "Anna"}, {"res", DescriptionLT::GetName(350) + ", " + DescriptionLT::GetName(352)}}), 0, alliance},
         {Chat_Share_City, "Old Mill,1,20,30", "Anna", textOf("alliance_mess_share_city", {{"pname", "Old Mill"}}), 0, alliance},
-        {Chat_SharePVPBattleRecord, "7,1,1,0", "Anna", textOf("chat_share_war_tip2", {{"name", "(Elm)Bert"}})},
+        {Chat_SharePVPBattleRecord, "7,1,1,0", "Anna", textOf("chat_share_war_tip2", {{"name", "(Elm) Bert"}})},
         {Chat_SharePVPBattleRecord, "7,0,0,30150", "Anna", textOf("chat_share_war_tip3", {{"name", textOf("throne_title")}})},
         {Chat_SharePVPBattleRecord, "7,5", "Anna", ""},
         {Chat_Throne_Begin, "90", "Anna", textOf("throne_announcement_start", {{"time", "00:01:30"}}), 0, marquee},

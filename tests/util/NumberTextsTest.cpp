@@ -1,3 +1,4 @@
+#include "app/config/Text.h"
 #include "app/util/NumberTexts.h"
 
 using namespace functionCommon;
@@ -31,4 +32,17 @@ TEST_CASE("numbers are written as the player reads them")
     for (const auto& each : cases)
         CHECK(each.written == each.expected);
     CHECK(functionCommon::round(-2.5) == -2);
+}
+
+TEST_CASE("large numbers are counted as the language does")
+{
+    setLocale("zh_cn");
+    CHECK(convertNumberWithUnit(99999) == "99,999");
+    CHECK(convertNumberWithUnit(456789) == "45.7万");
+    CHECK(convertNumberToKEx(9999) == "9,999");
+    CHECK(convertNumberToKEx(50000) == "5万");
+    CHECK(convertSousandToK(456789) == "46万");
+    setLocale("cht");
+    CHECK(convertNumberToK(2.5e8) == "2.5億");
+    setLocale("en_us");
 }

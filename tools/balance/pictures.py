@@ -10,7 +10,7 @@ from goods import PACKS, contents
 from equipment import COLOURS, SETS, chains, gems, piece_id, pieces
 from leaders import ACTIVE, COMPANY, OWN, SLOT_SKILLS, TREES
 from monsters import CAPTAIN_ID, creature_ids
-from tables import project, read, write
+from tables import project, put, read, write
 
 PORTRAITS = {
     10000: "humans/royal-guard", 10001: "humans/mage-red+female", 10002: "elves/marksman+female", 10003: "humans/mage-arch",
@@ -53,7 +53,7 @@ def creatures():
 
 def write_portraits(name, portraits):
     path = project / "res/art" / f"{name}.json"
-    path.write_text(json.dumps({"portraits": {str(who): file for who, file in portraits.items()}}, indent=4) + "\n")
+    put(path, json.dumps({"portraits": {str(who): file for who, file in portraits.items()}}, indent=4) + "\n")
 
 
 def portraits():

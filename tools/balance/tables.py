@@ -8,6 +8,18 @@ from pathlib import Path
 project = Path(__file__).resolve().parents[2]
 
 
+changed = []  # files that the generators would write anew
+is_check = False  # then they stay as they are
+
+
+def put(path, text):
+    if not path.exists() or path.read_text() != text:
+        changed.append(path.relative_to(project))
+        if not is_check:
+            path.parent.mkdir(parents=True, exist_ok=True)
+            path.write_text(text)
+
+
 def cell(value):
     """One cell: nothing, a number, a text, a list `1 2 3`, or a list of pairs or triples `357:180 358:240`."""
     if value is None:
@@ -30,7 +42,7 @@ def write(name, rows, columns=None):
         unknown = set(row) - set(columns)
         assert not unknown, f"{name}: {unknown}"
         lines.append("\t".join(cell(row.get(column)) for column in columns))
-    (project / "data/table" / f"{name}.tsv").write_text("\n".join(lines) + "\n")
+    put(project / "data/table" / f"{name}.tsv", "\n".join(lines) + "\n")
 
 
 def read(name):
@@ -83,9 +95,7 @@ def translated(found, language):
 
 def texts(feature, entries, language="en_us"):
     """Writes data/text/LANGUAGE/FEATURE.json, one text a line, so that a change shows as the lines it touches."""
-    path = project / "data/text" / language / f"{feature}.json"
-    path.parent.mkdir(parents=True, exist_ok=True)
-    path.write_text(json.dumps(entries, ensure_ascii=False, indent=4) + "\n")
+    put(project / "data/text" / language / f"{feature}.json", json.dumps(entries, ensure_ascii=False, indent=4) + "\n")
 
 
 def fill_gaps():

@@ -80,7 +80,6 @@ void AllianceGiftCell::setData(const AllianceExtMgr::Gift& gift)
 {
     index_ = gift.index;
     get<ItemIcon>("icon").setIconByOid(gift.object);
-    const std::string count = gift.count > 1 ? " x " + functionCommon::convertkDecimalStyle(gift.count) : "";
-    get<Label>("lab_name").setText(DescriptionLT::GetName(gift.object) + count);
+    get<Label>("lab_name").setText(DescriptionLT::GetCount(gift.object, gift.count));
     get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(gift.left));
 }

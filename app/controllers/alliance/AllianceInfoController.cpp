@@ -75,7 +75,7 @@ void AllianceInfoController::refreshViewdata()
         return;
     const tutorial::AllianceInfoPB& info = alliance->info;
     get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
-    get<Label>("lab_name").setText(AllianceLogic::nameWithTag(info.sign(), info.name()));
+    get<Label>("lab_name").setText(nameWithTag(info.sign(), info.name()));
     get<Label>("lab_leader_value").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(info.presidentid()).player->playername());
     get<Label>("lab_power_value").setText(functionCommon::convertkDecimalStyle(std::int64_t{info.power()}));
     get<Label>("lab_members_value").setText(AllianceLogic::memberCount(info.headcount(), info.technologylv()));

@@ -59,7 +59,7 @@ void AllianceMemberRecruitmentController::refreshViewdata()
     const bool isOpen = !own || own->info.isautojoin() != 0;
     check_open->setChecked(isOpen);
     get("panel_open").setVisible(alliances().CheckPositionAuthority(AllianceLogic::Operation::OpenAutoRecruit));
-    get<Label>("lab_recruit_des").setText((own ? own->info.name() + ": " : std::string{}) + alliances().recruitContent());
+    get<Label>("lab_recruit_des").setText(own ? valueText(own->info.name(), alliances().recruitContent()) : alliances().recruitContent());
     showTime();
 }
 

@@ -98,8 +98,7 @@ private:
     void refreshPlayerInfo()
     {
         const auto author = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(post_.playerid());
-        const std::string tag = author.player->alliancetay();
-        sheet_.setTitle(!author.found ? post_.playername() : (tag.empty() ? "" : "(" + tag + ") ") + author.player->playername());
+        sheet_.setTitle(author.found ? nameWithTag(author.player->alliancetay(), author.player->playername()) : post_.playername());
         sheet_.setAvatar(AllianceLogic::badgePicture(author.player->allheraldrytop()));
     }
 

@@ -19,6 +19,8 @@
 #include "engine/widget/ProgressBar.h"
 #include "engine/widget/ScrollView.h"
 
+#include <fmt/format.h>
+
 namespace {
 
 const ListedScreens listed{[](ScreenList& list) { list.add<AllianceTechController>("AllianceTechController"); }};
@@ -139,7 +141,7 @@ void AllianceTechController::refreshViewdata()
     if (!research)
         return;
     const auto& own = research->alliancetecplayer();
-    get<Label>("lab_times").setText(textOf("donate_time") + std::to_string(own.curdonatablenum()) + " / " + std::to_string(own.normaldonatelimit()));
+    get<Label>("lab_times").setText(textOf("donate_time", {{"num", fmt::format("{} / {}", own.curdonatablenum(), own.normaldonatelimit())}}));
     for (std::size_t i = 0; i < classes_.size() && i < static_cast<std::size_t>(research->alliancetecclasslist_size()); ++i)
         classes_[i]->refresh(research->alliancetecclasslist(static_cast<int>(i)));
 }

@@ -22,6 +22,7 @@
 #include "engine/node/Action.h"
 #include "engine/widget/ProgressBar.h"
 
+#include <fmt/format.h>
 #include <utility>
 
 namespace {
@@ -136,8 +137,8 @@ void AllianceTechWindowController::refreshDonation()
     const auto own = research ? research->alliancetecplayer() : tutorial::AllianceTecPlayerPB{};
     const bool isAtTop = !AllianceLT::AllianceTechnology().find(id_, researchMgr().getTechListdata(id_).lv())->UpgradeCond;
     const std::string loyalty = "+" + functionCommon::numberText(row.NormalReward.front().value);
-    get<Label>("lab_left").setText(textOf("donate_time") + std::to_string(own.curdonatablenum()) + " / " + std::to_string(own.normaldonatelimit()));
-    get<Label>("lab_any").setText(textOf("donate_time") + textOf("donate_no_limit"));
+    get<Label>("lab_left").setText(textOf("donate_time", {{"num", fmt::format("{} / {}", own.curdonatablenum(), own.normaldonatelimit())}}));
+    get<Label>("lab_any").setText(textOf("donate_time", {{"num", textOf("donate_no_limit")}}));
     get<ItemIcon>("icon_goods").setIconByOid(goods.key);
     get<Label>("lab_own").setText(textOf("alliance_you_have", {{"num", functionCommon::convertkDecimalStyle(owned(goods.key))}}));
     get<Label>("lab_loyalty").setText(loyalty);

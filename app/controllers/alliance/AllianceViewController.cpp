@@ -89,7 +89,7 @@ void AllianceViewController::showHeader()
         return;
     const tutorial::AllianceInfoPB& info = own->info;
     get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
-    get<Label>("lab_name").setText(AllianceLogic::nameWithTag(info.sign(), info.name()));
+    get<Label>("lab_name").setText(nameWithTag(info.sign(), info.name()));
     get<Label>("lab_leader_value").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(info.presidentid()).player->playername());
     get<Label>("lab_introduction").setText(AllianceBaseMgr::introduction(info));
     get<Label>("lab_power_value").setText(functionCommon::convertkDecimalStyle(std::int64_t{info.power()}));

@@ -76,7 +76,7 @@ void ArenaMoreInfo::refresh()
         reward_own.show(gainsOf(own->reward()));
 
     const auto* const entry = arena().ownEntry();
-    get<Label>("lab_best").setText(entry ? textOf("arena_more_info_tip_2") + functionCommon::convertkDecimalStyle(entry->hisrank()) : "");
+    get<Label>("lab_best").setText(entry ? textOf("arena_more_info_tip_2", {{"rank", functionCommon::convertkDecimalStyle(entry->hisrank())}}) : "");
     const std::int64_t left = arena().getArenaChallengeRewardTime();
     get<Label>("lab_next").setText(textOf("arena_next_prize", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     if (left == 0 && !isLadderAsked_)

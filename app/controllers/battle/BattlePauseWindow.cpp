@@ -14,7 +14,7 @@ namespace {
 
 std::string stateOf(std::string_view key, bool isOn)
 {
-    return textOf(key) + ": " + textOf(isOn ? "lab_set_on" : "lab_set_off");
+    return valueText(textOf(key), textOf(isOn ? "lab_set_on" : "lab_set_off"));
 }
 
 const ListedScreens listed{[](ScreenList& list) {

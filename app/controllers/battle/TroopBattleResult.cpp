@@ -15,6 +15,8 @@
 #include "engine/widget/Label.h"
 #include "engine/widget/ListView.h"
 
+#include <algorithm>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -62,12 +64,13 @@ std::vector<Gain> changesOf(const tutorial::MailBattleResultPB& report)
 }
 
 template <class Armies>
-void fill(ListView& list, const Armies& armies)
+std::size_t fill(ListView& list, const Armies& armies)
 {
     std::vector<tutorial::MailTroopPB> rows;
     for (const auto& army : armies)
         rows.insert(rows.end(), army.troopdetaillist().begin(), army.troopdetaillist().end());
     list.show<FateRow>(rows);
+    return rows.size();
 }
 
 }
@@ -77,8 +80,7 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
 {
     Node& layout = page().addChild(loadLayout("troop_battle_end"));
     showNames(layout.get<Label>("lab_own"), layout.get<Label>("lab_foe"), report);
-    fill(layout.get<ListView>("list_own"), report.atkarmylist());
-    fill(layout.get<ListView>("list_foe"), report.defarmylist());
+    const std::size_t rows = std::max(fill(layout.get<ListView>("list_own"), report.atkarmylist()), fill(layout.get<ListView>("list_foe"), report.defarmylist()));
     const bool isTrial = report.definfo().name().empty();
     const bool showsWays = isTrial && !report.win();
     layout.get("rewards").setVisible(!showsWays);
@@ -90,6 +92,10 @@ TroopBattleResult::TroopBattleResult(const tutorial::MailBattleResultPB& report,
         rewards.show(changesOf(report));
         rewards.reveal(1300ms);  // after the losses
     }
+    constexpr float height = 536, rowHeight = 46, gainsHeight = 130;
+    const float spare = rowHeight * (5 - float(std::clamp<std::size_t>(rows, 2, 5)));
+    layout.get("panel_after").setPlacement({.left = 0, .right = 0, .top = 276 - spare});
+    setPageHeight(height - spare - (showsWays || !changesOf(report).empty() ? 0 : gainsHeight));
     Label& words = layout.get<Label>("lab_words");
     constexpr int sayings = 8;
     const ZoneChapterRow* const zone = isTrial ? WorldMapLT::GetChapterInfoByZoneID(int(report.definfo().id())) : nullptr;

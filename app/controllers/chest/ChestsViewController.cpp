@@ -50,7 +50,7 @@ std::string timeText(std::int64_t seconds)
 
 std::string rankText(int chest)
 {
-    return textOf("box_lv_") + std::to_string(ChestLogic::gradeOf(chest));
+    return textOf("box_lv_", {{"lv", ChestLogic::gradeOf(chest)}});
 }
 
 void tell(const std::string& title, const std::string& text)

@@ -33,7 +33,7 @@ void BuildingBuildViewController::showJob()
     const BuildingItem* const old = city ? city->GetBuilding(plan_.old) : nullptr;
     const int lv = std::max(old ? old->lv() : 1, 1);
     showBuilding(plan_.kind, lv);
-    showLevel(textOf("level") + " " + std::to_string(lv));
+    showLevel(textOf("prison_lv", {{"lv", lv}}));
     showDescription(DescriptionLT::GetDes(plan_.kind));
 }
 

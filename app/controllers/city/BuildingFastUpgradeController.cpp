@@ -61,7 +61,7 @@ void BuildingFastUpgradeController::showJob()
     const auto info = BuildingLogic::GetBuildingInfo(*city, building_);
     level_ = info.level;
     showBuilding(building_.ObjectID, level_);
-    showLevel(textOf("level") + " " + std::to_string(info.level), std::to_string(info.next_level));
+    showLevel(textOf("prison_lv", {{"lv", info.level}}), std::to_string(info.next_level));
     loadflagdata(info.level);
 }
 

@@ -104,7 +104,7 @@ void ResourceHomeController::refreshResource()
         return;
     const int kind = building_.ObjectID;
     showBuilding(kind, item->lv());
-    showLevel(textOf("level") + " " + std::to_string(item->lv()));
+    showLevel(textOf("prison_lv", {{"lv", item->lv()}}));
     listview->show<BuildingFactRow>(BuildingFacts::homeLines(building_));
 
     if (kind == Build_Gold) {

@@ -119,8 +119,8 @@ void CraftController::show()
                           gModuleMgr.sharedMgr<HeroMgr>().GetMaxHeroLV() >= others.value(objectCateID::HERO_LV, 0);
     tell(DescriptionLT::GetName(*recipe),
          textOf("forging_time", {{"time", functionCommon::getTimeStringBySeconds(seconds)}}) + "   " +
-             DescriptionLT::GetName(objectCateID::SILVER) + ": " +
-             functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(others.value(objectCateID::SILVER, 0))));
+             valueText(DescriptionLT::GetName(objectCateID::SILVER),
+                       functionCommon::convertkDecimalStyle(static_cast<std::int64_t>(others.value(objectCateID::SILVER, 0)))));
     const auto send = [this, recipe = *recipe](bool isInstant) {
         WaitingView::startWaiting();
         equipment().MergeEquip(recipe, isInstant, std::exchange(laid_, {}));
@@ -174,10 +174,7 @@ void EquipRecipesController::show()
         return offer(1, textOf("hero_choose"), false, [] {});
     }
     const int recipe = chosen()->ObjectID;
-    std::string needed;
-    for (const int material : EquipGemLogic::best(recipe, gModuleMgr.sharedMgr<ItemMgr>()))
-        needed += (needed.empty() ? "" : ", ") + DescriptionLT::GetName(material);
-    tell(DescriptionLT::GetName(recipe), needed);
+    tell(DescriptionLT::GetName(recipe), listText(EquipGemLogic::best(recipe, gModuleMgr.sharedMgr<ItemMgr>()), DescriptionLT::GetName));
     offer(1, textOf("hero_choose"), true, [recipe] {
         gNavigationController->popViewControllerAnimated();
         auto* anvil = dynamic_cast<CraftController*>(gNavigationController->topViewController());

@@ -81,13 +81,13 @@ std::string worksFor(int gem)
     const int addition = properties->front().key;
     std::string posts;
     if (std::ranges::count(AedilesAdditionID, addition) > 0)
-        posts = " " + heroTexts::post(City_Position::Aediles);
+        posts = heroTexts::post(City_Position::Aediles);
     else if (std::ranges::count(onMarches, addition) > 0)
-        posts = " " + heroTexts::post(City_Position::Commander);
+        posts = heroTexts::post(City_Position::Commander);
     else if (std::ranges::count(onWalls, addition) > 0)
-        posts = " " + heroTexts::post(City_Position::Vindicator);
+        posts = heroTexts::post(City_Position::Vindicator);
     else
-        posts = " " + heroTexts::post(City_Position::Commander) + ", " + heroTexts::post(City_Position::Vindicator);
+        posts = listText({heroTexts::post(City_Position::Commander), heroTexts::post(City_Position::Vindicator)});
     return textOf("hero_skill_pos", {{"work", posts}});
 }
 
@@ -221,7 +221,7 @@ GemDownItemsController::GemDownItemsController(ObjectId piece, int gem, int sock
         row.get<Label>("lab_name").setText(DescriptionLT::GetName(tool));
         row.get<Label>("lab_text")
             .setText(owned > 0 ? textOf("items_lab_own", {{"num", owned}})
-                               : DescriptionLT::GetName(objectCateID::GOLD) + ": " + functionCommon::convertkDecimalStyle(gold));
+                               : valueText(DescriptionLT::GetName(objectCateID::GOLD), functionCommon::convertkDecimalStyle(gold)));
         button.setTitle(textOf(owned > 0 ? "items_lab_use" : "items_lab_buy_and_use"));
         button.setEnabled(lv <= EquipGemLT::GetGemDownLV(way).value_or(0));
         button.onTap([this, piece, gem, socket, way, owned, gold, good = goods[way]] {

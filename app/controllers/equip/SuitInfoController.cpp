@@ -86,7 +86,7 @@ void addSuit(Facts& facts, int piece)
     facts.heading(DescriptionLT::GetName(suit));
     for (const auto& [count, bonuses] : EquipGemLT::GetSuitProperty(suit).value_or(std::map<int, PairList>{}))
         for (const Pair& bonus : bonuses)
-            facts.line(textOf("suit_num", {{"num", count}}) + heroTexts::addition(bonus.key), "+" + heroTexts::share(bonus.value));
+            facts.line(textOf("suit_num", {{"num", count}, {"bonus", heroTexts::addition(bonus.key)}}), "+" + heroTexts::share(bonus.value));
     for (const int other : EquipGemLT::EquipmentSuit(suit)->EquipID) {
         const bool isOwned = std::ranges::any_of(equipment().pieces(), [other](const auto& owned) { return owned->equipid().objectid() == other; });
         facts.line(DescriptionLT::GetName(other), textOf(isOwned ? "equip_get" : "equip_no_get"), isOwned ? "label.enough" : "label.secondary");

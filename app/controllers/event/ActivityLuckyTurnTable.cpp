@@ -70,16 +70,13 @@ std::vector<RecordsWindow::Record> recordsOf(const std::vector<tutorial::LuckyDr
             else
                 same->count += prize.value();
         }
-        std::string goods;
-        for (const Gain& prize : prizes)
-            goods += (goods.empty() ? "" : ", ") + DescriptionLT::GetName(prize.objectid) + " x" + std::to_string(prize.count);
         std::function<void()> look;
         if (prizes.size() > 1)
             look = [prizes] {
                 functionCommon::addWidgetToCurWindow(std::make_unique<GoodsWindow>(GoodsWindow::Param{.title = textOf("reward"), .sections = {{.goods = prizes}}}));
             };
         records.push_back({.name = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(spin.playerid()).player->playername(),
-                           .about = goods,
+                           .about = listText(prizes, [](const Gain& prize) { return DescriptionLT::GetCount(prize.objectid, prize.count); }),
                            .count = spin.drawtype(),
                            .picture = "sign_refresh",
                            .isMarked = spin.playerid() == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid(),
@@ -153,7 +150,7 @@ void ActivityLuckyTurnTable::refreshViewdata()
     get<Label>("lab_coins").setText(functionCommon::convertkDecimalStyle(owned(objectCateID::HAPPY_COIN)));
     const auto ranking = gModuleMgr.sharedMgr<RankingMgr>().GetRankList(RankingListType::RL_LuckyDraw_Count);
     const int own = ranking ? ranking->myranking() : 0;
-    get<Button>("btn_ranking").setTitle(textOf("turntable_run_ranking") + (own > 0 ? ": " + std::to_string(own) : ""));
+    get<Button>("btn_ranking").setTitle(own > 0 ? valueText(textOf("turntable_run_ranking"), std::to_string(own)) : textOf("turntable_run_ranking"));
     const std::int64_t left = doubled - data.count() % doubled;
     get<Label>("lab_double").setText(!isOpen     ? textOf("truntable_end_activity")
                                      : left == 1 ? textOf("turntable_time_double")

@@ -157,8 +157,8 @@ void addWarsOfKingdoms(std::vector<Banner>& banners)
         banners.push_back({.id = isAttack ? soloType::Cross_Server_Attack : soloType::Cross_Server_Def,
                            .picture = "banner_contest",
                            .title = textOf("cross_server_activity"),
-                           .about = textOf(isAttack ? "cross_server_def_name" : "cross_server_attack_name") + ": " +
-                                    (other ? other->Name : std::to_string(war->svrid())),
+                           .about = valueText(textOf(isAttack ? "cross_server_def_name" : "cross_server_attack_name"),
+                                              other ? other->Name : std::to_string(war->svrid())),
                            .time = [war] { return timeText(war->timeinfo().remaining()); },
                            .open = [server = war->svrid(), isAttack] { gNavigationController->pushNew<CrossServerViewController>(server, isAttack); }});
     };

@@ -167,7 +167,8 @@ void ContestController::showTasks()
             const std::int64_t count = task->Target.targetNum;
             Node& row = tasks.addChild(loadLayout("contest_task"));
             row.get<Image>("img_icon").setPicture(DescriptionLT::GetIcon(task->TaskID));
-            row.get<Label>("lab_task").setText(DescriptionLT::GetName(task->TaskID) + (count > 1 ? ": " + functionCommon::convertkDecimalStyle(count) : ""));
+            row.get<Label>("lab_task").setText(count > 1 ? valueText(DescriptionLT::GetName(task->TaskID), functionCommon::convertkDecimalStyle(count))
+                                                         : DescriptionLT::GetName(task->TaskID));
             row.get<Label>("lab_points").setText("+" + std::to_string(task->Prize));
         }
 }

@@ -16,6 +16,8 @@
 #include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 
+#include <fmt/format.h>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -100,7 +102,7 @@ void RamadanActivityController::refreshViewdata()
     lab_num.setText(textOf("ramadan_num", {{"time", left}}));
     applyStyle(lab_num, left > 0 ? "label.heading" : "label.missing");
     const auto place = activities().GetRanadanPos();
-    get<Label>("lab_pos").setText(textOf("ramadan_pos") + (place ? std::to_string(place->x()) + ", " + std::to_string(place->y()) : "-----"));
+    get<Label>("lab_pos").setText(textOf("ramadan_pos", {{"place", place ? fmt::format("{}, {}", place->x(), place->y()) : "-----"}}));
     get<Button>("btn_go").setEnabled(place.has_value() || !ownVip::IsVipActive());
 }
 

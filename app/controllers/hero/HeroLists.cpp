@@ -258,7 +258,7 @@ HeroCard HeroSelectMarchLayer::cardOf(const HeroItem& hero) const
         task.time = hero.liveSkillTime();
         task.second = callOf(hero, *skill);
     } else if (const auto cond = HeroLT::GetHeroAliveUnlockCond(hero.GetObjectID(), 1)) {
-        task.text = textOf("hero_active_skill") + ": " + textOf("hero_unlock_skill", {{"lv", cond->value}});
+        task.text = valueText(textOf("hero_active_skill"), textOf("hero_unlock_skill", {{"lv", cond->value}}));
     }
     return {.hero = &hero, .line = HeroLine::Leader, .task = std::move(task)};
 }

@@ -332,8 +332,8 @@ PubNotOwnHeroInfo::PubNotOwnHeroInfo(int kind, HeroLine line) : WindowBase(Descr
                       : fighter                ? fighter->SkillID[0]
                                                : 0;
     layout.get<Label>("lab_skill")
-        .setText(DescriptionLT::GetName(skill) + ": " +
-                 (line == HeroLine::Leader ? functionCommon::getSkillName(skill, true, 1) : heroTexts::trialSkill(skill, 1)));
+        .setText(valueText(DescriptionLT::GetName(skill),
+                           line == HeroLine::Leader ? functionCommon::getSkillName(skill, true, 1) : heroTexts::trialSkill(skill, 1)));
     const HeroPieces pieces = piecesOf(kind, line);
     auto& bar = layout.get<ProgressBar>("bar_pieces");
     bar.setPercent(100 * float(std::min(pieces.owned, pieces.needed)) / float(std::max<std::int64_t>(1, pieces.needed)));

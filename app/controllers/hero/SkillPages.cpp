@@ -76,7 +76,7 @@ std::optional<Step> rerollStep(ObjectId id, int slot, bool isLive)
     step.ways[1].style = isLive ? "button_gold" : "button_slate";
     step.ways[1].currency = price;
     step.ways[1].price = std::llround(cond->front().value);
-    step.ways[1].above = DescriptionLT::GetName(price) + ": " + convertkDecimalStyle(owned);
+    step.ways[1].above = valueText(DescriptionLT::GetName(price), convertkDecimalStyle(owned));
     return step;
 }
 

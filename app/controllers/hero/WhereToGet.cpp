@@ -82,10 +82,9 @@ private:
         {
             zone_ = zone;
             const bool isElite = TrialsLogic::GetPVEChapterType(zone.chapter) == PVEZoneType::EliteZone;
-            get<Label>("lab_name").setText(textOf("zone_title", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone.id)},
-                                                                 {"zone", TrialsLogic::changeZoneIdToLvel(zone.id)},
-                                                                 {"chapterName", DescriptionLT::GetName(zone.id)}}) +
-                                           (isElite ? " (" + textOf("zone_type_elite") + ")" : std::string{}));
+            get<Label>("lab_name").setText(textOf(isElite ? "zone_title_elite" : "zone_title", {{"chapter", TrialsLogic::changeZoneIdToChapter(zone.id)},
+                                                                                                {"zone", TrialsLogic::changeZoneIdToLvel(zone.id)},
+                                                                                                {"chapterName", DescriptionLT::GetName(zone.id)}}));
             auto& below = get<Label>("lab_chapter");
             below.setText(isOpen(zone.id) ? DescriptionLT::GetName(zone.chapter) : textOf("no_vaild_get_path"));
             applyStyle(below, isOpen(zone.id) ? "label.small" : "label.missing");

@@ -79,10 +79,8 @@ void MailSendController::showCount()
 void MailSendController::refreshViewdata()
 {
     auto& others = gModuleMgr.sharedMgr<OtherMgr>();
-    std::string names;
-    for (const std::int64_t receiver : param_.receiveList)
-        names += (names.empty() ? "" : ", ") + others.GetPlayerData(receiver).player->playername();
-    get<Label>("lab_receive").setText(param_.isToAll ? textOf("mail_receive_allMember") : names);
+    const auto nameOf = [&others](std::int64_t receiver) { return others.GetPlayerData(receiver).player->playername(); };
+    get<Label>("lab_receive").setText(param_.isToAll ? textOf("mail_receive_allMember") : listText(param_.receiveList, nameOf));
     if (!param_.receiveList.empty())
         get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(others.GetPlayerData(param_.receiveList.front()).player->icon()));
 }

@@ -152,7 +152,7 @@ std::string stateOf(int state)
 {
     switch (state) {
     case HeroState::Idle: return textOf("mail_hero_idle");
-    case HeroState::InMarch: return textOf("march");
+    case HeroState::InMarch: return textOf("hero_state_inmarch");
     case HeroState::BeCaptured: return textOf("mail_hero_becaptured");
     case HeroState::Dead: return textOf("mail_hero_dead");
     case HeroState::Pray: return textOf("pray_hero_state");

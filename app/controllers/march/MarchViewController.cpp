@@ -112,7 +112,7 @@ void MarchViewController::refresh()
     std::string bonus;
     if (const PairList* const additions = PlayerLT::getMarchViewBuff(look_))
         for (const Pair& addition : *additions)
-            bonus += (bonus.empty() ? "" : "\n") + DescriptionLT::GetName(addition.key) + ": " + functionCommon::convertPercent(addition.value);
+            bonus += (bonus.empty() ? "" : "\n") + valueText(DescriptionLT::GetName(addition.key), functionCommon::convertPercent(addition.value));
     get<Label>("lab_buff_desc").setText(bonus);
     const int state = stateOf(look_);
     const auto achievement = PlayerLT::getMarchViewLockCond(look_);

@@ -179,7 +179,7 @@ void PlayerInfoController::showHead()
         return;
     get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(lord.allheraldrytop()));
     get<Image>("img_post").setPicture(pictureOfPost(lord.alliancepost()));
-    get<Label>("lab_alliance").setText("(" + lord.alliancetay() + ") " + lord.alliancename());
+    get<Label>("lab_alliance").setText(nameWithTag(lord.alliancetay(), lord.alliancename()));
 }
 
 void PlayerInfoController::showStats()

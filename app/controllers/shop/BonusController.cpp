@@ -61,8 +61,7 @@ void BonusController::refreshViewdata()
     const int today = std::min(record().checked() ? record().days() : record().days() + 1, length);
     lab_day->setText(textOf("bonus_days_" + std::to_string(std::max(today, 1))));
     const bool isKnown = gModuleMgr.sharedMgr<BarracksMgr>().CheckTroopLock(promisedTroop);
-    lab_left->setText(textOf("txt_login_reward_days1") + " " + std::to_string(length - today) + " " +
-                      textOf(isKnown ? "txt_login_reward_days3_1" : "txt_login_reward_days3"));
+    lab_left->setText(textOf(isKnown ? "txt_login_reward_days3_1" : "txt_login_reward_days3", {{"days", length - today}}));
     lab_left->setVisible(today < length);
     for (int day = 1; day <= length; ++day)
         showDay(day);

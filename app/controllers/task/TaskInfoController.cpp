@@ -27,8 +27,7 @@ public:
     void setData(const Pair& reward)
     {
         get<ItemIcon>("icon").setIconByOid(reward.key);
-        get<Label>("lab_name").setText(DescriptionLT::GetName(reward.key) +
-                                       textOf("task_reward_item", {{"value", functionCommon::convertkDecimalStyle(reward.value)}}));
+        get<Label>("lab_name").setText(DescriptionLT::GetCount(reward.key, std::int64_t(reward.value)));
     }
 };
 

@@ -59,7 +59,7 @@ void TechnologyUpgradeViewController::showJob()
     get("img_building").setVisible(false);
     get("icon_job").setVisible(true);
     get<ItemIcon>("icon_job").setIconByOid(id);
-    showLevel(textOf("level") + " " + std::to_string(item->lv()) + "/" + std::to_string(item->MaxLv()));
+    showLevel(textOf("hero_skill_level_info", {{"cur", item->lv()}, {"max", item->MaxLv()}}));
     showEffects(item->lv());
 }
 

@@ -386,7 +386,7 @@ void ThroneAttackController::showRows()
         for (const auto& place : ranking->rankinglist())
             rows.push_back({.id = place.id(),
                             .icon = std::to_string(std::max(2047, place.allheraldrytop())),
-                            .name = "(" + place.alliancetag() + ") " + place.alliancename(),
+                            .name = nameWithTag(place.alliancetag(), place.alliancename()),
                             .about = textOf("throne_rank", {{"rank", place.ranking()}}),
                             .sign = "sign_crown",
                             .number = functionCommon::convertkDecimalStyle(std::int64_t(place.score())),

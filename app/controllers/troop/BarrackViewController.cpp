@@ -115,7 +115,7 @@ void BarrackViewController::refresh()
         .setText(textOf("barrack_lab_total_troops",
                         {{"num", functionCommon::convertkDecimalStyle(barracksMgr().GetIdleTroopTotalCount())}}));
     get<Label>("lab_food")
-        .setText("-" + functionCommon::convertkDecimalStyle(std::int64_t(barracksMgr().GetTroopUpKeep())) + " / h");
+        .setText(textOf("army_food_hour", {{"num", "-" + functionCommon::convertkDecimalStyle(std::int64_t(barracksMgr().GetTroopUpKeep()))}}));
     std::vector<TroopCard> cards;
     for (const int troop : BarracksLogic::getSelectTroopList(barracksMgr(), kinds(), filters_[0]->getSelectType(),
                                                              filters_[1]->getSelectType(), filters_[2]->getSelectType())) {

@@ -171,7 +171,7 @@ void BunkerViewController::refresh()
     const std::int64_t taken = people(inside);
     auto& bar = get<ProgressBar>("loadingbar_bunker");
     bar.setPercent(room() > 0 ? std::min(100.0f, 100 * static_cast<float>(taken) / static_cast<float>(room())) : 0);
-    bar.setText(textOf("citywall_people_lab") + ": " + functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(room()));
+    bar.setText(valueText(textOf("citywall_people_lab"), functionCommon::convertkDecimalStyle(taken) + " / " + functionCommon::convertkDecimalStyle(room())));
     showScene(inside);
 
     get("panel_choice").setVisible(!isProtected);

@@ -47,7 +47,7 @@ void ErrHandle::Handle(int code, const std::string& text)
         tip.btnTitle = textOf("tip_error_recharge_title");
         tip.callback = rechargeCallBack;
     } else if (code == ErrDefine::Err_BattleVersion && text.empty()) {
-        tip.content += std::to_string(HBattleWholeDefine::HBATTLE_VERSION);
+        tip.content = fillPlaces(tip.content, {{"version", HBattleWholeDefine::HBATTLE_VERSION}});
     } else if (code == ErrDefine::Err_Buff_Use) {
         const auto protection = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::WarFreeBuff);
         tip.time = std::chrono::seconds{protection ? protection->timeinfo().remaining() : 0};

@@ -170,12 +170,12 @@ std::string newsText(const ChatDataPB& line)
 
 std::string askedResources(const ChatDataPB& line)
 {
-    std::string wanted;
+    std::vector<std::string> wanted;
     const std::vector<std::string> fields = fieldsOf(line);
     for (std::size_t i = 1; i < std::min<std::size_t>(fields.size(), 5); ++i)
         if (const int resource = static_cast<int>(numberIn(fields[i])))
-            wanted += (wanted.empty() ? "" : ", ") + DescriptionLT::GetName(resource);
-    return textOf("alliance_member_need_res", {{"pname", clean(line.name())}, {"res", wanted}});
+            wanted.push_back(DescriptionLT::GetName(resource));
+    return textOf("alliance_member_need_res", {{"pname", clean(line.name())}, {"res", listText(wanted)}});
 }
 
 std::string greeting(const ChatDataPB& line)
@@ -196,7 +196,7 @@ std::string sharedBattle(const ChatDataPB& line)
     const std::int64_t foe = fields.size() > 3 ? numberIn(fields[3]) : 0;
     const std::string enemy = foe > 0 && !people::isLord(foe)
         ? nameOfFoe(static_cast<int>(foe))
-        : (line.otheralliancename().empty() ? std::string{} : "(" + clean(line.otheralliancename()) + ")") + clean(line.otherplayername());
+        : nameWithTag(clean(line.otheralliancename()), clean(line.otherplayername()));
     return textOf(keys[fields[1] == "1"][fields[2] == "1"], {{"name", enemy}});
 }
 
@@ -234,7 +234,7 @@ std::string contentOf(const ChatDataPB& line)
     case Chat_SharePVPBattleRecord: return functionCommon::filterEmoji(sharedBattle(line));
     case Chat_ShareBattleRecord: return textOf("chat_share_battle");
     case Chat_Add_ResourceHelp: return askedResources(line);
-    case Chat_Recruit_Send: return functionCommon::filterEmoji(clean(line.alliancename()) + ": " + line.content());
+    case Chat_Recruit_Send: return functionCommon::filterEmoji(valueText(clean(line.alliancename()), line.content()));
     case Chat_Fireworks: return textOf("ramadan_content", {{"name", clean(line.name())}, {"content", line.content()}});
     case Chat_RedPack:
         if (line.chattype() == ChatType::MARQUEE_CHAT)

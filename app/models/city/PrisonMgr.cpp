@@ -107,14 +107,11 @@ PairList PrisonMgr::GetExecuteBuffList() const
 
 void PrisonMgr::showExecutionBuffs() const
 {
-    std::string buffs;
-    for (const auto& [addid, share] : GetExecuteBuffList()) {
-        buffs += buffs.empty() ? "" : ", ";
-        buffs += fmt::format("{} +{:.14g}%", DescriptionLT::GetName(addid), share * 100);
-    }
+    const PairList buffs = GetExecuteBuffList();
+    const auto gainOf = [](const Pair& buff) { return fmt::format("{} +{:.14g}%", DescriptionLT::GetName(buff.key), buff.value * 100); };
     if (!buffs.empty())
         ErrHandle::SureTip({.title = textOf("prison_kill_get_buff_title"),
-                            .content = textOf("prison_kill_get_buff_tip") + "\n" + buffs});
+                            .content = textOf("prison_kill_get_buff_tip") + "\n" + listText(buffs, gainOf)});
 }
 
 void PrisonMgr::tipExtortion(const std::shared_ptr<tutorial::BlackailHeroPB>& push)

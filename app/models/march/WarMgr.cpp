@@ -137,6 +137,5 @@ std::string targetName(const tutorial::DeclareBattleSidePB& target)
     const auto lord = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(target.playerid());
     if (!lord.found)
         return std::to_string(target.playerid());
-    const std::string name = functionCommon::KillSign(lord.player->playername());
-    return lord.player->alliancetay().empty() ? name : textOf("alliance_player_tag", {{"tag", lord.player->alliancetay()}, {"name", name}});
+    return nameWithTag(lord.player->alliancetay(), functionCommon::KillSign(lord.player->playername()));
 }

@@ -2,6 +2,7 @@
 
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
+#include "app/config/Text.h"
 #include "app/constant/ErrDefine.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
@@ -164,5 +165,5 @@ void OtherMgr::updatePlayerData(const std::function<void(tutorial::NotityPlayerP
 std::string OtherMgr::GetAllianceNameWithSign(std::optional<std::int64_t> playerID)
 {
     const PlayerRecordPtr player = GetPlayerData(playerID).player;
-    return "(" + player->alliancetay() + ") " + player->alliancename();
+    return nameWithTag(player->alliancetay(), player->alliancename());
 }

@@ -53,8 +53,7 @@ void describeBuilding(Queue& queue, const QueueJob& job)
 
 void describeTroops(Queue& queue, const QueueJob& job, const std::string& title)
 {
-    const std::string name = job.parts.empty() ? "" : DescriptionLT::GetName(job.parts.back().objectid);
-    queue.Desc = {textOf(title), textOf("lab_queue_troop_desc", {{"count", queue.count}, {"name", name}})};
+    queue.Desc = {textOf(title), job.parts.empty() ? "" : DescriptionLT::GetCount(job.parts.back().objectid, queue.count)};
 }
 
 void describeMarch(Queue& queue, const QueueJob& job)

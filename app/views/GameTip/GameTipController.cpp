@@ -89,7 +89,7 @@ void addEquipment(Node& column, int equipment)
     for (const auto& [pieces, properties] : *ofSet)
         for (const Pair& property : properties)
             if (lines++ < mostLines)
-                addLine(column, "label.tip", textOf("suit_num", {{"num", pieces}}) + bonus(property));
+                addLine(column, "label.tip", textOf("suit_num", {{"num", pieces}, {"bonus", bonus(property)}}));
 }
 
 void addSkill(Node& column, int skill, int level)

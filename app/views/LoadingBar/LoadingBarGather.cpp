@@ -25,7 +25,7 @@ void LoadingBarGather::startJumpCurLab(std::int64_t amount)
 
 void LoadingBarGather::showAmount()
 {
-    setLBText(textOf("resource_carry_value_new") + " " + convertkDecimalStyle(oldCurNum) + " / " + convertkDecimalStyle(most_));
+    setLBText(valueText(textOf("resource_carry_value_new"), convertkDecimalStyle(oldCurNum) + " / " + convertkDecimalStyle(most_)));
 }
 
 void LoadingBarGather::onCleanup()

@@ -1,5 +1,6 @@
 #include "app/views/alliance/AllianceListCell.h"
 
+#include "app/config/Text.h"
 #include "app/controllers/alliance/AllianceWishes.h"
 #include "app/controllers/base/OpenScreen.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
@@ -38,7 +39,7 @@ void AllianceListCell::show()
         return;
     const tutorial::AllianceInfoPB& info = alliance->info;
     get<Image>("img_badge").setPicture(AllianceLogic::badgePicture(info.topurl()));
-    get<Label>("lab_alliance_name").setText(AllianceLogic::nameWithTag(info.sign(), info.name()));
+    get<Label>("lab_alliance_name").setText(nameWithTag(info.sign(), info.name()));
     get<Label>("lab_leader_name").setText(gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(info.presidentid()).player->playername());
     get<Label>("lab_member_count").setText(AllianceLogic::memberCount(info.headcount(), info.technologylv()));
     get<Label>("lab_power").setText(functionCommon::convertkDecimalStyle(std::int64_t{info.power()}));

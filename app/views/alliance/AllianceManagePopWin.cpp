@@ -66,7 +66,7 @@ void AllianceManagePopWin::showActs()
 {
     const auto show = [this](std::string_view name, std::string_view title, int post, bool exists) {
         Button& button = get<Button>(name);
-        button.setTitle(exists ? textOf(title) + ": " + DescriptionLT::GetName(post) : textOf(title));
+        button.setTitle(exists ? valueText(textOf(title), DescriptionLT::GetName(post)) : textOf(title));
         button.setEnabled(exists && alliances().CheckPositionAuthority(rightTo(post), member_.pid()) && alliances().GetPlayerPos() > post);
         button.onTap([this, post] { changeRank(post); });
     };

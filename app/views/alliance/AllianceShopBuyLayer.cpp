@@ -191,11 +191,11 @@ void AllianceShopBuyLayer::refresh()
 
 void AllianceShopBuyLayer::refreshNames()
 {
-    std::string names;
+    std::vector<std::string> names;
     for (const std::int64_t member : offer_.wantedBy)
         if (const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(member); known.found)
-            names += (names.empty() ? "" : ", ") + known.player->playername();
+            names.push_back(known.player->playername());
     get<Label>("lab_star_num").setText(textOf("star_member_num", {{"num", offer_.wantedBy.size()}}));
-    get<Label>("lab_names").setText(names);
+    get<Label>("lab_names").setText(listText(names));
     get<Image>("img_star").setPicture(offer_.isWantedByMe ? "sign_star" : "sign_star_empty");
 }

@@ -10,11 +10,6 @@ std::string badgePicture(int badge)
     return std::to_string(isBadge(badge) ? badge : firstBadge);
 }
 
-std::string nameWithTag(const std::string& sign, const std::string& name)
-{
-    return "(" + sign + ") " + name;
-}
-
 std::string memberCount(int members, int technologyLv)
 {
     return std::to_string(members) + "/" + std::to_string(AllianceLT::HeadCount(technologyLv));

@@ -8,7 +8,6 @@
 namespace AllianceLogic {
 
 std::string badgePicture(int badge);  // an old or missing one shows the first
-std::string nameWithTag(const std::string& sign, const std::string& name);  // "(TAG) Name"
 std::string memberCount(int members, int technologyLv);  // "23/50"
 std::string languageName(int language);
 

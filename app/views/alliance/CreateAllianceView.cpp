@@ -213,7 +213,7 @@ void CreateAllianceView::chooseLanguage(int language)
 void CreateAllianceView::showState()
 {
     const std::string name = name_.edit->text(), sign = sign_.edit->text();
-    get<Label>("lab_preview").setText(sign.empty() ? name : nameWithTag(sign, name));
+    get<Label>("lab_preview").setText(nameWithTag(sign, name));
     const bool isNew = !isChange_ || hasNewName() || badge_ != ownBadge_ || language_ != ownLanguage_;
     btn_create->setEnabled(name_.isGood && sign_.isGood && isNew);
 }

@@ -96,7 +96,7 @@ void DialogCell::showSpeaker()
     const bool showsAlliance = !isNews && !isAmongFriends && line.allianceid() != 0 && !line.alliancename().empty();
     const std::string name = ChatTexts::speakerOf(line);
     auto& lab_name = get<Label>("lab_name");
-    lab_name.setText(showsAlliance ? textOf("chat_name", {{"aname", functionCommon::KillSign(line.alliancename())}, {"pname", name}}) : name);
+    lab_name.setText(showsAlliance ? nameWithTag(functionCommon::KillSign(line.alliancename()), name) : name);
     lab_name.setColor(Color::hex(isOwn(line) ? 0xBBDEFB : 0xFFCCBC));
 }
 

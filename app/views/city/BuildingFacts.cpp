@@ -257,7 +257,7 @@ std::string textOfNumber(double number, Form form)
     case Form::Grouped: return functionCommon::convertkDecimalStyle(number);
     case Form::Short: return functionCommon::convertNumberWithUnit(number);
     case Form::Percent: return functionCommon::convertPercent(number);
-    case Form::Hours: return functionCommon::numberText(functionCommon::round(number / 3600, 1)) + textOf("more_info_hour");
+    case Form::Hours: return textOf("more_info_hour", {{"num", functionCommon::numberText(functionCommon::round(number / 3600, 1))}});
     default: return functionCommon::numberText(number);
     }
 }
@@ -448,7 +448,7 @@ Unlock unlockAfter(int kind, int lv)
         return {textOf("text_moreinfo_technology_unlock", {{"name", DescriptionLT::GetName(Build_Prison)}}),
                 BuildLT::GetModelID(Build_Prison, 1)};
     if (kind == Build_Prison && lv == 14)
-        return {textOf("open_slot_btn_text") + DescriptionLT::GetName(Build_Altar), BuildLT::GetModelID(Build_Altar, 1)};
+        return {textOf("open_slot_btn_text", {{"name", DescriptionLT::GetName(Build_Altar)}}), BuildLT::GetModelID(Build_Altar, 1)};
     return {};
 }
 

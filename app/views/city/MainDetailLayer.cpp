@@ -92,7 +92,7 @@ Cell resourceCell(const CityItem& city, int resource)
               .lines = {counted("main_total_income", info.TotalOutPut), counted("main_own", info.TotalOwn),
                         counted("main_capacity", info.TotalCapacity)}};
     if (resource == objectCateID::FOOD)
-        cell.warning = textOf("main_army_cost") + convertkDecimalStyle(functionCommon::round(city.troopUpKeep()));
+        cell.warning = textOf("main_army_cost", {{"num", convertkDecimalStyle(functionCommon::round(city.troopUpKeep()))}});
     return cell;
 }
 

@@ -77,8 +77,7 @@ Section privilegeSection(int kind)
             for (const auto& [addition, share] : *benefits)
                 if (addition != inTable)
                     lines += (lines.empty() ? "" : "\n") +
-                             textOf("text_moreinfo_key_value",
-                                    {{"key", DescriptionLT::GetName(addition)}, {"value", BuildingFacts::benefitText(share)}});
+                             valueText(DescriptionLT::GetName(addition), BuildingFacts::benefitText(share));
         if (!lines.empty())
             section.tbData.push_back({std::to_string(lv), lines});
     }
@@ -126,8 +125,7 @@ std::vector<Section> armySections()
                  .tbHead = {{textOf("text_moreinfo_barrack_myarmy_type"), 0.6f}, {textOf("text_moreinfo_barrack_myarmy_cost"), 0.4f}}};
     for (const auto& [troop, atHome] : kinds)
         if (atHome.count > 0)
-            army.tbData.push_back({textOf("text_moreinfo_key_value", {{"key", DescriptionLT::GetName(troop)},
-                                                                      {"value", convertkDecimalStyle(atHome.count)}}),
+            army.tbData.push_back({DescriptionLT::GetCount(troop, atHome.count),
                                    convertkDecimalStyle(functionCommon::round(atHome.upKeep))});
     return {cost, army};
 }
@@ -138,8 +136,8 @@ Section trainingSection(int kind)
     const double cut = std::floor(speed * 10000) / 10000;
     const double saved = std::floor(100 * (1 - 1 / (1 + cut)));
     return {.subTitle = textOf("text_moreinfo_barrack_reward_subtitle"),
-            .tbData = {{textOf("text_moreinfo_barrack_reward_product_speed") + BuildingFacts::benefitText(cut)},
-                       {textOf("text_moreinfo_barrack_reward_product_time") + "-" + functionCommon::numberText(saved) + "%"},
+            .tbData = {{textOf("text_moreinfo_barrack_reward_product_speed", {{"value", BuildingFacts::benefitText(cut)}})},
+                       {textOf("text_moreinfo_barrack_reward_product_time", {{"value", functionCommon::numberText(saved) + "%"}})},
                        {textOf("text_moreinfo_barrack_reward_marchsize",
                                {{"marchsize", convertkDecimalStyle(std::int64_t{city() ? city()->GetMarchSize(kind) : 0})}})}}};
 }

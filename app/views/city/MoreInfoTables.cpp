@@ -85,9 +85,8 @@ std::vector<Section> GetTechnologyMoreInfo(int technology)
         const auto* const result = TechnologyLT::GetResult(TechnologyLogic::GetTechnologyCate(technology), technology, lv);
         for (std::size_t i = 0; result && i < result->size(); i += 4)
             section.tbData.push_back(
-                {std::to_string(lv), textOf("text_moreinfo_key_value",
-                                            {{"key", DescriptionLT::GetName(static_cast<int>((*result)[i]))},
-                                             {"value", functionCommon::getTechResultStr(technology, lv, static_cast<int>(i) + 1)}})});
+                {std::to_string(lv), valueText(DescriptionLT::GetName(static_cast<int>((*result)[i])),
+                                               functionCommon::getTechResultStr(technology, lv, static_cast<int>(i) + 1))});
     }
     return {section};
 }
@@ -149,14 +148,14 @@ std::vector<Section> GetChestsMoreInfo()
     for (int quality = 1; const std::string_view name : {"white_chests", "green_chests", "blue_chests", "purple_chests"}) {
         const int chest = ChestLogic::chestOf(ChestLogic::gradeOfCastle(std::max(gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv(), 1)), quality++);
         const std::chrono::duration<double, std::ratio<3600>> hours = ChestsLT::GetChest(chest)->UnlockTime;
-        times.tbData.push_back({textOf(name), numberText(hours.count()) + textOf("more_info_hour")});
+        times.tbData.push_back({textOf(name), textOf("more_info_hour", {{"num", numberText(hours.count())}})});
     }
 
     Section drops{.desc = textOf("moreinfo_box_drop_tip"),
                   .subTitle = textOf("chests_drop_title"),
                   .tbHead = {{textOf("box_point_title"), 0.3f}, {textOf("rival_city_lv"), 0.3f}, {textOf("monster_lv"), 0.4f}}};
     for (int rank = 1; rank <= ChestsLT::GetChestsAllRankLen(); ++rank) {
-        std::vector<std::string> row{textOf("box_lv_") + std::to_string(rank)};
+        std::vector<std::string> row{textOf("box_lv_", {{"lv", rank}})};
         for (const auto& range : {ChestsLT::GetPVPLV(rank), ChestsLT::GetPVELV(rank)})
             if (range)
                 row.push_back(rangeText(*range));

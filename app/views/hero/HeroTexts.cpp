@@ -106,9 +106,7 @@ std::string treeSkill(int skill, int lv)
 
 std::string worksFor(int skill)
 {
-    std::string posts;
-    for (const int position : HeroLT::GetSkillDataPosCond(skill))
-        posts += " " + post(position);
+    const std::string posts = listText(HeroLT::GetSkillDataPosCond(skill), post);
     return posts.empty() ? std::string{} : textOf("hero_skill_pos", {{"work", posts}});
 }
 

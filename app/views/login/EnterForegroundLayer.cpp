@@ -39,7 +39,7 @@ void EnterForegroundLayer::checkversionCallback()
     screens().loadStartTextures(enter, [](int loaded, int total) {
         // The text is rounded up, the bar down.
         const int percent = (loaded * 100 + total - 1) / total;
-        screens().startLoading(textOf("tip_loading") + std::to_string(percent) + "%", loaded * 100 / total);
+        screens().startLoading(textOf("tip_loading", {{"percent", percent}}), loaded * 100 / total);
     });
 }
 

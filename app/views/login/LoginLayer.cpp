@@ -87,7 +87,7 @@ void LoginLayer::showProgress()
 {
     if (isTurnedAway_)
         return;
-    screens().startLoading(textOf("tip_loading") + std::to_string(loadingPercent_) + "%", loadingPercent_);
+    screens().startLoading(textOf("tip_loading", {{"percent", loadingPercent_}}), loadingPercent_);
 }
 
 void LoginLayer::loginCallBack()

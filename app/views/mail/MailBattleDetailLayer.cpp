@@ -8,7 +8,6 @@
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/mail/MailTexts.h"
 #include "app/models/player/OtherMgr.h"
-#include "app/util/NumberTexts.h"
 #include "app/util/Windows.h"
 #include "engine/Canvas.h"
 #include "engine/layout/Layout.h"
@@ -17,7 +16,7 @@
 
 #include <algorithm>
 #include <array>
-#include <fmt/format.h>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -49,14 +48,22 @@ Color colorOf(int side)
     return side == attackers ? attackerBlue : defenderYellow;
 }
 
-std::string troopText(int troop, int lv)
+// A sentence in white whose {places} have the colours of what stands there.
+void say(std::vector<TextSpan>& spans, std::string_view sentence, const std::map<std::string_view, TextSpan>& parts)
 {
-    return fmt::format("LV.{} {}", std::max(1, lv), DescriptionLT::GetName(troop));
+    for (std::size_t open = sentence.find('{'); open != std::string_view::npos; open = sentence.find('{')) {
+        const std::size_t end = sentence.find('}', open);
+        spans.push_back({std::string(sentence.substr(0, open)), plain});
+        spans.push_back(parts.at(sentence.substr(open + 1, end - open - 1)));
+        sentence.remove_prefix(end + 1);
+    }
+    spans.push_back({std::string(sentence), plain});
 }
 
-std::string countText(std::int64_t count)
+// "50 Spearmen (LV.3)"
+std::string troopText(int troop, std::int64_t count, int lv)
 {
-    return " (" + functionCommon::convertkDecimalStyle(count) + ")";
+    return textOf("battle_troop", {{"troop", DescriptionLT::GetCount(troop, count)}, {"lv", std::max(1, lv)}});
 }
 
 // What happens to those who are struck is told with the blow.
@@ -66,42 +73,37 @@ bool isTold(const Action& action)
     return std::ranges::find(untold, action.actioncate()) == untold.end();
 }
 
-void addSkills(std::vector<TextSpan>& spans, const std::string& who, Color color, const google::protobuf::RepeatedField<int>& skills)
+void addSkills(std::vector<TextSpan>& spans, const TextSpan& troop, std::int64_t count, const google::protobuf::RepeatedField<int>& skills)
 {
     if (skills.empty())
         return;
-    spans.push_back({", " + who, color});
-    spans.push_back({textOf("battle_attack_on"), plain});
-    std::string names;
-    for (const int skill : skills)
-        names += textOf("battle_buff_" + std::to_string(skill)) + ".";
-    spans.push_back({names, gainGreen});
+    const auto nameOfSkill = [](int skill) { return textOf("battle_buff_" + std::to_string(skill)); };
+    spans.push_back({textOf("battle_then"), plain});
+    say(spans, textOf("battle_attack_on", {{"count", count}}), {{"troop", troop}, {"skills", {listText(skills, nameOfSkill), gainGreen}}});
 }
 
 std::vector<TextSpan> spansOf(const Action& action, int phase)
 {
     const int side = action.armycate();
-    const std::string troop = troopText(action.troopid(), action.trooplv());
-    std::vector<TextSpan> spans{{troop, colorOf(side)}};
+    const TextSpan troop{troopText(action.troopid(), action.troopcount(), action.trooplv()), colorOf(side)};
+    std::vector<TextSpan> spans;
     if (phase == Battle_Rule::BattleRule_ArmyMove || action.actioncate() == ActionCate::A_Move) {
         const std::int64_t line = side == attackers ? action.line() + action.value() : action.line() - action.value();
-        spans.push_back({countText(action.troopcount()) + textOf("battle_attack_move") + std::to_string(line), plain});
+        say(spans, textOf("battle_attack_move", {{"count", action.troopcount()}, {"line", line}}), {{"troop", troop}});
         return spans;
     }
     if (action.actioncate() == ActionCate::A_PersonDie) {
-        spans.push_back({textOf("battle_attack_die"), plain});
+        say(spans, textOf("battle_attack_die"), {{"troop", {DescriptionLT::GetName(action.troopid()), colorOf(side)}}});
         return spans;
     }
     const std::string verb = "battle_action_" + std::to_string(action.actioncate());
-    const std::string target = troopText(action.targettroopid(), action.targettrooplv());
-    const Color targetColor = colorOf(side == attackers ? defenders : attackers);
-    spans.push_back({countText(action.troopcount()) + textOf(hasText(verb) ? verb : "battle_action_0"), plain});
-    spans.push_back({target, targetColor});
-    spans.push_back({countText(action.targettroopcount()), plain});
-    spans.push_back({", " + target, targetColor});
-    spans.push_back({textOf("battle_attack_lost") + functionCommon::convertkDecimalStyle(action.value()), lossRed});
-    addSkills(spans, troop, colorOf(side), action.buff());
-    addSkills(spans, target, targetColor, action.targetbuff());
+    const TextSpan target{troopText(action.targettroopid(), action.targettroopcount(), action.targettrooplv()),
+                          colorOf(side == attackers ? defenders : attackers)};
+    say(spans, textOf(hasText(verb) ? verb : "battle_action_0", {{"count", action.troopcount()}}), {{"troop", troop}, {"target", target}});
+    spans.push_back({textOf("battle_then"), plain});
+    spans.push_back({textOf("battle_attack_lost", {{"troop", DescriptionLT::GetCount(action.targettroopid(), action.value())}, {"count", action.value()}}), lossRed});
+    addSkills(spans, troop, action.troopcount(), action.buff());
+    addSkills(spans, target, action.targettroopcount(), action.targetbuff());
     return spans;
 }
 
@@ -170,8 +172,13 @@ MailBattleDetailTipWindow::MailBattleDetailTipWindow() : WindowBase(textOf("mail
 {
     constexpr int spearman = 80000, gunner = 80001;
     Node& signs = addToWindow(loadLayout("battle_book_signs"));
-    get<Label>("lab_attackers").setText({{DescriptionLT::GetName(spearman), attackerBlue}, {textOf("mail_battle_detail_atk_tip"), plain}});
-    get<Label>("lab_defenders").setText({{DescriptionLT::GetName(gunner), defenderYellow}, {textOf("mail_battle_detail_def_tip"), plain}});
+    const auto explain = [this](std::string_view label, std::string_view tip, const TextSpan& troop) {
+        std::vector<TextSpan> spans;
+        say(spans, textOf(tip), {{"troop", troop}});
+        get<Label>(label).setText(spans);
+    };
+    explain("lab_attackers", "mail_battle_detail_atk_tip", {DescriptionLT::GetName(spearman), attackerBlue});
+    explain("lab_defenders", "mail_battle_detail_def_tip", {DescriptionLT::GetName(gunner), defenderYellow});
     settle();
     fitTo(signs.height() + 12);
 }

@@ -1,6 +1,7 @@
 #include "app/views/map/CitiesLayer.h"
 
 #include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
 #include "app/constant/StateDefine.h"
 #include "app/constant/WholeDefineActivity.h"
@@ -83,7 +84,7 @@ Name siteName(const BlockData& block)
     if (state.occupant() == 0)
         return {name, "label"};
     const std::string tag = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(state.occupantkingid()).player->alliancetay();
-    return {tag.empty() ? name : "[" + functionCommon::KillSign(tag) + "] " + name,
+    return {nameWithTag(functionCommon::KillSign(tag), name),
             state.occupant() == ownAlliance::id() ? "label.enough" : "label.enemy"};
 }
 
@@ -102,8 +103,8 @@ Name lordOf(const BlockData& block)
         return {};
     const PlayerRecordPtr player = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(owner).player;
     const CityRecordPtr city = block.GetCityData();
-    const std::string tag = player->alliancetay().empty() ? "" : "[" + functionCommon::KillSign(player->alliancetay()) + "] ";
-    const std::string text = tag + functionCommon::KillSign(city && !city->cityname().empty() ? city->cityname() : player->playername());
+    const std::string text = nameWithTag(functionCommon::KillSign(player->alliancetay()),
+                                         functionCommon::KillSign(city && !city->cityname().empty() ? city->cityname() : player->playername()));
     if (owner == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid())
         return {text, "label.own"};
     return {text, player->aid() != 0 && player->aid() == ownAlliance::id() ? "label.enough" : "label"};

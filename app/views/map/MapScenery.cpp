@@ -143,7 +143,7 @@ private:
         const Things kind = trees();
         for (const Vec2 corner : {Vec2{8, 34}, Vec2{-62, 4}, Vec2{66, 0}, Vec2{-4, -30}}) {
             const Vec2 place = luck_.around(corner, 26, 14);
-            pieces.push_back({luck_.oneOf(kind), place, luck_.between(0.8f, 1.1f)});
+            pieces.push_back({luck_.oneOf(luck_.upTo(6) == 0 ? Things{mixed} : kind), place, luck_.between(0.75f, 1.2f)});
         }
     }
 

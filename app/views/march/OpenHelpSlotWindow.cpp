@@ -26,7 +26,7 @@ OpenHelpSlotWindow::OpenHelpSlotWindow(int need) : WindowBase(textOf("open_slot"
     const std::int64_t owned = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(seal);
     Node& layout = addToWindow(loadLayout("open_slot"));
     layout.get<ItemIcon>("icon").setIconByOid(seal);
-    layout.get<Label>("lab_desc").setText(textOf("open_slot_desc", {{"name", DescriptionLT::GetName(seal)}, {"num", need}}));
+    layout.get<Label>("lab_desc").setText(textOf("open_slot_desc", {{"name", DescriptionLT::GetCount(seal, need)}}));
     layout.get<Label>("lab_own").setText(textOf("items_lab_own", {{"num", owned}}));
     layout.get<Button>("btn_cancel").onTap([this] {
         functionCommon::openFor(PropWish{seal});

@@ -42,7 +42,7 @@ void PlayerInfoWindow::refresh()
     const tutorial::NotityPlayerPB& lord = *record;
     setWindowTitle(lord.playername());
     get<ItemIcon>("icon").setIconName(PlayerLT::GetIcon(lord.icon()));
-    get<Label>("lab_alliance").setText(lord.alliancename().empty() ? textOf("rank_no_alliance") : "(" + lord.alliancetay() + ") " + lord.alliancename());
+    get<Label>("lab_alliance").setText(lord.alliancename().empty() ? textOf("rank_no_alliance") : nameWithTag(lord.alliancetay(), lord.alliancename()));
     get<Label>("lab_power").setText(functionCommon::convertkDecimalStyle(lord.power()));
     Node& acts = get("acts");
     acts.removeChildren();

@@ -1,5 +1,6 @@
 #include "app/views/player/PlayerRow.h"
 
+#include "app/config/Text.h"
 #include "app/config/player/PlayerLT.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -33,7 +34,7 @@ void PlayerRow::showPlayer()
     const auto known = gModuleMgr.sharedMgr<OtherMgr>().GetPlayerData(line_.player);
     const tutorial::NotityPlayerPB& player = *known.player;
     const bool isOwn = line_.player == gModuleMgr.sharedMgr<PlayerMgr>().GetPlayerid();
-    const std::string alliance = player.alliancename().empty() ? "" : "(" + player.alliancetay() + ") " + player.alliancename();
+    const std::string alliance = nameWithTag(player.alliancetay(), player.alliancename());
     icon->setIconName(PlayerLT::GetIcon(player.icon()));
     lab_name->setText(player.playername());
     applyStyle(*lab_name, isOwn ? "label.own" : "label");

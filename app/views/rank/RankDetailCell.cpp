@@ -83,7 +83,7 @@ std::string RankingLine::about() const
     const std::string name = kingdom ? kingdom->Name : std::to_string(entry.kingdom());
     if (isAlliance())
         return textOf("rank_kingdom", {{"name", name}}) + "  " + AllianceLogic::memberCount(entry.allianceheadcount(), entry.alliancetechnologylv());
-    const std::string alliance = entry.alliancename().empty() ? textOf("rank_no_alliance") : "[" + entry.alliancetag() + "] " + entry.alliancename();
+    const std::string alliance = entry.alliancename().empty() ? textOf("rank_no_alliance") : nameWithTag(entry.alliancetag(), entry.alliancename());
     const bool isNeighbour = entry.kingdom() == 0 || entry.kingdom() == gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom();
     return isNeighbour ? alliance : name + "  " + alliance;
 }
@@ -127,7 +127,7 @@ void RankDetailCell::setData(const RankingLine& line)
     get<Label>("lab_rank").setText(line.entry.ranking() > 0 ? functionCommon::convertkDecimalStyle(std::int64_t(line.entry.ranking())) : textOf("rank_null"));
     showHead(get<ItemIcon>("icon"), get<Image>("img_badge"), line);
     auto& lab_name = get<Label>("lab_name");
-    lab_name.setText(line.isAlliance() ? "[" + line.entry.alliancetag() + "] " + line.entry.alliancename() : line.entry.name());
+    lab_name.setText(line.isAlliance() ? nameWithTag(line.entry.alliancetag(), line.entry.alliancename()) : line.entry.name());
     applyStyle(lab_name, line.isOwn() ? "label.own" : "label");
     get<Label>("lab_about").setText(line.about());
     get("lab_about").setVisible(!line.hasTeam());

@@ -55,7 +55,7 @@ void OnlineRewardWin::refresh()
                                     : gift.claimnum() == 1 ? textOf("online_lab_reward_up")
                                                            : textOf("online_lab_des", {{"time", gift.claimnum()}}));
     get<Label>("lab_rate").setText(gift.multiple() > 1 ? std::to_string(std::lround(100 * gift.multiple())) + "%" : "");
-    get<Label>("lab_reward").setText(object ? DescriptionLT::GetName(object) + (count > 1 ? textOf("task_reward_item", {{"value", count}}) : "") : "");
+    get<Label>("lab_reward").setText(object ? DescriptionLT::GetCount(object, count) : "");
     auto& button = get<Button>("btn_reward");
     button.setVisible(isReady);
     get("lab_wait").setVisible(!isReady);

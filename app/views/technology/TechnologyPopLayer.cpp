@@ -90,9 +90,9 @@ void TechnologyPopLayer::showEffects()
     get("panel_effects").setHeight(panel);
     get("lab_next_buff").setVisible(!isTop);
     get<Label>("lab_effect").setText(groups ? DescriptionLT::GetName(int(result->front())) : "");
-    get<Label>("lab_curr_buff").setText(textOf("tech_curr_buff") + effectsOf(id, item.lv(), groups));
+    get<Label>("lab_curr_buff").setText(textOf("tech_curr_buff", {{"value", effectsOf(id, item.lv(), groups)}}));
     if (!isTop)
-        get<Label>("lab_next_buff").setText(textOf("tech_next_buff") + effectsOf(id, item.lv() + 1, groups));
+        get<Label>("lab_next_buff").setText(textOf("tech_next_buff", {{"value", effectsOf(id, item.lv() + 1, groups)}}));
     panel_window->setHeight(others + panel);
 }
 

@@ -41,7 +41,7 @@ SelectHealCountLayer::SelectHealCountLayer(int troop, const PairList& reserved, 
     bindNodes(*this, {{"chooser", chooser}});
     get<TroopPortrait>("portrait").show(troop, barracks().getTroopLv(troop));
     const std::int64_t wounded = barracks().GetTroopItem(troop)->count(TroopState::Troop_Injured);
-    get<Label>("lab_troop_number").setText(textOf("mail_injury") + ": " + functionCommon::convertkDecimalStyle(wounded));
+    get<Label>("lab_troop_number").setText(valueText(textOf("mail_injury"), functionCommon::convertkDecimalStyle(wounded)));
     keep(chooser->changed().connect([this](std::int64_t) { refresh(); }));
     chooser->setMost(HospitalLogic::GetCanCureMaxSize(city(), barracks(), troop, reserved));
     chooser->setPercent(100);
@@ -58,8 +58,7 @@ void SelectHealCountLayer::refresh()
     const auto cure = HospitalLogic::GetTroopCureInfo(city(), barracks(), {{troopID, count}});
     std::string costs;
     for (const Pair& pair : cure.ResourceCond)
-        costs += (costs.empty() ? "" : "   ") + DescriptionLT::GetName(pair.key) + ": " +
-                 functionCommon::convertNumberWithUnit(pair.value);
+        costs += (costs.empty() ? "" : "   ") + valueText(DescriptionLT::GetName(pair.key), functionCommon::convertNumberWithUnit(pair.value));
     get<Label>("lab_costs").setText(costs);
     get<Label>("lab_train_time").setText(functionCommon::getTimeStringBySeconds(count > 0 ? cure.RecruitTime : 0));
     get<Button>("btn_train").setEnabled(count > 0);

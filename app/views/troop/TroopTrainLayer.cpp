@@ -133,7 +133,7 @@ void TroopTrainLayer::showFacts()
     show("lab_type", textOf("troop_lab_type", {{"_type", DescriptionLT::GetName(inhibition.Cate)}}));
     show("lab_race", textOf("troop_race", {{"race", textOf(peoples[std::size_t(race)])}}));
     show("lab_troop_number",
-         textOf("troop_detail_title_1") + ": " + functionCommon::convertkDecimalStyle(barracks().GetIdleTroopCount(troopID)));
+         valueText(textOf("troop_detail_title_1"), functionCommon::convertkDecimalStyle(barracks().GetIdleTroopCount(troopID))));
     show("lab_power", textOf("troop_lab_power", {{"value", TroopLT::GetPower(troopID, lv).value_or(0)}}));
     show("lab_load", textOf("troop_lab_load", {{"value", TroopLT::GetLoad(troopID, lv).value_or(0)}}));
     show("lab_population", textOf("troop_population", {{"population", TroopLT::GetTroopPopul(troopID, lv)}}));

@@ -48,10 +48,7 @@ BarracksMgr& barracks()
 
 std::string namesOf(const std::vector<int>& arms)
 {
-    std::string names;
-    for (const int arm : arms)
-        names += (names.empty() ? "" : ", ") + DescriptionLT::GetName(arm);
-    return names.empty() ? textOf("troop_lab_no_strongvs") : names;
+    return arms.empty() ? textOf("troop_lab_no_strongvs") : listText(arms, DescriptionLT::GetName);
 }
 
 std::vector<BarracksLogic::Property> propertiesOf(int troop, bool withGains)

@@ -18,7 +18,7 @@ constexpr float titleHeight = 40;
 
 const Color brass = Color::hex(0xF7E3AE);
 
-std::string grouped(const std::string& number)
+std::string groupedNumber(const std::string& number)
 {
     std::int64_t value = 0;
     const auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), value);
@@ -53,7 +53,7 @@ void CellTwoLab::addLine(const std::vector<std::string>& texts, const Param& par
         return;
     if (param.cellType == 4) {
         put(texts[0] + " :", {.right = lineWidth / 2 + 6, .middleY = true}, param.color);
-        put(texts.size() > 1 ? grouped(texts[1]) : "", {.left = lineWidth / 2 + 6, .middleY = true}, brass);
+        put(texts.size() > 1 ? groupedNumber(texts[1]) : "", {.left = lineWidth / 2 + 6, .middleY = true}, brass);
         return;
     }
     const std::size_t count = std::min(texts.size(), std::size_t(param.cellType));

@@ -252,15 +252,15 @@ void PveEquipCell::setExpBarAndLable(std::int64_t gained, std::optional<std::int
 
     const auto sayFull = [&](std::string_view text) {
         bar.setPictures("trough", "bar_blue");
-        label.setText(fmt::format("{}{}", text, textOf("hero_lv_max")));
+        label.setText(textOf(text, {{"lv", textOf("hero_lv_max")}}));
         label.setColor(missing);
     };
     if (isHighest)
-        sayFull(textOf("suit_lv", {{"lv", ""}}));
+        sayFull("suit_lv");
     const int castleLv = gModuleMgr.sharedMgr<CityMgr>().GetBuildCastleLv();
     const auto cap = HeroLT::GetPveHeroMaxLevelByBuildLv(castleLv);
     if (cap && cell_.lv && *cap <= *cell_.lv && levelTotal == now) {
-        sayFull(textOf("lab_des_exp"));
+        sayFull("lab_des_exp");
         if (limited)
             limited(castleLv, *cap);
     }

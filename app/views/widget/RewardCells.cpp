@@ -1,12 +1,11 @@
 #include "app/views/widget/RewardCells.h"
 
 #include "app/config/DescriptionLT.h"
+#include "app/config/Text.h"
 #include "app/util/NumberTexts.h"
 #include "app/util/Taps.h"
 #include "app/views/widget/ObjectTip.h"
 #include "engine/layout/Layout.h"
-
-#include <fmt/format.h>
 
 PubGoodsItem::PubGoodsItem(int goodID, std::int64_t count, int level, std::function<void()> callback)
 {
@@ -23,7 +22,7 @@ PubGoodsItem::PubGoodsItem(int goodID, std::int64_t count, int level, std::funct
     icon->setAmountOnTop(count != 1);
     auto& levelText = layout.get<Label>("lab_level");
     levelText.setVisible(level != 0);
-    levelText.setText(fmt::format("LV.{}", level));
+    levelText.setText(textOf("hero_lv_short", {{"lv", level}}));
 }
 
 MainCityUpCell::MainCityUpCell()

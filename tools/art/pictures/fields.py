@@ -101,16 +101,15 @@ def battlefield(land, width=640, height=1136, seed=8):
 
     ground, patches = texture(*look["ground"], 0.5, 2), texture(*look["patches"], 0.5, 5)
     base = Image.composite(patches, ground, images.mask(images.noise(width, height, 200, 17) - 0.52, 5, 0.88))
-    trodden = images.polygon_mask((width, height), [(215, 205), (345, 205), (440, 960), (290, 960)]).filter(
-        ImageFilter.GaussianBlur(34)
-    )
+    way = [(170, -60), (310, -60), (330, 220), (390, 560), (440, 830), (390, 1240), (230, 1240), (290, 830), (245, 560), (195, 260)]
+    trodden = images.polygon_mask((width, height), way).filter(ImageFilter.GaussianBlur(34))
     rough = numpy.array(trodden).astype(numpy.float32) / 255 + (images.noise(width, height, 70, 5) - 0.5) * 0.75 - 0.5
     base = Image.composite(
         texture(*look["path"], 0.4, 3), base, images.mask(rough, 4, 0.8).filter(ImageFilter.GaussianBlur(2))
     )
     stage, choose = Stage(base), random.Random(seed)
     trees = [name for name in look["trees"] if images.exists("terrain/forest/" + name)]
-    for x, y in [(x, 150 + choose.uniform(-14, 14)) for x in range(15, 660, 78)] + [
+    for x, y in [(x, 150 + choose.uniform(-14, 14)) for x in range(15, 660, 78) if x != 249] + [
         (610, 930),
         (560, 990),
         (645, 860),
@@ -120,7 +119,7 @@ def battlefield(land, width=640, height=1136, seed=8):
         (190, 1010),
     ]:
         stage.stand("terrain/forest/" + choose.choice(trees), x, y, 1.35, 16, light=0.88)
-    for name, x, y in (("rock2", 45, 250), ("rock1", 600, 770), ("rock3", 250, 925)):
+    for name, x, y in (("rock2", 45, 250), ("rock1", 600, 770), ("rock3", 160, 860)):
         stage.stand("scenery/" + name, x, y, 1.1, 12)
     image = sunlight((yield from stage.compose()))
     down, across = numpy.mgrid[0:height, 0:width]

@@ -80,7 +80,7 @@ def ragged(mask, blur, cell, seed, sharpness=9, soft=1.5):
 def add_water(base, shape, sand, light=1.25):
     """A lake with sandy shore, shallow edge and foam."""
     blurred = numpy.array(shape.filter(ImageFilter.GaussianBlur(16))).astype(numpy.float32) / 255
-    depth = blurred + (images.noise(*base.size, 60, 21) - 0.5) * 0.35 - 0.5
+    depth = blurred + (images.noise(*base.size, 60, 21) - 0.5) * 0.6 - 0.5
     water = images.tiled("terrain/water/ocean01", *base.size, 0.1)
 
     def zone(shift, soft):
@@ -211,14 +211,13 @@ def city_ground():
     dirt = images.ground("flat/dirt", GREEN[:5], *size, 1.25, 3, 0.35)
     sand = images.ground("flat/desert-road", GREEN[:3], *size, 1.25, 4, 0.6)
 
-    lake = images.polygon_mask(
-        size, [(400, 1980), (420, 1800), (500, 1700), (600, 1650), (720, 1660), (800, 1720), (850, 1810), (880, 1980)]
-    )
+    shore = [(400, 1980), (436, 1850), (404, 1782), (460, 1712), (552, 1704), (604, 1650), (694, 1642), (744, 1690), (812, 1694), (866, 1768), (836, 1850)]
+    lake = images.polygon_mask(size, [*shore, (880, 1980)])
     pond = images.polygon_mask(size, [(-60, 1360), (30, 1370), (70, 1420), (60, 1490), (-60, 1520)])
     base = add_water(base, ImageChops.lighter(lake, pond), sand)
 
     roads = [
-        (30, [(640, 1230), (642, 1290), (636, 1400), (640, 1500), (600, 1590)]),
+        (30, [(640, 1230), (642, 1290), (636, 1400), (640, 1500), (604, 1590), (628, 1656)]),
         (24, [(640, 1292), (520, 1300), (400, 1290), (280, 1320), (170, 1322), (60, 1310)]),
         (24, [(640, 1292), (770, 1310), (900, 1330), (1000, 1345), (1100, 1342), (1230, 1330)]),
         (22, [(400, 1292), (330, 1400), (240, 1490), (232, 1610), (230, 1720)]),

@@ -131,7 +131,7 @@ CityMonsters::Check CityMonsters::isCanAttackMonster(int monster) const
     if (!city)
         return check;
     check.amounts = BuildingLogic::checkBuildingCond(*city, BuildLT::GetMonsterBattleCond(monster)).Preposition;
-    check.text = textOf("hero_active_skill_unlock", {{"name", ""}, {"level", ""}}) + "\n";
+    check.text = textOf("conditions_title") + "\n";
     for (const auto& [id, amount] : check.amounts) {
         const bool isMet = amount.owned >= amount.needed;
         check.isMet = check.isMet && isMet;

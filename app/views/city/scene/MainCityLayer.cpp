@@ -73,7 +73,7 @@ void showWhyLocked(const BuildingItem& building)
     functionCommon::addWidgetToCurWindow(std::make_unique<SimpleTipWindow>(TipWindow{
         .title = DescriptionLT::GetName(kind),
         .content = lines.empty() ? textOf("tip_errdefine_3009")
-                                 : textOf("hero_active_skill_unlock", {{"name", ""}, {"level", ""}}) + "\n" + lines}));
+                                 : textOf("conditions_title") + "\n" + lines}));
 }
 
 }
