@@ -140,7 +140,7 @@ TEST_CASE("toasts say what happened")
         {{.type = InfoType::DailyTask}, "Task finished: Daily quests: the reward is ready"},
         {{.type = InfoType::ChangeName, .objectID = 41004, .name = "100% Anna"}, "Name changed: From now on: 100 Anna"},
         {{.type = InfoType::CityMove, .objectID = 41004, .place = {1, 214, 87}}, "Your city has moved: Now at kingdom 1 (214, 87)"},
-        {{.type = InfoType::HeroExp, .objectID = 41004, .value = 12500, .name = "Rowan"}, "Experience: Rowan has learnt 12,500"},
+        {{.type = InfoType::HeroExp, .objectID = 41004, .value = 12500, .name = "Rowan"}, "Experience: Rowan: 12,500 more experience"},
         {{.type = InfoType::VIP_EXP, .value = 1500}, "VIP: VIP points +1,500"},
         {{.type = InfoType::Favorites, .name = "Good wheat"}, "Good wheat: Place saved"},
     };
