@@ -26,6 +26,9 @@ constexpr int mostDueAtOnce = 50;
 constexpr std::chrono::milliseconds longestTurn{20};
 constexpr HostTime never = HostTime::max();
 
+// At midnight, each second: in a full world their games' questions take a quarter of its time until all have a new day.
+constexpr std::size_t newDaysAtOnce = 10;
+
 // New players of one address: a whole class at once.
 constexpr double newcomersAtOnce = 50;
 constexpr double newcomersPerSecond = 20.0 / 3600;
@@ -139,12 +142,14 @@ void Host::turn()
         for (NetServer::Event& event : server_.update(scheduler_.now()))
             events_.push_back(std::move(event));
     std::vector<Guest> unwanted;
+    std::vector<PlayerId> ofYesterday;
     if (now() - lastLookAtServers_ >= 1s) {
         lastLookAtServers_ = now();
         unwanted = unwantedGuests();
+        ofYesterday = nextOfYesterday();
         nextDue_.reset();
     }
-    if (!events_.empty() || !unwanted.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
+    if (!events_.empty() || !unwanted.empty() || !ofYesterday.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
         engine::Transaction transaction{db_};
         left_ = std::exchange(farewells_, {});
         for (const PlayerId player : left_)
@@ -152,6 +157,8 @@ void Host::turn()
         for (const Guest guest : unwanted)
             kickOff(guest, KickState::Kick_Network);
         workOffDue(isLate);
+        for (const PlayerId player : ofYesterday)
+            beginDay(player);
         while (!events_.empty()) {
             NetServer::Event event = std::move(events_.front());
             events_.pop_front();
@@ -378,6 +385,7 @@ void Host::enter(Guest guest, Session& session, CommandMessage& message)
         attempt(reckoned(), player, [](Request& request) { accounts::giveGifts(request); });
         attempt(reckoned(), player, [](Request& request) { players::entered(request); });
         session.player = player;
+        session.day = players::dayOf(reckoned());
         online_[player] = guest;
         server_.entered(guest);
         reply.WriteByte(1);
@@ -419,6 +427,26 @@ std::vector<Host::Guest> Host::unwantedGuests()
         if (const auto entry = online_.find(player); entry != online_.end())
             leaving.push_back(entry->second);
     return leaving;
+}
+
+std::vector<PlayerId> Host::nextOfYesterday()
+{
+    const std::int64_t today = players::dayOf(reckoned());
+    std::vector<PlayerId> next;
+    for (auto entry = online_.begin(); entry != online_.end() && next.size() < newDaysAtOnce; ++entry)
+        if (sessions_[entry->second].day < today)
+            next.push_back(entry->first);
+    return next;
+}
+
+void Host::beginDay(PlayerId player)
+{
+    const auto entry = online_.find(player);
+    if (entry == online_.end())
+        return;
+    involved_.insert(entry->second);
+    sessions_[entry->second].day = players::dayOf(reckoned());
+    attempt(reckoned(), player, players::beginDay);
 }
 
 void Host::leave(Guest guest)

@@ -108,7 +108,9 @@ void HeroFatePage::showHero(std::string name, int lv, std::string more)
     picture.setPicture(fmt::format("portrait_{}", chosen_.ObjectID));
     const Size whole = picture.frame()->size;
     const Node& scene = get("scene");
-    const float scale = std::min((scene.width() - 60) / whole.width, (scene.height() + 120) / whole.height);
+    constexpr float usualHeight = 616;  // on taller displays he may be wider than the scene
+    const float growth = std::clamp(scene.height() / usualHeight, 1.0f, 1.3f);
+    const float scale = std::min((scene.width() - 60) * growth / whole.width, (scene.height() + 120) / whole.height);
     picture.setSize({whole.width * scale, whole.height * scale});
     get<Label>("lab_obj_position").setText(std::move(name));
     get<Label>("lab_obj_lv").setText(textOf("prison_lv", {{"lv", lv}}) + (more.empty() ? "" : "   " + more));

@@ -129,14 +129,14 @@ Lines linesOf(const Toast& toast)
     const Pair* const property = gemProperty(toast);
     const std::string count = property ? functionCommon::convertPercent(property->value) : convertkDecimalStyle(toast.value);
     // Every text takes those places that it has.
-    const std::string text = textOf(kind->text, {{"name", name}, {"heroname", name}, {"desc", name}, {"level", toast.value},
+    std::string text = textOf(kind->text, {{"name", name}, {"heroname", name}, {"desc", name}, {"level", toast.value},
                                                  {"count", count}, {"num", count}, {"k", toast.place.k}, {"x", toast.place.x},
                                                  {"y", toast.place.y}});
     return {
         .icon = iconOf(toast, *kind),
         .object = toast.objectID,
         .strTitle = kind->title.empty() ? toast.name : textOf(kind->title),
-        .strDesc = toast.type == InfoType::UseItem ? name + text : text,
+        .strDesc = std::move(text),
     };
 }
 
