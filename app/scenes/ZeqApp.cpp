@@ -11,6 +11,7 @@
 #include "app/models/platform/sdkmodule.h"
 #include "app/util/Scenes.h"
 #include "app/util/Taps.h"
+#include "app/views/guide/GuidePlayer.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Screen.h"
 #include "launcher/Launcher.h"
@@ -34,6 +35,7 @@ ZeqApp::~ZeqApp()
     // Screens look at managers, never the other way round.
     screen().enterScene(std::make_unique<Node>());
     UINavigationController::end();
+    GuidePlayer::finish();
     screen().endFrame();
     sdkmodule::forget();
     gModuleMgr.clear();

@@ -124,7 +124,7 @@ public:
     const std::string sql;
 };
 
-// Told to a player unasked after each entry into the game.
+// Told to a player unasked after each entry into the game, and each midnight that he spends in it.
 class EntryNotice : Registry<EntryNotice> {
 public:
     explicit EntryNotice(void (*send)(Request&)) : Registry(this), send(send) {}
@@ -143,7 +143,15 @@ public:
     void (*const tell)(Request&);
 };
 
-// Told when a player has left the game.
+// Told when a player has come into the game, or left it.
+class PlayerCame : Registry<PlayerCame> {
+public:
+    explicit PlayerCame(void (*tell)(Request&)) : Registry(this), tell(tell) {}
+    using Registry::all;
+
+    void (*const tell)(Request&);
+};
+
 class PlayerLeft : Registry<PlayerLeft> {
 public:
     explicit PlayerLeft(void (*tell)(Request&)) : Registry(this), tell(tell) {}

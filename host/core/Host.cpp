@@ -26,6 +26,9 @@ constexpr int mostDueAtOnce = 50;
 constexpr std::chrono::milliseconds longestTurn{20};
 constexpr HostTime never = HostTime::max();
 
+// At midnight, each second: in a full world their games' questions take a quarter of its time until all have a new day.
+constexpr std::size_t newDaysAtOnce = 10;
+
 // New players of one address: a whole class at once.
 constexpr double newcomersAtOnce = 50;
 constexpr double newcomersPerSecond = 20.0 / 3600;
@@ -74,7 +77,11 @@ std::unique_ptr<engine::FileLock> lockWorld(const std::filesystem::path& world)
         return nullptr;
     // Beside the world: to open and close its own file would end the locks of the database.
     std::filesystem::path file = world;
-    return std::make_unique<engine::FileLock>(file += ".lock");
+    try {
+        return std::make_unique<engine::FileLock>(file += ".lock");
+    } catch (const std::runtime_error&) {
+        throw std::runtime_error("Realm is already open with the world " + world.string());
+    }
 }
 
 Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler) : db_(world), scheduler_(scheduler)
@@ -135,12 +142,14 @@ void Host::turn()
         for (NetServer::Event& event : server_.update(scheduler_.now()))
             events_.push_back(std::move(event));
     std::vector<Guest> unwanted;
+    std::vector<PlayerId> ofYesterday;
     if (now() - lastLookAtServers_ >= 1s) {
         lastLookAtServers_ = now();
         unwanted = unwantedGuests();
+        ofYesterday = nextOfYesterday();
         nextDue_.reset();
     }
-    if (!events_.empty() || !unwanted.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
+    if (!events_.empty() || !unwanted.empty() || !ofYesterday.empty() || !farewells_.empty() || !nextDue_ || *nextDue_ <= now()) {
         engine::Transaction transaction{db_};
         left_ = std::exchange(farewells_, {});
         for (const PlayerId player : left_)
@@ -148,6 +157,8 @@ void Host::turn()
         for (const Guest guest : unwanted)
             kickOff(guest, KickState::Kick_Network);
         workOffDue(isLate);
+        for (const PlayerId player : ofYesterday)
+            beginDay(player);
         while (!events_.empty()) {
             NetServer::Event event = std::move(events_.front());
             events_.pop_front();
@@ -342,6 +353,8 @@ void Host::login(Guest guest, Session& session, CommandMessage& message)
     for (const auto& role : answer.rsprolelist())
         if (!role.roleblocked())
             session.offered[role.roleid()] = role.validatekey();
+    if (!session.offered.empty())
+        server_.entered(guest);  // his account is proved; which of his roles he plays may take him long
     CommandMessage reply{CMD_GAME_LOGIN, answerOf(CTS_ACTION_LOGIN)};
     reply.WritePb(answer);
     outgoing_.emplace_back(guest, std::move(reply));
@@ -372,6 +385,7 @@ void Host::enter(Guest guest, Session& session, CommandMessage& message)
         attempt(reckoned(), player, [](Request& request) { accounts::giveGifts(request); });
         attempt(reckoned(), player, [](Request& request) { players::entered(request); });
         session.player = player;
+        session.day = players::dayOf(reckoned());
         online_[player] = guest;
         server_.entered(guest);
         reply.WriteByte(1);
@@ -413,6 +427,26 @@ std::vector<Host::Guest> Host::unwantedGuests()
         if (const auto entry = online_.find(player); entry != online_.end())
             leaving.push_back(entry->second);
     return leaving;
+}
+
+std::vector<PlayerId> Host::nextOfYesterday()
+{
+    const std::int64_t today = players::dayOf(reckoned());
+    std::vector<PlayerId> next;
+    for (auto entry = online_.begin(); entry != online_.end() && next.size() < newDaysAtOnce; ++entry)
+        if (sessions_[entry->second].day < today)
+            next.push_back(entry->first);
+    return next;
+}
+
+void Host::beginDay(PlayerId player)
+{
+    const auto entry = online_.find(player);
+    if (entry == online_.end())
+        return;
+    involved_.insert(entry->second);
+    sessions_[entry->second].day = players::dayOf(reckoned());
+    attempt(reckoned(), player, players::beginDay);
 }
 
 void Host::leave(Guest guest)

@@ -66,6 +66,7 @@ private:
         std::map<PlayerId, int> offered;  // the roles that the login gave out, with their keys
         PlayerId player = 0;
         bool hasJoined = false;  // as a new player
+        std::int64_t day = 0;    // that has begun for him
     };
 
     void turn();
@@ -86,6 +87,9 @@ private:
     void kickOff(Guest guest, int why);
     // Whose server or player has been closed meanwhile, perhaps by another program.
     std::vector<Guest> unwantedGuests();
+    // For whom midnight has passed. A game asks for everything then, so they take turns.
+    std::vector<PlayerId> nextOfYesterday();
+    void beginDay(PlayerId player);
     // Everything that was done is safe from here on, and may be told.
     void finish(engine::Transaction& transaction);
     void leave(Guest guest);

@@ -46,13 +46,20 @@ PlayerRow load(engine::Database& db, PlayerId player)
             HostTime{row.get<std::int64_t>(4)}};
 }
 
+void tellEntry(Request& request)
+{
+    for (const EntryNotice* notice : EntryNotice::all())
+        notice->send(request);
+}
+
 void property(Request& request)
 {
     tutorial::PlayInfoPB answer;
     answer.set_name(load(request.db(), request.player).name);
     request.reply(answer);
-    for (const EntryNotice* notice : EntryNotice::all())
-        notice->send(request);
+    tellEntry(request);
+    for (const PlayerCame* listener : PlayerCame::all())
+        listener->tell(request);
 }
 
 int loginDaysOf(const Request& request)
@@ -312,6 +319,12 @@ void entered(const Request& request)
         giveVipPoints(request);
     }
     request.db().run("UPDATE player SET lastLogin = ? WHERE id = ?", request.now.count(), request.player);
+}
+
+void beginDay(Request& request)
+{
+    entered(request);
+    tellEntry(request);
 }
 
 tutorial::NotityPlayerPB record(const Request& request)

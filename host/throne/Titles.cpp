@@ -163,7 +163,7 @@ const StandingBuffs standing{[](const Request& request, tutorial::BuffPropertyLi
 const PlayerPart shown{[](const Request& request, tutorial::NotityPlayerPB& record) { record.set_thronetitleid(titleOf(request)); }};
 
 // Everybody hears when the king comes home.
-const EntryNotice entry{[](Request& request) {
+const PlayerCame home{[](Request& request) {
     if (titleOf(request) != ThroneBuff::Kingdom)
         return;
     tutorial::ChatDataPB line;

@@ -93,6 +93,7 @@ void buyForHeroes(Request& request)
 
 void buyForTroops(Request& request)
 {
+    stamina::beginDay(request);
     buy(request, TroopPurchase, Vitality, WorldMapLT::GetBuyValue().value_or(0), stamina::troopPurchases(request),
         Goods{request}.ownedCount(Vitality) < WholeDefine::MAX_Vitality);
 }

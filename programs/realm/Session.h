@@ -38,6 +38,7 @@ private:
     PipeOpener opener();
     void answerServices();
     void findServer();
+    void watchRoom();
 
     Options options_;
     std::filesystem::path world_;
@@ -46,4 +47,6 @@ private:
     std::optional<LocalHost> local_;
     std::optional<LNetCenter> net_;
     std::unique_ptr<ZeqApp> game_;
+    engine::Listener watching_;
+    bool isFull_ = false;  // the disk with the world
 };

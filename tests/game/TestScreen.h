@@ -40,18 +40,19 @@ public:
     {
         engine::preferences().set("SystemLanguage", int{options.language});
         engine::preferences().set("hasPlayMovie", "true");
-        program_.emplace(net());
-        engine::setErrorHandler([](const std::string& error) { FAIL_CHECK(error); });
-        program_->run();
-        wait(std::chrono::seconds{2});
+        start();
         const auto fetched = gModuleMgr.sharedMgr<DataLoadMgr>().GAMEDATAREADY.connect([this] { fetchDailyGift(); });
-        tap("btn_enter_game");
-        for (int i = 0; i < 30 && (app::currentScene() != "MainScene" || !gNavigationController); ++i)
-            wait(std::chrono::seconds{1});
-        REQUIRE(gNavigationController);
-        wait(std::chrono::seconds{3});
+        enter();
     }
     ~TestScreen() { program_.reset(); }
+
+    // The player ends the program, begins it again and logs in.
+    void comeAnew()
+    {
+        program_.reset();
+        start();
+        enter();
+    }
 
     // Time goes on; what is shown follows.
     void wait(engine::Duration span)
@@ -71,5 +72,22 @@ public:
     }
 
 private:
+    void start()
+    {
+        program_.emplace(net());
+        engine::setErrorHandler([](const std::string& error) { FAIL_CHECK(error); });
+        program_->run();
+        wait(std::chrono::seconds{2});
+    }
+    void enter()
+    {
+        if (shows("btn_enter_game"))  // who has played before is let in by himself
+            tap("btn_enter_game");
+        for (int i = 0; i < 30 && (app::currentScene() != "MainScene" || !gNavigationController); ++i)
+            wait(std::chrono::seconds{1});
+        REQUIRE(gNavigationController);
+        wait(std::chrono::seconds{3});
+    }
+
     std::optional<ZeqApp> program_;
 };

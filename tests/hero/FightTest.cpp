@@ -191,20 +191,20 @@ TEST_CASE("who is away hears when his heroes are rested and when the next meal i
     CHECK(secondsTo("freeVitality") <= longestWait);
 }
 
-TEST_CASE("a meal is taken once, and what it gives rises from its button")
+TEST_CASE("a meal is served at its hour, taken once, and what it gives rises from its button")
 {
-    const engine::VirtualDay evening{18h};
+    const engine::VirtualDay evening{18h - 1min};
     TestScreen game;
     const auto served = [] {
         const auto& meals = trials().getPVEVitalityList().state();
         const auto found = std::ranges::find(meals, RewardState::RewardState_Uncliamed, &tutorial::KeyValuePB::value);
         return found == meals.end() ? 0 : int(found->key());
     };
-    trials().ReqGetPveVitalityData();
-    game.wait(1s);
+    game.open("TrialsGetVitalityWin");
+    REQUIRE_FALSE(served());
+    game.wait(1min);
     REQUIRE(served());
     const std::string button = "meal_" + std::to_string(served()) + "/btn_get";
-    game.open("TrialsGetVitalityWin");
     const auto before = gModuleMgr.sharedMgr<PlayerMgr>().GetGoodsCount(objectCateID::PVE_HERO_VITALITY);
     game.tap(button);
     game.wait(500ms);

@@ -2,12 +2,17 @@
 
 #include "app/constant/ErrDefine.h"
 #include "app/constant/WholeDefineSystem.h"
+#include "engine/base/VirtualDay.h"
 #include "host/login/Accounts.h"
 #include "host/login/Zones.h"
 #include "host/web/WebPage.h"
 #include "proto/PlayInfoPB.pb.h"
+#include "proto/SingleDataPB.pb.h"
 
 #include <doctest/doctest.h>
+
+#include <algorithm>
+#include <deque>
 
 using namespace std::chrono_literals;
 
@@ -165,4 +170,27 @@ TEST_CASE("a login that fails by a fault is answered, too")
     TestPlayer anna{host, "anna"};
     CHECK(anna.login() == LoginError::Login_Failed);
     CHECK(faults == 1);
+}
+
+TEST_CASE("a new day begins once for everybody who is there, but not for a crowd at once")
+{
+    const engine::VirtualDay evening{24h - 1min};
+    TestHost host;
+    std::deque<TestPlayer> crowd;
+    for (int i = 0; i < 15; ++i)
+        REQUIRE(crowd.emplace_back(host, "player " + std::to_string(i)).login() == 0);
+    const auto whoHasHeard = [&] {
+        return std::ranges::count_if(crowd, [](TestPlayer& player) { return !player.all<tutorial::SingleDataPB>(STC_LOGIN_DAYS).empty(); });
+    };
+    host.pass(50s);
+    CHECK(whoHasHeard() == 0);
+    while (whoHasHeard() == 0)
+        host.pass(1s);
+    CHECK(whoHasHeard() < 15);
+    host.pass(10s);
+    for (TestPlayer& player : crowd) {
+        const auto days = player.all<tutorial::SingleDataPB>(STC_LOGIN_DAYS);
+        REQUIRE(days.size() == 1);
+        CHECK(days.front().value() == 2);
+    }
 }

@@ -71,7 +71,7 @@ TEST_CASE("the running news covers nothing: it stands on the main screen alone")
     CHECK(runs());
 }
 
-TEST_CASE("features ask for their first data in order, but not again after a battle")
+TEST_CASE("features ask for their first data in order, but again after a battle only on a new day")
 {
     sentSteps.clear();
     TestScreen game;
@@ -92,6 +92,14 @@ TEST_CASE("features ask for their first data in order, but not again after a bat
     enterMainScene(game);
     game.wait(4s);
     CHECK(sentSteps.size() == 4);
+
+    sentSteps.clear();
+    mainNews().battleReturn.emplace();
+    game.server.push(CMD_GAME_INIT, STC_LOGIN_DAYS, tutorial::SingleDataPB{});
+    game.wait(100ms);
+    enterMainScene(game);
+    game.wait(4s);
+    CHECK(std::ranges::count(sentSteps, int{StartStep::MarchLooks}) == 1);
 }
 
 TEST_CASE("the next step is named, and its prize can be fetched when it is done")

@@ -4,6 +4,7 @@
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/shop/PrayMgr.h"
 #include "app/models/shop/ShopMgr.h"
+#include "engine/base/VirtualDay.h"
 #include "host/core/Due.h"
 #include "host/event/Calendar.h"
 #include "tests/game/TestScreen.h"
@@ -42,6 +43,17 @@ TEST_CASE("savings cost gold once and bring some every day")
     game.tap(row + "/btn_get");
     game.wait(1s);
     CHECK(owned(objectCateID::GOLD) > left);
+}
+
+TEST_CASE("an open page sells savings until their season is over")
+{
+    const engine::VirtualDay lastOfSeason{21 * 24h - 1min};
+    TestScreen game;
+    game.open("GrowthPlanController");
+    const std::string buy = "row_" + std::to_string(gModuleMgr.sharedMgr<ShopMgr>().GetGrowPlanList().front().shopid()) + "/btn_buy";
+    CHECK(game.reachable(buy));
+    game.wait(1min);
+    CHECK_FALSE(game.reachable(buy));
 }
 
 TEST_CASE("a hero prays and comes back wiser, with gifts for all friends")

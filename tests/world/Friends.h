@@ -9,16 +9,23 @@
 #include "host/world/World.h"
 #include "tests/game/TestScreen.h"
 
-// A member of the first alliance, with all houses that friends need. One of them calls a rally as soon as he looks.
+// A member of the first alliance.
+inline void joinAlliance(TestScreen& game)
+{
+    game.onHost([](Request& request) {
+        alliances::admit(request, request.player, request.player / people::playersOfServer * people::playersOfServer + people::firstAlliance + 1);
+    });
+    game.wait(std::chrono::seconds{2});
+}
+
+// The same, with all houses that friends need. One of them calls a rally as soon as he looks.
 inline void joinFriends(TestScreen& game)
 {
-    using namespace std::chrono_literals;
     game.onHost([](Request& request) {
         for (const int kind : {Build_Cate::Build_Embassy, Build_Cate::Build_WarHalls, Build_Cate::Build_Market})
             city::place(request, kind, 9, 900 + kind % 100);
-        alliances::admit(request, request.player, request.player / people::playersOfServer * people::playersOfServer + people::firstAlliance + 1);
     });
-    game.wait(2s);
+    joinAlliance(game);
 }
 
 // There is a rally to join, and goods are wanted.

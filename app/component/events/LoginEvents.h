@@ -23,3 +23,4 @@ struct event_select_server {
 struct event_login_account_success {};
 struct event_close_login_view {};
 struct event_cross_server_state_back {};
+struct event_new_day {};  // while the player is there: the main screen asks for everything again

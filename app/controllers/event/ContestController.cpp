@@ -99,7 +99,7 @@ void ContestController::viewDidLoad()
     redrawOn(activities());
     redrawOn(rankings());
     redrawOn(gModuleMgr.sharedMgr<MvipMgr>());
-    if (soloType_ != soloType::Mvip && !event())
+    if (soloType_ != soloType::Mvip)
         activities().RequestData(soloType_);
     keep(scheduler().every(1s, [this] { showTime(); }));
     refreshViewdata();

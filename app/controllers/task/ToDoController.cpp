@@ -71,6 +71,7 @@ void ToDoController::refresh()
     get<Label>("lab_count").setText(std::to_string(ToDo::readyCount()));
     for (const Tile& tile : tiles_) {
         const ToDo::State state = tile.entry->look();
+        tile.node->setVisible(!state.isOver);
         const bool isReady = state.number > 0;
         const bool isBusy = !isReady && ::isRunning(state.running);
         BadgeLayer::show(tile.node->get("btn_todo"), state.number);

@@ -1,6 +1,7 @@
 #include "app/models/alliance/AlliancePayMgr.h"
 
 #include "app/component/events/AllianceEvents.h"
+#include "app/component/events/LoginEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/alliance/AllianceLT.h"
 #include "app/constant/ErrDefine.h"
@@ -42,6 +43,8 @@ AlliancePayMgr::AlliancePayMgr(Svrconn& svrconn)
         ReqActiveList();
         ReqWelfareList();
     });
+    // An answer without chests leaves those that are known.
+    nextDay_ = gViewEvent.addEventListener<event_new_day>([this] { loginReward_.Clear(); });
 }
 
 void AlliancePayMgr::Refresh()

@@ -54,5 +54,6 @@ private:
     Chests activeReward_, loginReward_;
     std::map<int, int> tasks_;  // how often each was done
     engine::Listener moving_;  // to another alliance
+    engine::Listener nextDay_;
     CommandCallbacks callbacks_;
 };

@@ -10,9 +10,6 @@
 #include "app/logic/general/TextRules.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/main/StartRequests.h"
-#include "app/models/player/PlayerMgr.h"
-#include "app/models/shop/PrayMgr.h"
-#include "app/models/shop/ShopMgr.h"
 
 namespace {
 
@@ -47,7 +44,6 @@ ActivityMgr::ActivityMgr(Svrconn& svrconn)
     tellOf(ofAlliance_, ActivityEvent::Contests);
     tellOf(notices_, ActivityEvent::Notices);
     tellOf(time_, ActivityEvent::Time);
-    listeners_.push_back(time_.came().connect([this](bool) { waitForMidnight(); }));
     tellOf(lanterns_, ActivityEvent::Lanterns);
     tellOf(diamonds_, ActivityEvent::Diamonds);
     tellOf(records_, ActivityEvent::Records);
@@ -79,7 +75,6 @@ void ActivityMgr::Refresh()
     daysNow_.reset();
     stars_.reset();
     told_.clear();
-    midnight_.end();
 }
 
 void ActivityMgr::ask()
@@ -172,18 +167,4 @@ std::int64_t ActivityMgr::serverTime() const
 {
     constexpr std::int64_t longTime = 1'000'000'000;
     return time_ ? functionCommon::convertToSecondByTimeStr(time_->begintime()) + longTime - time_.left(longTime) : 0;
-}
-
-// Events begin and end at midnight, and each day has its gifts and digs. The time is asked for anew then, so this goes on.
-void ActivityMgr::waitForMidnight()
-{
-    constexpr std::int64_t day = 86'400;
-    midnight_ = engine::scheduler().after(std::chrono::seconds{day - serverTime() % day + 1}, [this] {
-        constexpr int mostGifts = 50;
-        ask();
-        getNewPlayerData();
-        gModuleMgr.sharedMgr<PlayerMgr>().RequestDailyLoginData();
-        gModuleMgr.sharedMgr<ShopMgr>().getGrowPlanData();
-        gModuleMgr.sharedMgr<PrayMgr>().sendBlessingGiftsList(1, mostGifts);
-    });
 }

@@ -81,7 +81,6 @@ public:
 private:
     template <class Reply>
     void tellOf(Exchange<Reply>& exchange, ActivityEvent::What what);
-    void waitForMidnight();
     void takeDays(const std::shared_ptr<tutorial::NewPlayerEventListPB>& news);
 
     Exchange<tutorial::ActivityEventListPB> ofLord_;
@@ -94,7 +93,6 @@ private:
 
     std::set<std::int64_t> told_;  // by the marquee
     std::vector<engine::Listener> listeners_;
-    engine::Listener midnight_;
     std::shared_ptr<const tutorial::NewPlayerEventListPB> daysNow_;
     std::shared_ptr<const tutorial::EventExistPB> stars_;  // while they are offered
 };

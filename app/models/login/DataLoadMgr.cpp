@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+using namespace std::chrono_literals;
+
 std::vector<DataLoadMgr::Awaited>& DataLoadMgr::awaited()
 {
     static std::vector<Awaited> all;
@@ -32,6 +34,7 @@ void DataLoadMgr::Refresh()
 {
     isinit_ = true;
     patience_.end();
+    askingAgain_.end();
     mstate_.clear();
     for (const Awaited& manager : awaited())
         mstate_[manager.name] = false;
@@ -42,6 +45,16 @@ void DataLoadMgr::requestMissing()
     for (const Awaited& manager : awaited())
         if (!mstate_[manager.name])
             engine::guarded(manager.request);
+}
+
+void DataLoadMgr::askAgain()
+{
+    askingAgain_ = engine::scheduler().every(100ms, [this, next = std::size_t{0}]() mutable {
+        if (next < awaited().size())
+            engine::guarded(awaited()[next++].request);
+        else
+            askingAgain_.end();
+    });
 }
 
 void DataLoadMgr::onAnswer(const std::string& moduleName)

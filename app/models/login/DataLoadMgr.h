@@ -28,6 +28,7 @@ public:
 
     DataLoadMgr();
     void Refresh();
+    void askAgain();  // a new day is a new login, but nobody waits for these answers
 
     engine::Signal<> GAMEDATAREADY;
 
@@ -45,5 +46,6 @@ private:
     bool isinit_ = true;                  // false once it is announced
     std::map<std::string, bool> mstate_;  // true: has answered
     Patience patience_;
+    engine::Listener askingAgain_;
     std::vector<engine::Listener> listeners_;
 };

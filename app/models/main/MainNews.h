@@ -18,6 +18,7 @@ struct BattleReturn {
     bool isOnWorldMap = false;
     std::optional<tutorial::MapPointPB> tile{};
     std::function<void()> then{};  // opens the screens that he came from
+    bool isNewDay = false;         // it has begun during the battle
 };
 
 // What waits for the player behind the buttons of the main screen.

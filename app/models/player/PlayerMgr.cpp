@@ -19,6 +19,7 @@
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
+#include "app/models/main/MainNews.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/time/QueueLogic.h"
 #include "engine/Preferences.h"
@@ -32,6 +33,7 @@
 #include "proto/WorldMapPB.pb.h"
 
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -69,6 +71,7 @@ void PlayerMgr::Refresh()
 {
     pushData_.clear();
     dailyLoginData_.clear();
+    hasDay_ = false;
     serverStates_.clear();
 }
 
@@ -252,9 +255,15 @@ void PlayerMgr::storeDaily(const tutorial::DailyLoginInfoPB& record)
     gViewEvent.dispatchEvent(event_dailylogindata_success{record.id()});
 }
 
+// The host counts the days at each login, and goes on counting while the player is there.
 void PlayerMgr::LoginDaysNotify(const tutorial::SingleDataPB& push)
 {
     dailyLoginData_[DailyLoginCate::DailyLogin_VIP].set_days(static_cast<int>(push.value()));
+    if (!std::exchange(hasDay_, true))
+        return;
+    if (auto& back = mainNews().battleReturn)
+        back->isNewDay = true;
+    gViewEvent.dispatchEvent(event_new_day{});
 }
 
 void PlayerMgr::ServerMessageNotify(const tutorial::ServerMessagePB& push)

@@ -91,6 +91,7 @@ private:
     int kingdom_ = 0;
     std::map<int, bool> pushData_;
     std::map<int, tutorial::DailyLoginInfoPB> dailyLoginData_;
+    bool hasDay_ = false;
     std::map<int, int> serverStates_;
     std::optional<int> baseVersion_;
     std::string serverVersion_;

@@ -87,6 +87,7 @@ ShopMgr::ShopMgr(Svrconn& svrconn)
 void ShopMgr::Refresh()
 {
     planList_.reset();
+    plansClosing_.end();
     market_.forget();
     shoplist_.clear();
 }
@@ -222,6 +223,7 @@ void ShopMgr::askPlans(int question, int shopID)
         const std::string now = list.growplanlist_size() > 0 ? list.growplanlist(0).lasttime() : std::string{};
         const std::int64_t left = GetGrowPlanOpen() ? functionCommon::convertToSecondByTimeStr(list.endtime()) - functionCommon::convertToSecondByTimeStr(now) : 0;
         plansEnd_ = engine::scheduler().clock().now() + std::chrono::seconds{left};
+        plansClosing_ = left > 0 ? engine::scheduler().after(std::chrono::seconds{left}, [this] { getGrowPlanData(); }) : engine::Listener{};
         dispatchModuleEvent({OperateType::ADD, GROW_PLAN_ITEM});
     });
 }

@@ -71,6 +71,7 @@ private:
     engine::Listener marketCame_;
     std::optional<tutorial::GrowPlanListPB> planList_;
     engine::Duration plansEnd_{};
+    engine::Listener plansClosing_;  // asks again when they aren't sold any more
 
     std::map<int, ShopItem> shoplist_;
     engine::Listener starting_;

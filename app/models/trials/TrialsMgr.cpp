@@ -7,6 +7,7 @@
 #include "app/constant/globalcmd.h"
 #include "app/models/base/Ask.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/PlayerMgr.h"
@@ -60,6 +61,7 @@ void TrialsMgr::Refresh()
     isNewChapterOpen_ = isNewZoneCross_ = false;
     formations_.Clear();
     lostWith_.clear();
+    nextMeal_.end();
 }
 
 void TrialsMgr::ReqPVEZoneData() const
@@ -199,10 +201,23 @@ void TrialsMgr::ReqGetPveVitalityTimeData()
 void TrialsMgr::ReqGetPveVitalityData()
 {
     const auto take = [this](const tutorial::FreePVEHeroVitalityReward& reply) {
-        meals_ = reply;
+        takeMeals(reply);
         gViewEvent.dispatchEvent(event_req_free_pve_vitality{reply.index()});
     };
     CmdPB::ask<tutorial::FreePVEHeroVitalityReward>(CMD_GAME_ZONEBATTLE, CTS_GET_FREE_PVEHEROVITALITY, take);
+}
+
+// The host has another answer whenever a meal begins or ends.
+void TrialsMgr::takeMeals(const tutorial::FreePVEHeroVitalityReward& reply)
+{
+    constexpr std::int64_t day = 86'400;
+    meals_ = reply;
+    const std::int64_t now = gModuleMgr.sharedMgr<ActivityMgr>().serverTime() % day;
+    std::int64_t wait = day;
+    for (const FreeVitalityWindow& meal : WorldMapLT::L_FreePVEHeroVitalityReward())
+        for (const int second : {meal.beginSecond, meal.endSecond + 1})
+            wait = std::min(wait, second > now ? second - now : second - now + day);
+    nextMeal_ = engine::scheduler().after(std::chrono::seconds{wait}, [this] { ReqGetPveVitalityData(); });
 }
 
 void TrialsMgr::ReqGetPveVitalityReward(int meal)
@@ -210,7 +225,7 @@ void TrialsMgr::ReqGetPveVitalityReward(int meal)
     tutorial::FreePVEHeroVitalityReward wish;
     wish.set_index(meal);
     const auto take = [this](const tutorial::FreePVEHeroVitalityReward& reply) {
-        meals_ = reply;
+        takeMeals(reply);
         gViewEvent.dispatchEvent(event_get_free_pve_vitality{reply.index()});
     };
     CmdPB::ask<tutorial::FreePVEHeroVitalityReward>(CMD_GAME_ZONEBATTLE, CTS_CLAIM_FREE_PVEHEROVITALITY_REWARD, wish, take);

@@ -97,6 +97,7 @@ private:
     void takeFormations(const tutorial::HeroFormationsSaveConfigPB& reply);
     void takeTeam(const tutorial::HeroDetailListPB& push);
     void ended(const tutorial::PVEBattlePB& reply);
+    void takeMeals(const tutorial::FreePVEHeroVitalityReward& reply);
     void buy(int question, const tutorial::SingleDataPB& wish) const;
     void firstRequests();
     void sendReport();
@@ -118,6 +119,7 @@ private:
 
     tutorial::HeroFormationsSaveConfigPB formations_;
     tutorial::FreePVEHeroVitalityReward meals_;
+    engine::Listener nextMeal_;
     TimeInfoPtr growth_;
     TimerItem growthTimer_;
     CommandCallbacks callbacks_;

@@ -69,7 +69,7 @@ void WorldMapMgr::Refresh()
 
 void WorldMapMgr::Init()
 {
-    ReqMapData(GetCurrentCityPoint().value_or(tutorial::MapPointPB{}));
+    ReqMapData(centre().point());
     ReqPlayerPoint();
 }
 
@@ -122,6 +122,11 @@ std::optional<tutorial::MapPointPB> WorldMapMgr::GetCurrentCityPoint() const
     return city ? std::optional{city->mapBlock().posinfo()} : std::nullopt;
 }
 
+Tile WorldMapMgr::centre() const
+{
+    return curCenterPoint_ ? *curCenterPoint_ : Tile{GetCurrentCityPoint().value_or(tutorial::MapPointPB{})};
+}
+
 bool WorldMapMgr::checkCurCity(const tutorial::MapPointPB& point) const
 {
     const auto home = GetCurrentCityPoint();
@@ -152,8 +157,7 @@ void WorldMapMgr::PushBlockData()
     for (const auto& [tile, entry] : blockData_)
         if (!isIdleStill(tile, entry))
             news.push_back(tile);
-    const Tile centre = curCenterPoint_ ? *curCenterPoint_ : Tile{GetCurrentCityPoint().value_or(tutorial::MapPointPB{})};
-    std::ranges::sort(news, {}, [&](const Tile& tile) { return std::pair{distance(tile, centre), tile}; });
+    std::ranges::sort(news, {}, [&, around = centre()](const Tile& tile) { return std::pair{distance(tile, around), tile}; });
     if (news.size() > MAX_PUSH_NUM)
         news.resize(MAX_PUSH_NUM);
 
@@ -373,5 +377,5 @@ void WorldMapMgr::ReqThroneSites()
     const ThroneSite& throne = L_Throne().front();
     ReqMapData(Tile{gModuleMgr.sharedMgr<PlayerMgr>().GetKingdom(), throne.x, throne.y}.point());
     // The host tells of what lies around the last place that was asked for: that stays the map's own.
-    ReqMapData(curCenterPoint_ ? curCenterPoint_->point() : GetCurrentCityPoint().value_or(tutorial::MapPointPB{}));
+    ReqMapData(centre().point());
 }

@@ -62,6 +62,7 @@ public:
 private:
     using Entry = std::shared_ptr<tutorial::BlockDataPB>;
 
+    Tile centre() const;  // of what the host tells unasked: where the map looks, else the city
     void PushBlockData();
     void SaveBlockData(const Entry& entry);
     void CheckQueueRemove(const BlockData& old, const BlockData& now);

@@ -48,6 +48,12 @@ void GuidePlayer::start()
         instance = screen().root().addChild(std::make_unique<GuidePlayer>(), overEverything);
 }
 
+void GuidePlayer::finish()
+{
+    if (instance)
+        instance->remove();
+}
+
 GuidePlayer::GuidePlayer() : guideMgr_(gModuleMgr.sharedMgr<GuideMgr>()), overlay_(add<GuideOverlay>())
 {
     setPlacement({.left = 0, .right = 0, .top = 0, .bottom = 0});

@@ -15,7 +15,8 @@
 // whatever the player does in between, other scenes and lost lines. Beside them stand hints, which are in nobody's way.
 class GuidePlayer final : public Node, public Guide {
 public:
-    static void start();  // by each main screen; the first one makes it
+    static void start();   // by each main screen; the first one makes it
+    static void finish();  // with the program
 
     GuidePlayer();
     ~GuidePlayer() override;

@@ -4,6 +4,7 @@
 #include "app/component/events/ChatEvents.h"
 #include "app/component/events/CityEvents.h"
 #include "app/component/events/ItemEvents.h"
+#include "app/component/events/LoginEvents.h"
 #include "app/component/events/TaskEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/Text.h"
@@ -16,6 +17,7 @@
 #include "app/models/city/CityMgr.h"
 #include "app/models/dataAnalysis/DataAnalysisMgr.h"
 #include "app/models/httpnet/ServerMgr.h"
+#include "app/models/login/DataLoadMgr.h"
 #include "app/models/main/StartRequests.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -127,15 +129,28 @@ void MainLayer::requestAtOnce()
     addPlayerInfo();
     if (Launcher::channel == Launcher::PlatformType::kiv2_brisaplay_arb_google)
         keep(scheduler().every(90min, [] { gModuleMgr.sharedMgr<DataAnalysisMgr>().refreshBrisaToken(); }));
+    keep(gViewEvent.addEventListener<event_new_day>([this] { beginDay(); }));
     if (!battleReturn_)
-        requestSchedule_ = scheduler().every(stepTime, [this] { requestData(); });
+        requestData();
+    else if (battleReturn_->isNewDay)
+        beginDay();
 }
 
 void MainLayer::requestData()
 {
-    if (++requestCount_ > StartStep::Last)
-        return requestSchedule_.end();
-    StartRequest::sendAll(requestCount_);
+    requestSchedule_ = scheduler().every(stepTime, [this, step = int{StartStep::Always}]() mutable {
+        if (++step > StartStep::Last)
+            return requestSchedule_.end();
+        StartRequest::sendAll(step);
+    });
+}
+
+// A new day is a new login. Screens show what is known until the answers come.
+void MainLayer::beginDay()
+{
+    gModuleMgr.sharedMgr<DataLoadMgr>().askAgain();
+    gModuleMgr.RequestMainSceneData();
+    requestData();
 }
 
 void MainLayer::delayLoadCity()

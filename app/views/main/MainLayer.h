@@ -86,6 +86,7 @@ private:
     void takeOverCloud();
     void requestAtOnce();
     void requestData();
+    void beginDay();
     void delayLoadCity();
     void addNavigation();
     void addPlayerInfo();
@@ -98,7 +99,7 @@ private:
     void onExit() override;
     void onCleanup() override;
 
-    const std::optional<BattleReturn> battleReturn_;  // then nothing is asked for again
+    const std::optional<BattleReturn> battleReturn_;  // then nothing is asked for again, unless it is another day
     MainPopups popups_;
     Node* city_ = nullptr;  // the ground between the bars
     NodePtr<> restingCity_;  // out of the tree while the map is shown, so that nothing moves in it
@@ -110,7 +111,6 @@ private:
     AllTimeQueueView* timeQueueLayer = nullptr;
     SideButtons* sideButtons_ = nullptr;
     NodeRef<> treasure_;
-    int requestCount_ = 0;
     float toolbarHidden_ = 0;  // 0 to 1
     ActionHandle toolbar_;
     Listener requestSchedule_;

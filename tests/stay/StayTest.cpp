@@ -1,0 +1,206 @@
+#include "app/config/alliance/AllianceLT.h"
+#include "app/models/hero/HeroMgr.h"
+#include "app/models/task/TaskMgr.h"
+#include "app/models/trials/TrialsMgr.h"
+#include "app/models/trials/TroopTrialsMgr.h"
+#include "app/util/Windows.h"
+#include "app/views/main/MainLayer.h"
+#include "engine/base/VirtualDay.h"
+#include "engine/widget/Label.h"
+#include "host/task/Deeds.h"
+#include "tests/game/TestScreen.h"
+#include "tests/world/Friends.h"
+
+#include <algorithm>
+#include <regex>
+#include <set>
+#include <sstream>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+using Lines = std::set<std::string>;
+
+// Each text with the way to it, but for what runs on while one looks or is drawn by lot each time.
+void read(const engine::Node& node, std::string path, Lines& lines)
+{
+    static const std::regex runs{"[0-9]:[0-9][0-9]| ago$"};
+    static const std::set<std::string> drawn{"city_talk", "lab_vitality", "alliance_recommendation", "pve_fail_des_cell"};
+    if (!node.isVisible() || drawn.contains(node.name()))
+        return;
+    if (!node.name().empty())
+        path += "/" + node.name();
+    const auto* const label = dynamic_cast<const engine::Label*>(&node);
+    if (label && !label->text().empty() && !std::regex_search(label->text(), runs)) {
+        std::string text = label->text();
+        std::ranges::replace(text, '\n', ' ');
+        lines.insert(path + " \"" + text + '"');
+    }
+    for (const auto& child : node.children())
+        read(*child, path, lines);
+}
+
+// All that a player could read in the game at this moment.
+Lines readEverything(TestScreen& game)
+{
+    Lines lines;
+    read(*gMainLayer, "", lines);
+    for (const std::string& name : screenList().names()) {
+        engine::NodeRef<> window;
+        if (screenList().isScreen(name))
+            functionCommon::openListed(name);
+        else
+            window = functionCommon::addWidgetToCurWindow(screenList().make(name));
+        game.wait(400ms);
+        if (const engine::Node* const shown = window ? window.get() : gNavigationController->topViewController())
+            read(*shown, name, lines);
+        if (window)
+            window->remove();
+        functionCommon::popToMain();
+        game.wait(100ms);
+    }
+    return lines;
+}
+
+// A copy of the game goes on in a process of its own and says what is read there half a minute later.
+class Copy {
+public:
+    Copy(TestScreen& game, bool comesAnew)
+    {
+        int ends[2];
+        REQUIRE(::pipe(ends) == 0);
+        process_ = ::fork();
+        REQUIRE(process_ >= 0);
+        hears_ = ends[0];
+        if (process_ != 0) {
+            ::close(ends[1]);
+            return;
+        }
+        try {
+            tell(ends[1], readLater(game, comesAnew));
+        } catch (const std::exception& error) {
+            tell(ends[1], {error.what()});
+        }
+        ::_exit(0);
+    }
+
+    Lines hear()
+    {
+        std::string all;
+        char part[4096];
+        for (auto count = ::read(hears_, part, sizeof part); count > 0; count = ::read(hears_, part, sizeof part))
+            all.append(part, std::size_t(count));
+        ::close(hears_);
+        ::waitpid(process_, nullptr, 0);
+        Lines lines;
+        std::istringstream text{all};
+        for (std::string line; std::getline(text, line);)
+            lines.insert(line);
+        return lines;
+    }
+
+private:
+    static Lines readLater(TestScreen& game, bool comesAnew)
+    {
+        const auto moment = engine::scheduler().now() + 30s;
+        if (comesAnew)
+            game.comeAnew();
+        Lines errors;
+        engine::setErrorHandler([&](const std::string& error) { errors.insert(error); });
+        game.wait(moment - engine::scheduler().now());
+        Lines lines = readEverything(game);
+        lines.merge(errors);
+        return lines;
+    }
+
+    static void tell(int pipe, const Lines& lines)
+    {
+        std::string all;
+        for (const std::string& line : lines)
+            all += line + '\n';
+        for (std::size_t sent = 0; sent < all.size();) {
+            const auto count = ::write(pipe, all.data() + sent, all.size() - sent);
+            if (count <= 0)
+                return;
+            sent += std::size_t(count);
+        }
+    }
+
+    pid_t process_ = 0;
+    int hears_ = 0;
+};
+
+// Two copies look at the same world at the same moment, and one of them has logged in again. The game itself goes on.
+class Moment {
+public:
+    Moment(TestScreen& game, std::string when) : when_(std::move(when)), stays_(game, false), comesAnew_(game, true) {}
+
+    void compare()
+    {
+        const Lines ofStayer = stays_.hear();
+        const Lines ofNewcomer = comesAnew_.hear();
+        CHECK(ofStayer.size() > 1000);
+        complain(ofStayer, ofNewcomer, "stays");
+        complain(ofNewcomer, ofStayer, "comes anew");
+    }
+
+private:
+    void complain(const Lines& some, const Lines& others, std::string_view who) const
+    {
+        for (const std::string& line : some)
+            if (!others.contains(line))
+                FAIL_CHECK(when_ << " only who " << who << " reads " << line);
+    }
+
+    std::string when_;
+    Copy stays_, comesAnew_;
+};
+
+// So much that midnight changes something everywhere.
+void useUpTheDay(TestScreen& game)
+{
+    auto& heroes = gModuleMgr.sharedMgr<HeroMgr>();
+    auto& tasks = gModuleMgr.sharedMgr<TaskMgr>();
+    for (const int resource : {objectCateID::FOOD, objectCateID::WOOD, objectCateID::STONE, objectCateID::ORE, objectCateID::SILVER})
+        game.give(resource, 10'000'000);  // full stores stand still
+    game.give(objectCateID::GOLD, 100'000);
+    game.give(objectCateID::Vitality, -99);
+    game.give(objectCateID::VIP_EXP, 50'000);
+    game.wait(2s);
+    game.tap("vip_up/btn_close");
+    for (int i = 0; i < 2; ++i) {
+        gModuleMgr.sharedMgr<TrialsMgr>().ReqBuyPVEVitality();
+        gModuleMgr.sharedMgr<TroopTrialsMgr>().getVitality();
+        heroes.sendBuyPveSkillPoint();
+    }
+    heroes.ReqRecruitOnce(1);
+    game.onHost([](Request& request) {
+        for (const AllianceActivenessTaskRow& task : AllianceLT::ActivenessTasks())
+            deeds::count(request, TaskClass(task.ReachedCond.at(0)), 100 * task.ReachedCond.at(3), task.ReachedCond.at(1), task.ReachedCond.at(2));
+    });
+    game.wait(5min);
+    for (const auto& quest : tasks.quests(objectCateID::ONLINE_TASK).questlist())
+        tasks.GetTaskReward(toObjectId(quest.questid()));
+    game.wait(1s);
+}
+
+}
+
+TEST_CASE("whoever stays over midnight sees what he would see if he came anew")
+{
+    const engine::VirtualDay eveningOfSunday{-10min};
+    TestScreen game;
+    joinAlliance(game);
+    useUpTheDay(game);
+    Moment evening{game, "in the evening"};
+    game.wait(10min);
+    game.tap("bonus/btn_get");  // greets him on a new day
+    game.wait(1s);
+    functionCommon::popToMain();
+    Moment{game, "after midnight"}.compare();
+    evening.compare();
+}
