@@ -9,7 +9,7 @@
 #include "engine/widget/Label.h"
 #include "host/task/Deeds.h"
 #include "tests/game/TestScreen.h"
-#include "tests/world/Friends.h"
+#include "tests/screens/FullLife.h"
 
 #include <algorithm>
 #include <regex>
@@ -188,6 +188,27 @@ void useUpTheDay(TestScreen& game)
     game.wait(1s);
 }
 
+// Friends, a prisoner and those who want to join have been seen. Then they go on with their lives.
+void letOthersLive(TestScreen& game)
+{
+    for (const char* const screen : {"AllianceMemberController", "AllianceApplicationController", "PrisonViewController"})
+        game.open(screen);
+    functionCommon::popToMain();
+    game.onHost([](Request& request) {
+        const std::int64_t friends = alliances::of(request.db(), request.player);
+        Request member = request.as(alliances::members(request.db(), friends).back()), enemy = request.as(request.player + 1);
+        request.db().run("UPDATE player SET name = 'Somebody else' WHERE id IN (?, ?)", member.player, enemy.player);
+        constexpr int spearman = 80000;
+        Goods{member}.change(spearman, 5000);
+        for (Hero hero : heroes::all(enemy)) {
+            heroes::rename(hero, "Clown");
+            heroes::update(enemy, hero);
+        }
+        for (int lord = 55; lord <= 57; ++lord)  // of those who wanted to join
+            alliances::admit(request, people::playersOfServer + people::firstLord + lord, friends + 1);
+    });
+}
+
 }
 
 TEST_CASE("whoever stays over midnight sees what he would see if he came anew")
@@ -195,12 +216,19 @@ TEST_CASE("whoever stays over midnight sees what he would see if he came anew")
     const engine::VirtualDay eveningOfSunday{-10min};
     TestScreen game;
     joinAlliance(game);
+    leadFriends(game);
+    fillCells(game);
     useUpTheDay(game);
     Moment evening{game, "in the evening"};
+    letOthersLive(game);
     game.wait(10min);
     game.tap("bonus/btn_get");  // greets him on a new day
     game.wait(1s);
     functionCommon::popToMain();
-    Moment{game, "after midnight"}.compare();
+    Moment night{game, "after midnight"};
+    game.onHost([](Request& request) { alliances::leave(request, request.player); });
+    game.wait(1s);
+    Moment{game, "without friends"}.compare();
+    night.compare();
     evening.compare();
 }
