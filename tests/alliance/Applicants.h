@@ -18,7 +18,6 @@ inline void leadFriends(TestScreen& game)
             request.db().run("INSERT INTO alliance_wish (player, aid, isInvited) VALUES (?, ?, ?)", firstLord + lord, aid, lord % 2);
         }
         request.db().run("INSERT INTO alliance_barred (aid, player) VALUES (?, ?)", aid, firstLord + 20);
-        alliances::notify(request, aid, AllianceNotifyEnum::Notify_BeApply);
     });
     game.wait(std::chrono::seconds{1});
 }

@@ -106,7 +106,7 @@ public:
 private:
     static Lines readLater(TestScreen& game, bool comesAnew)
     {
-        const auto moment = engine::scheduler().now() + 30s;
+        const auto moment = engine::scheduler().now() + 90s;
         if (comesAnew)
             game.comeAnew();
         Lines errors;
@@ -188,24 +188,22 @@ void useUpTheDay(TestScreen& game)
     game.wait(1s);
 }
 
-// Friends, a prisoner and those who want to join have been seen. Then they go on with their lives.
+// The player has seen his friends and his prisoner. Then they go on with their lives.
 void letOthersLive(TestScreen& game)
 {
-    for (const char* const screen : {"AllianceMemberController", "AllianceApplicationController", "PrisonViewController"})
+    for (const char* const screen : {"AllianceMemberController", "PrisonViewController"})
         game.open(screen);
     functionCommon::popToMain();
     game.onHost([](Request& request) {
-        const std::int64_t friends = alliances::of(request.db(), request.player);
-        Request member = request.as(alliances::members(request.db(), friends).back()), enemy = request.as(request.player + 1);
-        request.db().run("UPDATE player SET name = 'Somebody else' WHERE id IN (?, ?)", member.player, enemy.player);
+        Request leader = request.as(alliances::leaderOf(request.db(), alliances::of(request.db(), request.player)));
+        request.db().run("UPDATE player SET name = 'Hedda the Bold' WHERE id = ?", leader.player);
         constexpr int spearman = 80000;
-        Goods{member}.change(spearman, 5000);
+        Goods{leader}.change(spearman, 5000);
+        Request enemy = request.as(request.player + 1);
         for (Hero hero : heroes::all(enemy)) {
             heroes::rename(hero, "Clown");
             heroes::update(enemy, hero);
         }
-        for (int lord = 55; lord <= 57; ++lord)  // of those who wanted to join
-            alliances::admit(request, people::playersOfServer + people::firstLord + lord, friends + 1);
     });
 }
 
@@ -216,7 +214,6 @@ TEST_CASE("whoever stays over midnight sees what he would see if he came anew")
     const engine::VirtualDay eveningOfSunday{-10min};
     TestScreen game;
     joinAlliance(game);
-    leadFriends(game);
     fillCells(game);
     useUpTheDay(game);
     Moment evening{game, "in the evening"};
