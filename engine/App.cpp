@@ -1,5 +1,6 @@
 #include "engine/App.h"
 
+#include "engine/Preferences.h"
 #include "engine/base/Files.h"
 #include "engine/base/Scheduler.h"
 #include "engine/graphics/Atlas.h"
@@ -24,14 +25,17 @@ constexpr Duration longestSleep = std::chrono::seconds{10};
 
 }  // namespace
 
-App::App(Display display, std::string title)
+App::App(Display display, std::string title, std::string_view icon)
     : title_(std::move(title)), atlas_(std::make_unique<Atlas>(projectFile("build/art"))), typesetter_(std::make_unique<Typesetter>())
 {
     usePictures(atlas_.get());
     useTextShaper(typesetter_.get());
     if (display == Display::None)
         return;
-    window_ = std::make_unique<Window>(Window::Kind::Visible, *atlas_, title_);
+    const Size size{float(preferences().number("window_width")), float(preferences().number("window_height"))};
+    window_ = std::make_unique<Window>(Window::Kind::Visible, *atlas_, title_, size);
+    if (!icon.empty())
+        window_->setIcon(icon);
     screen().resize(window_->designSize());
     scheduler().whenPosted(Window::wake);
     speaker().enable();
@@ -68,6 +72,8 @@ void App::run()
         if (window_->takeWantsToClose() && mayClose_())
             quit();
     }
+    preferences().set("window_width", double(window_->size().width));
+    preferences().set("window_height", double(window_->size().height));
 }
 
 // What comes in between two frames waits for the next one: a mouse reports a thousand times a second.

@@ -21,7 +21,8 @@ class App {
 public:
     enum class Display { Window, None };
 
-    App(Display display, std::string title);
+    // The window bears this picture as its icon, and opens as large as it was when the program ended.
+    App(Display display, std::string title, std::string_view icon = {});
     ~App();
     App(const App&) = delete;
     App& operator=(const App&) = delete;

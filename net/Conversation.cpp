@@ -2,6 +2,8 @@
 
 #include "engine/base/Log.h"
 
+#include <utility>
+
 void Conversation::send(const CommandMessage& message)
 {
     if (endedByPeer_)
@@ -52,9 +54,15 @@ bool Conversation::resume(std::unique_ptr<Pipe> pipe, FrameReader reader, std::u
 
 void Conversation::update(engine::Duration now, bool reads)
 {
-    now_ = now;
+    const engine::Duration absence = now - std::exchange(now_, now);
     if (!pipe_)
         return;
+    if (absence >= askInterval) {
+        // This program was stopped, or slept with its machine: the silence was its own.
+        lastHeard_ += absence;
+        for (Sent& sent : unconfirmed_)
+            sent.time += absence;
+    }
     if (reads) {
         read();
     } else if (now - lastHeard_ >= askInterval) {

@@ -100,11 +100,15 @@ void LNetCenter::update()
 {
     if (attempt_)
         greet();
-    if (!conversation_ || state_ != SOCKETCONNECTED)
+    if (!conversation_ || state_ == SOCKETDIE)
         return;
-    conversation_->update(scheduler_.now());
-    conversation_->confirm();
-    watchAnswers();
+    if (state_ == SOCKETCONNECTED) {
+        conversation_->update(scheduler_.now());
+        conversation_->confirm();
+    }
+    watchAnswers();  // also while a new line is sought: the player waits all the same
+    if (state_ != SOCKETCONNECTED)
+        return;
     if (conversation_->endedByPeer()) {
         state_ = SOCKETDIE;
         events.dispatch(LNetCenterEvent::LNETCENTER_FC_ACT_RESET_EVENT);
@@ -126,7 +130,7 @@ void LNetCenter::watchAnswers()
         slowAnswers_ = 2;
         events.dispatch(LNetCenterEvent::LNETCENTER_FC_ACT_TIMEOUT_EVENT_MORE);
     }
-    if (loginStepBegan_ && scheduler_.now() - *loginStepBegan_ > 15s) {
+    if (state_ == SOCKETCONNECTED && loginStepBegan_ && scheduler_.now() - *loginStepBegan_ > 15s) {
         loginStepBegan_.reset();
         events.dispatch(LNetCenterEvent::LNETCENTER_FC_ACT_CTRL_TIMEOUT_EVENT);
     }

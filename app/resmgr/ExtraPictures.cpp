@@ -97,7 +97,7 @@ void ExtraPictures::request(const std::string& path, int attempt)
         engine::pictures().add(path, {});  // gives it up
         end(path);
     };
-    HttpCmd::request(Launcher::setting("request_res_zip") + engine::percentEncoded(path), arrived);
+    HttpCmd::request(Launcher::setting("request_res_zip") + engine::encodedPath(path), arrived);
 }
 
 void ExtraPictures::end(const std::string& path)

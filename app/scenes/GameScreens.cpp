@@ -13,6 +13,7 @@
 #include "app/views/WindowView/SimpleWindow.h"
 #include "app/views/login/SelectRoleWindow.h"
 #include "app/views/login/SimpleServerTipWindow.h"
+#include "app/views/main/PhoneServices.h"
 #include "app/views/overlay/CloudLayer.h"
 #include "app/views/overlay/LoadingIndicatorLayer.h"
 #include "app/views/overlay/WaitingView.h"
@@ -48,6 +49,13 @@ NodePtr<> makeWindow(const TipWindow& tip)
 std::shared_ptr<Screens::ShownTip> GameScreens::showTip(const TipWindow& tip)
 {
     return std::make_shared<ShownNode>(functionCommon::addWidgetToCurWindow(makeWindow(tip), tip.order));
+}
+
+void GameScreens::showToast(const Toast& toast)
+{
+    if (toast.type == InfoType::Achievement)
+        functionCommon::sendWappierInAppAction("ACHIEVEMENT");
+    toasts_.setPopInfo(toast);
 }
 
 void GameScreens::startLoading(const std::string& text, std::optional<int> percent)

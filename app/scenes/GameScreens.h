@@ -10,7 +10,7 @@ public:
     ~GameScreens() override { useScreens(nullptr); }
 
     std::shared_ptr<ShownTip> showTip(const TipWindow& tip) override;
-    void showToast(const Toast& toast) override { toasts_.setPopInfo(toast); }
+    void showToast(const Toast& toast) override;
     void stopToasts() override { toasts_.stopBottomPop(); }
     void startLoading(const std::string& text, std::optional<int> percent) override;
     void stopLoading() override;

@@ -50,8 +50,10 @@ std::string shortened(double number, const ShortForm& form)
     if (unit == all.end() || (unit->size == all.back().size && number > 0 && plain.size() <= form.longestPlain))
         return grouped(plain);
     const double value = number / unit->size;
+    if (isChinese())
+        return numberText(functionCommon::round(value, 1)) + unit->sign;
     const std::string text = numberText(value);
-    return (decimalsOf(text) > 1 || (form.hasCapitals && !isChinese()) ? fmt::format("{:.1f}", value) : text) + unit->sign;
+    return (decimalsOf(text) > 1 || form.hasCapitals ? fmt::format("{:.1f}", value) : text) + unit->sign;
 }
 
 }

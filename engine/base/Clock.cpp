@@ -2,6 +2,8 @@
 
 #include "engine/base/VirtualDay.h"
 
+#include <ctime>
+
 namespace engine {
 
 namespace {
@@ -10,11 +12,22 @@ constexpr system_clock::time_point virtualDay = sys_days{January / 5 / 2026};
 constexpr system_clock::duration morning = 9h;
 constexpr system_clock::duration nowAtFirst = 1h;
 system_clock::duration firstHour = morning;
+
+// Goes on while the machine sleeps, as the world does.
+Duration sinceStart()
+{
+#ifdef CLOCK_BOOTTIME
+    timespec time{};
+    if (clock_gettime(CLOCK_BOOTTIME, &time) == 0)
+        return seconds{time.tv_sec} + nanoseconds{time.tv_nsec};
+#endif
+    return duration_cast<Duration>(steady_clock::now().time_since_epoch());
+}
 } // namespace
 
 Duration Clock::now() const
 {
-    return isVirtual() ? virtualNow_ : duration_cast<Duration>(steady_clock::now().time_since_epoch());
+    return isVirtual() ? virtualNow_ : sinceStart();
 }
 
 system_clock::time_point Clock::wall() const

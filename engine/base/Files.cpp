@@ -47,7 +47,10 @@ fs::path projectFile(std::string_view name)
 fs::path writableFolder()
 {
     const fs::path folder = findWritable();
-    fs::create_directories(folder);
+    std::error_code error;
+    fs::create_directories(folder, error);
+    if (error)
+        throw std::runtime_error("nothing can be kept in " + folder.string() + " (" + error.message() + "): name another folder in REALM_DATA");
     return folder;
 }
 

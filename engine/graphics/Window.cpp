@@ -25,9 +25,12 @@ constexpr int mouse = Touch::mouse;  // fingers are counted from 1
     throw std::runtime_error(what + ": " + SDL_GetError());
 }
 
-std::optional<Key> keyOf(SDL_Keycode code)
+std::optional<Key> keyOf(const SDL_Keysym& key)
 {
-    switch (code) {
+    const bool control = key.mod & KMOD_CTRL;
+    switch (key.sym) {
+    case SDLK_a:
+        return control ? std::optional{Key::SelectAll} : std::nullopt;
     case SDLK_RETURN:
     case SDLK_KP_ENTER:
         return Key::Return;
@@ -36,9 +39,9 @@ std::optional<Key> keyOf(SDL_Keycode code)
     case SDLK_DELETE:
         return Key::Delete;
     case SDLK_LEFT:
-        return Key::Left;
+        return control ? Key::WordLeft : Key::Left;
     case SDLK_RIGHT:
-        return Key::Right;
+        return control ? Key::WordRight : Key::Right;
     case SDLK_HOME:
         return Key::Home;
     case SDLK_END:
@@ -55,14 +58,41 @@ void pasteInto(Input& input)
     SDL_free(text);
 }
 
+void copyFrom(Input& input, bool cuts)
+{
+    const std::string text = input.focused() ? input.focused()->selectedText() : std::string{};
+    if (text.empty())
+        return;
+    SDL_SetClipboardText(text.c_str());
+    if (cuts)
+        input.keyPressed(Key::Delete);
+}
+
 void pressKey(Input& input, const SDL_Keysym& key)
 {
     if (key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK)
         input.focused() ? input.focus(nullptr) : input.back();  // writing ends before its window closes
-    else if (const auto known = keyOf(key.sym))
-        input.keyPressed(*known);
+    else if (const auto known = keyOf(key))
+        input.keyPressed(*known, key.mod & KMOD_SHIFT);
     else if (key.sym == SDLK_v && (key.mod & KMOD_CTRL))
         pasteInto(input);
+    else if ((key.sym == SDLK_c || key.sym == SDLK_x) && (key.mod & KMOD_CTRL))
+        copyFrom(input, key.sym == SDLK_x);
+}
+
+// Whole on the display, with room for the frame that the desktop puts around it.
+Size fitted(Size wanted)
+{
+    constexpr Size shape{640, 1136};
+    constexpr float frame = 80;
+    SDL_Rect room{};
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0 || room.w <= 0 || room.h <= int(frame))
+        return wanted.width > 0 ? wanted : shape;
+    const Size most{float(room.w), float(room.h) - frame};
+    if (wanted.width > 0)
+        return {std::min(wanted.width, most.width), std::min(wanted.height, most.height)};
+    const float scale = std::min(most.width / shape.width, most.height / shape.height);
+    return {shape.width * scale, shape.height * scale};
 }
 
 }  // namespace
@@ -94,7 +124,7 @@ View viewFor(int pixelWidth, int pixelHeight)
     return view;
 }
 
-Window::Window(Kind kind, Atlas& atlas, const std::string& title)
+Window::Window(Kind kind, Atlas& atlas, const std::string& title, Size wanted)
 {
     const bool visible = kind == Kind::Visible;
     if (!visible)
@@ -102,6 +132,7 @@ Window::Window(Kind kind, Atlas& atlas, const std::string& title)
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         fail("no display");
     if (visible && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
@@ -116,18 +147,14 @@ Window::Window(Kind kind, Atlas& atlas, const std::string& title)
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
 
-    int width = visible ? 640 : 16;
-    int height = visible ? 1136 : 16;
-    SDL_Rect room{};
-    if (visible && SDL_GetDisplayUsableBounds(0, &room) == 0 && room.h > 0 && room.h < height + 40) {
-        height = std::max(480, room.h - 40);
-        width = height * 640 / 1136;
-    }
+    const Size size = visible ? fitted(wanted) : Size{16, 16};
     const auto flags = Uint32(SDL_WINDOW_OPENGL) |
                        (visible ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN);
-    system_->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+    system_->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.width), int(size.height), flags);
     if (!system_->window)
         fail("no window");
+    if (visible)
+        SDL_SetWindowMinimumSize(system_->window, 240, 360);
     system_->context = SDL_GL_CreateContext(system_->window);
     if (!system_->context)
         fail("no OpenGL 3.3");
@@ -141,6 +168,34 @@ Window::Window(Kind kind, Atlas& atlas, const std::string& title)
 Window::~Window()
 {
     renderer_.reset();  // needs the context
+}
+
+void Window::setIcon(std::string_view picture)
+{
+    constexpr int side = 64;
+    const Frame& frame = pictures().frame(picture);
+    const float scale = side / std::max(frame.size.width, frame.size.height);
+    const PictureBuffer target(side, side);
+    const View view{.size = {side, side}, .width = side, .height = side, .framebuffer = target.framebuffer()};
+    const Vec2 corner{(side - frame.size.width * scale) / 2, (side - frame.size.height * scale) / 2};
+    do {
+        renderer_->pages().waitUntilLoaded();
+        renderer_->begin(view);
+        renderer_->picture(frame, {0, 0, frame.size.width, frame.size.height}, {.transform = {scale, 0, 0, scale, corner.x, corner.y}});
+        renderer_->end();
+    } while (renderer_->pages().isLoading());
+    std::vector<std::uint32_t> pixels = target.pixels();
+    SDL_Surface* const icon = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), side, side, 32, 4 * side, SDL_PIXELFORMAT_ARGB8888);
+    SDL_SetWindowIcon(system_->window, icon);
+    SDL_FreeSurface(icon);
+}
+
+Size Window::size() const
+{
+    int width = 0;
+    int height = 0;
+    SDL_GetWindowSize(system_->window, &width, &height);
+    return {float(width), float(height)};
 }
 
 void Window::measure()
@@ -180,16 +235,18 @@ bool Window::savePicture(Screen& screen, const std::filesystem::path& file, int 
     return savePng(file, view.width, view.height, pixels);
 }
 
+float Window::pixelsPerPoint() const
+{
+    int pixels = 1;
+    SDL_GL_GetDrawableSize(system_->window, &pixels, nullptr);
+    return float(pixels) / std::max(1.0f, size().width);
+}
+
 Vec2 Window::toDesign(float x, float y) const
 {
-    int width = 1;
-    int height = 1;
-    SDL_GetWindowSize(system_->window, &width, &height);
-    int pixelWidth = 1;
-    int pixelHeight = 1;
-    SDL_GL_GetDrawableSize(system_->window, &pixelWidth, &pixelHeight);
-    const float pixels = float(pixelWidth) / float(std::max(1, width));
-    return {(x * pixels - float(view_.x)) / view_.scale(), (float(pixelHeight) - y * pixels - float(view_.y)) / view_.scale()};
+    const float pixels = pixelsPerPoint();
+    return {(x * pixels - float(view_.x)) / view_.scale(),
+            ((size().height - y) * pixels - float(view_.y)) / view_.scale()};
 }
 
 void Window::wake()
@@ -207,10 +264,7 @@ void Window::setHidden(bool hidden)
 
 Vec2 Window::fingerPlace(float x, float y) const
 {
-    int width = 1;
-    int height = 1;
-    SDL_GetWindowSize(system_->window, &width, &height);
-    return toDesign(x * float(width), y * float(height));
+    return toDesign(x * size().width, y * size().height);
 }
 
 void Window::changed(Screen& screen, unsigned how)
@@ -255,7 +309,7 @@ void Window::handle(const SDL_Event& event, Screen& screen)
         break;
     case SDL_MOUSEBUTTONDOWN:
         if (event.button.button == SDL_BUTTON_LEFT)
-            input.touchBegan(mouse, toDesign(float(event.button.x), float(event.button.y)));
+            input.touchBegan(mouse, toDesign(float(event.button.x), float(event.button.y)), pixelsPerPoint() / view_.scale());
         break;
     case SDL_MOUSEMOTION:
         if (event.motion.state & SDL_BUTTON_LMASK)
@@ -284,6 +338,10 @@ void Window::handle(const SDL_Event& event, Screen& screen)
     case SDL_TEXTINPUT:
         input.typed(event.text.text);
         break;
+    case SDL_TEXTEDITING:
+        if (TextTarget* const field = input.focused())
+            field->composing(event.edit.text);
+        break;
     case SDL_KEYDOWN:
         pressKey(input, event.key.keysym);
         break;
@@ -299,12 +357,28 @@ bool Window::handleEvents(Screen& screen, std::chrono::milliseconds wait)
     const bool anything = any;
     for (; any; any = SDL_PollEvent(&event) != 0)
         handle(event, screen);
-    // The keyboard of a phone comes and goes with the text field.
-    if (const bool typing = screen.input().focused() != nullptr; typing != typing_) {
+    followTyping(screen.input());
+    return anything;
+}
+
+// The keyboard of a phone comes and goes with the text field. On a desktop the signs to choose from open beside it.
+void Window::followTyping(Input& input)
+{
+    const TextTarget* const field = input.focused();
+    if (const bool typing = field != nullptr; typing != typing_) {
         typing_ = typing;
         typing ? SDL_StartTextInput() : SDL_StopTextInput();
+        typingArea_ = {};
     }
-    return anything;
+    if (!field || field->typingArea() == typingArea_)
+        return;
+    typingArea_ = field->typingArea();
+    const float points = view_.scale() / pixelsPerPoint();
+    const float border = float(view_.x) / pixelsPerPoint();
+    const float below = float(view_.y) / pixelsPerPoint();
+    const SDL_Rect area{int(border + typingArea_.x * points), int(size().height - below - typingArea_.top() * points),
+                        int(typingArea_.width * points), int(typingArea_.height * points)};
+    SDL_SetTextInputRect(&area);
 }
 
 }  // namespace engine

@@ -13,6 +13,7 @@ union SDL_Event;
 
 namespace engine {
 
+class Input;
 class Screen;
 
 // A window with its OpenGL context and renderer; or the same without anything to see, which needs no display and only
@@ -21,11 +22,14 @@ class Window {
 public:
     enum class Kind { Visible, PicturesOnly };
 
-    Window(Kind kind, Atlas& atlas, const std::string& title);
+    // Without a wish it is as large as the display allows.
+    Window(Kind kind, Atlas& atlas, const std::string& title, Size wanted = {});
     ~Window();
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
+    void setIcon(std::string_view picture);
+    Size size() const;  // in the display's own points
     // What the window's shape makes of the design, which is 640 wide and at least 960 high.
     Size designSize() const { return view_.size; }
     void draw(Screen& screen);
@@ -48,6 +52,8 @@ private:
 
     void measure();
     Vec2 toDesign(float x, float y) const;
+    float pixelsPerPoint() const;
+    void followTyping(Input& input);
     Vec2 fingerPlace(float x, float y) const;  // from parts of the window
     void handle(const SDL_Event& event, Screen& screen);
     void changed(Screen& screen, unsigned how);
@@ -61,6 +67,7 @@ private:
     bool exposed_ = true;
     bool hidden_ = false;
     bool typing_ = false;
+    Rect typingArea_;
 };
 
 // The part of a window of this many pixels in which the design is drawn, centred.

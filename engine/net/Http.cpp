@@ -195,12 +195,12 @@ Listener sendHttp(HttpRequest request, std::function<void(const HttpReply&)> ans
     }));
 }
 
-std::string percentEncoded(std::string_view text)
+static std::string encoded(std::string_view text, std::string_view alsoPlain)
 {
     std::string result;
     for (const char letter : text) {
         const bool plain = (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z') ||
-                           (letter >= '0' && letter <= '9') || std::string_view("-._~").find(letter) != std::string_view::npos;
+                           (letter >= '0' && letter <= '9') || alsoPlain.find(letter) != std::string_view::npos;
         if (plain) {
             result += letter;
         } else {
@@ -212,5 +212,8 @@ std::string percentEncoded(std::string_view text)
     }
     return result;
 }
+
+std::string percentEncoded(std::string_view text) { return encoded(text, "-._~"); }
+std::string encodedPath(std::string_view path) { return encoded(path, "-._~/"); }
 
 }  // namespace engine

@@ -34,5 +34,6 @@ struct HttpReply {
 Listener sendHttp(HttpRequest request, std::function<void(const HttpReply&)> answered);
 
 std::string percentEncoded(std::string_view text);
+std::string encodedPath(std::string_view path);  // its folders stay folders
 
 }  // namespace engine

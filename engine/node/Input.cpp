@@ -40,12 +40,12 @@ std::vector<Node*> Input::touchableAt(Vec2 point) const
     return found;
 }
 
-void Input::touchBegan(int id, Vec2 point)
+void Input::touchBegan(int id, Vec2 point, float pixel)
 {
     lastUse_ = scheduler().now();
     touchCancelled(id);  // a finger whose end got lost
     Active& active = touches_[id];
-    active.touch = {.id = id, .start = point, .previous = point, .point = point};
+    active.touch = {.id = id, .start = point, .previous = point, .point = point, .slack = id == Touch::mouse ? 5 * std::max(pixel, 1.0f) : 12};
     const Touch touch = active.touch;
     if (focused_ && !focused_->typingArea().contains(point))
         focus(nullptr);
@@ -75,7 +75,9 @@ void Input::touchMoved(int id, Vec2 point)
         return;
     Touch& moving = found->second.touch;
     moving.previous = std::exchange(moving.point, point);
-    moving.hasWandered = moving.hasWandered || (point - moving.start).length() > moving.tapSlack();
+    const Vec2 step = moving.moved();
+    moving.hasJumped = moving.hasJumped || std::abs(step.x) >= moving.slack || std::abs(step.y) >= moving.slack;
+    moving.hasWandered = moving.hasWandered || (point - moving.start).length() > moving.slack;
     const Touch touch = moving;
     for (const NodeRef<>& node : std::vector(found->second.nodes)) {
         // Whoever took the touch over has ended it for the others.
@@ -150,24 +152,32 @@ void Input::wheelTurned(Vec2 point, float steps)
 void Input::back()
 {
     lastUse_ = scheduler().now();
-    std::erase_if(backHandlers_, [](const auto& handler) { return handler.expired(); });
-    for (std::size_t i = backHandlers_.size(); i-- > 0;) {
-        if (i >= backHandlers_.size())
+    callNewest(backHandlers_);
+}
+
+void Input::callNewest(KeyHandlers& handlers)
+{
+    std::erase_if(handlers, [](const auto& handler) { return handler.expired(); });
+    for (std::size_t i = handlers.size(); i-- > 0;) {
+        if (i >= handlers.size())
             continue;
         bool done = false;
-        if (const auto handler = backHandlers_[i].lock())
+        if (const auto handler = handlers[i].lock())
             guarded([&] { done = (*handler)(); });
         if (done)
             return;
     }
 }
 
-Listener Input::onBack(std::function<bool()> handler)
+Listener Input::add(KeyHandlers& handlers, std::function<bool()> handler)
 {
     auto kept = std::make_shared<std::function<bool()>>(std::move(handler));
-    backHandlers_.push_back(kept);
+    handlers.push_back(kept);
     return Listener{std::move(kept)};
 }
+
+Listener Input::onBack(std::function<bool()> handler) { return add(backHandlers_, std::move(handler)); }
+Listener Input::onReturn(std::function<bool()> handler) { return add(returnHandlers_, std::move(handler)); }
 
 void Input::focus(TextTarget* target)
 {
@@ -187,11 +197,13 @@ void Input::typed(std::string_view text)
         guarded([&] { focused_->typed(text); });
 }
 
-void Input::keyPressed(Key key)
+void Input::keyPressed(Key key, bool selects)
 {
     lastUse_ = scheduler().now();
     if (focused_)
-        guarded([&] { focused_->keyPressed(key); });
+        guarded([&] { focused_->keyPressed(key, selects); });
+    else if (key == Key::Return)
+        callNewest(returnHandlers_);
 }
 
 }  // namespace engine

@@ -14,23 +14,26 @@ struct Touch {
     Vec2 start;
     Vec2 previous;
     Vec2 point;
-    bool hasWandered = false;
+    float slack = 0;           // a hand that means to keep still moves this far
+    bool hasWandered = false;  // further than that from its start: a list moves along
+    bool hasJumped = false;    // in a single step: no tap, even where nothing moves along
 
     static constexpr int mouse = 0;  // its id; fingers have others
 
-    float tapSlack() const { return id == mouse ? 5 : 12; }  // a tap may move this far
     bool wandered() const { return hasWandered; }
     Vec2 moved() const { return point - previous; }
 };
 
-enum class Key : std::uint8_t { Return, Backspace, Delete, Left, Right, Home, End };
+enum class Key : std::uint8_t { Return, Backspace, Delete, Left, Right, WordLeft, WordRight, Home, End, SelectAll };
 
 // A node that takes written text while it has the focus.
 class TextTarget {
 public:
     virtual ~TextTarget() = default;
     virtual void typed(std::string_view text) = 0;
-    virtual void keyPressed(Key key) = 0;
+    virtual void keyPressed(Key key, bool selects) = 0;  // selects: what the mark passes, as with Shift
+    virtual void composing(std::string_view /*text*/) {}  // letters on their way to a sign, which typed() brings
+    virtual std::string selectedText() const { return {}; }
     virtual void focusChanged(bool focused) = 0;
     virtual bool wantsNumbers() const { return false; }  // which keyboard a phone shows
     virtual Rect typingArea() const = 0;                 // on the screen; a phone keeps it in sight
@@ -45,7 +48,8 @@ class Input {
 public:
     explicit Input(Node& root) : root_(root) {}
 
-    void touchBegan(int id, Vec2 point);
+    // A pixel of the display may be larger than one of the design.
+    void touchBegan(int id, Vec2 point, float pixel = 1);
     void touchMoved(int id, Vec2 point);
     void touchEnded(int id, Vec2 point);
     void touchCancelled(int id);
@@ -53,11 +57,13 @@ public:
     void wheelTurned(Vec2 point, float steps);  // positive: away from the user
     void back();                                // the escape key, or a phone's back button
     void typed(std::string_view text);
-    void keyPressed(Key key);
+    void keyPressed(Key key, bool selects = false);
 
     void take(Node& node, int touchId);
     // Newest first; the first that answers true has dealt with it.
     Listener onBack(std::function<bool()> handler);
+    // The return key, while nobody writes. As above.
+    Listener onReturn(std::function<bool()> handler);
     // Asked before every tap. The game clicks here, or refuses while it waits.
     void setTapGate(std::function<bool(Node&)> gate) { tapGate_ = std::move(gate); }
     bool allowsTap(Node& node) { return !tapGate_ || tapGate_(node); }
@@ -73,11 +79,16 @@ private:
         Touch touch;
         std::vector<NodeRef<>> nodes;
     };
+    using KeyHandlers = std::vector<std::weak_ptr<std::function<bool()>>>;
+
     void finish(int id, void (Node::*hook)(const Touch&));
+    static Listener add(KeyHandlers& handlers, std::function<bool()> handler);
+    static void callNewest(KeyHandlers& handlers);
 
     Node& root_;
     std::map<int, Active> touches_;
-    std::vector<std::weak_ptr<std::function<bool()>>> backHandlers_;
+    KeyHandlers backHandlers_;
+    KeyHandlers returnHandlers_;
     std::function<bool(Node&)> tapGate_;
     Signal<Vec2> lifted_;
     Duration lastUse_{};

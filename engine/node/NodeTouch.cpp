@@ -4,6 +4,15 @@
 
 namespace engine {
 
+// Whoever slides that far off a button has thought better of it.
+static bool hasLeft(const Node& node, Vec2 point)
+{
+    constexpr float far = 100;
+    const Rect box = node.worldBox();
+    const Rect near{box.x - far, box.y - far, box.width + 2 * far, box.height + 2 * far};
+    return !near.contains(point) && !node.contains(node.convertToNode(point));
+}
+
 bool Node::contains(Vec2 own) const
 {
     const Size size = measuredSize();
@@ -52,7 +61,7 @@ void Node::touchMoved(const Touch& touch)
     Extra& own = extra();
     if (own.handlesTouch && own.touchHandlers.moved)
         own.touchHandlers.moved(touch);
-    if (own.pressed && touch.wandered()) {
+    if (own.pressed && (touch.hasJumped || hasLeft(*this, touch.point))) {
         own.pressed = false;
         setPressed(false);
     }

@@ -5,6 +5,7 @@
 #include "engine/widget/Image.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace engine {
 
@@ -26,6 +27,24 @@ static std::size_t letterAfter(std::string_view text, std::size_t place)
 {
     while (place < text.size() && ++place < text.size() && continuesLetter(text[place])) {
     }
+    return place;
+}
+
+static std::size_t wordBefore(std::string_view text, std::size_t place)
+{
+    while (place > 0 && text[place - 1] == ' ')
+        --place;
+    while (place > 0 && text[place - 1] != ' ' && text[place - 1] != '\n')
+        --place;
+    return place;
+}
+
+static std::size_t wordAfter(std::string_view text, std::size_t place)
+{
+    while (place < text.size() && text[place] != ' ' && text[place] != '\n')
+        ++place;
+    while (place < text.size() && (text[place] == ' ' || text[place] == '\n'))
+        ++place;
     return place;
 }
 
@@ -52,6 +71,7 @@ void EditBox::setText(std::string_view text)
     cursor_ = text_.size() - behind;
     while (cursor_ > 0 && cursor_ < text_.size() && continuesLetter(text_[cursor_]))
         --cursor_;
+    selectedFrom_ = cursor_;
     show();
 }
 
@@ -89,11 +109,13 @@ void EditBox::endEditing()
 
 void EditBox::show()
 {
-    const bool empty = text_.empty();
+    const bool empty = text_.empty() && composed_.empty();
     std::string shown = empty ? placeholder_ : text_;
+    if (!composed_.empty())
+        shown.insert(cursor_, composed_);
     if (secret_ && !empty) {
         shown.clear();
-        for (std::size_t i = countLetters(text_); i > 0; --i)
+        for (std::size_t i = countLetters(text_ + composed_); i > 0; --i)
             shown += "\u2022";
     }
     label_->setColor(empty ? placeholderColor_ : color_);
@@ -106,7 +128,27 @@ void EditBox::tapped()
     if (!enabled_)
         return;
     Node::tapped();
+    const bool wasEditing = editing_;
     beginEditing();
+    if (!wasEditing && editing_ && !text_.empty())
+        moveTo(byteAt(touched_), false);
+}
+
+bool EditBox::touchBegan(const Touch& touch)
+{
+    touched_ = touch.point;
+    if (editing_)
+        moveTo(byteAt(touch.point), false);
+    return Node::touchBegan(touch);
+}
+
+void EditBox::touchMoved(const Touch& touch)
+{
+    if (editing_ && touch.id == Touch::mouse && touch.wandered()) {
+        input().take(*this, touch.id);  // a list below doesn't scroll meanwhile
+        moveTo(byteAt(touch.point), true);
+    }
+    Node::touchMoved(touch);
 }
 
 void EditBox::onExit() { endEditing(); }
@@ -119,10 +161,11 @@ void EditBox::focusChanged(bool focused)
     redraw();
     if (!focused) {
         blinking_.end();
+        composing({});
         ended_.dispatch();
         return;
     }
-    cursor_ = text_.size();
+    cursor_ = selectedFrom_ = text_.size();
     blinking_ = scheduler().every(std::chrono::milliseconds{500}, [this] {
         cursorShown_ = !cursorShown_;
         redraw();
@@ -136,19 +179,36 @@ void EditBox::typed(std::string_view text)
     if (numeric_)
         std::erase_if(taken, [](char letter) { return letter < '0' || letter > '9'; });
     if (!multiLine_)
-        std::erase(taken, '\n');
+        std::ranges::replace(taken, '\n', ' ');
     if (filter_)
         taken = filter_(std::move(taken));
+    composed_.clear();
+    const auto [from, to] = selection();
     if (maxLength_ > 0) {
-        const std::size_t room = std::size_t(maxLength_) - std::min(countLetters(text_), std::size_t(maxLength_));
+        const std::size_t kept = countLetters(text_) - countLetters(std::string_view(text_).substr(from, to - from));
+        const std::size_t room = std::size_t(maxLength_) - std::min(kept, std::size_t(maxLength_));
         while (countLetters(taken) > room)
             taken.resize(letterBefore(taken, taken.size()));
     }
     if (taken.empty())
-        return;
-    text_.insert(cursor_, taken);
-    cursor_ += taken.size();
+        return show();
+    text_.replace(from, to - from, taken);
+    cursor_ = selectedFrom_ = from + taken.size();
     byPlayer();
+}
+
+void EditBox::composing(std::string_view text)
+{
+    if (composed_ == text)
+        return;
+    composed_ = text;
+    show();
+}
+
+std::string EditBox::selectedText() const
+{
+    const auto [from, to] = selection();
+    return secret_ ? std::string{} : text_.substr(from, to - from);
 }
 
 void EditBox::erase(std::size_t from, std::size_t to)
@@ -156,7 +216,7 @@ void EditBox::erase(std::size_t from, std::size_t to)
     if (from >= to)
         return;
     text_.erase(from, to - from);
-    cursor_ = from;
+    cursor_ = selectedFrom_ = from;
     byPlayer();
 }
 
@@ -166,27 +226,39 @@ void EditBox::byPlayer()
     changed_.dispatch();
 }
 
-void EditBox::keyPressed(Key key)
+void EditBox::moveTo(std::size_t byte, bool selects)
 {
-    switch (key) {
-    case Key::Return:
-        if (multiLine_) {
-            typed("\n");
-            return;
-        }
-        returned_.dispatch();
-        endEditing();
-        return;
-    case Key::Backspace: erase(letterBefore(text_, cursor_), cursor_); break;
-    case Key::Delete: erase(cursor_, letterAfter(text_, cursor_)); break;
-    case Key::Left: cursor_ = letterBefore(text_, cursor_); break;
-    case Key::Right: cursor_ = letterAfter(text_, cursor_); break;
-    case Key::Home: cursor_ = 0; break;
-    case Key::End: cursor_ = text_.size(); break;
-    }
+    cursor_ = byte;
+    if (!selects)
+        selectedFrom_ = byte;
     cursorShown_ = true;
     invalidateLayout();
     redraw();
+}
+
+void EditBox::keyPressed(Key key, bool selects)
+{
+    const auto [from, to] = selection();
+    const bool leavesSelection = hasSelection() && !selects;
+    switch (key) {
+    case Key::Return:
+        if (multiLine_)
+            return typed("\n");
+        endEditing();
+        returned_.dispatch();
+        return;
+    case Key::Backspace: return hasSelection() ? erase(from, to) : erase(letterBefore(text_, cursor_), cursor_);
+    case Key::Delete: return hasSelection() ? erase(from, to) : erase(cursor_, letterAfter(text_, cursor_));
+    case Key::Left: return moveTo(leavesSelection ? from : letterBefore(text_, cursor_), selects);
+    case Key::Right: return moveTo(leavesSelection ? to : letterAfter(text_, cursor_), selects);
+    case Key::WordLeft: return moveTo(wordBefore(text_, cursor_), selects);
+    case Key::WordRight: return moveTo(wordAfter(text_, cursor_), selects);
+    case Key::Home: return moveTo(0, selects);
+    case Key::End: return moveTo(text_.size(), selects);
+    case Key::SelectAll:
+        selectedFrom_ = 0;
+        return moveTo(text_.size(), true);
+    }
 }
 
 Size EditBox::measure(Size given)
@@ -195,12 +267,30 @@ Size EditBox::measure(Size given)
     return {given.width > 0 ? given.width : own.width, given.height > 0 ? given.height : own.height};
 }
 
-Vec2 EditBox::cursorPlace() const
+Vec2 EditBox::placeOf(std::size_t byte) const
 {
     constexpr std::size_t dotBytes = 3;
-    if (text_.empty())
+    if (text_.empty() && composed_.empty())
         return label_->cursorPlace(0);
-    return label_->cursorPlace(secret_ ? dotBytes * countLetters(std::string_view(text_).substr(0, cursor_)) : cursor_);
+    return label_->cursorPlace(secret_ ? dotBytes * countLetters(std::string_view(text_).substr(0, byte)) : byte);
+}
+
+// Of the line that was met, the place between two letters that is nearest.
+std::size_t EditBox::byteAt(Vec2 onScreen) const
+{
+    const Vec2 point = label_->convertToNode(onScreen);
+    const auto distance = [&](std::size_t byte) {
+        const Vec2 place = placeOf(byte);
+        const float middle = place.y + label_->textStyle().size / 2;
+        return std::pair{std::round(std::abs(point.y - middle)), std::abs(point.x - place.x)};
+    };
+    std::size_t nearest = 0;
+    for (std::size_t byte = 0; byte < text_.size();) {
+        byte = letterAfter(text_, byte);
+        if (distance(byte) < distance(nearest))
+            nearest = byte;
+    }
+    return nearest;
 }
 
 void EditBox::layOut()
@@ -232,6 +322,8 @@ void EditBox::drawAll(Canvas& canvas, const Paint& paint)
     const bool overflows = label_->box().width > size.width - 2 * padding_ || label_->box().height > size.height;
     if (overflows)
         canvas.pushClip({.area = {padding_ - 2, 0, size.width - 2 * padding_ + 4, size.height}}, paint);
+    if (editing_)
+        drawMarked(canvas, paint);
     Node::drawAll(canvas, paint);
     if (editing_ && cursorShown_) {
         const Rect letters = label_->box();
@@ -242,6 +334,23 @@ void EditBox::drawAll(Canvas& canvas, const Paint& paint)
     }
     if (overflows)
         canvas.popClip();
+}
+
+// What is selected, or still on its way to a sign.
+void EditBox::drawMarked(Canvas& canvas, const Paint& paint) const
+{
+    const auto [from, to] = composed_.empty() ? selection() : std::pair{cursor_, cursor_ + composed_.size()};
+    const std::string text = secret_ ? text_ : label_->text();
+    const Rect letters = label_->box();
+    Paint own = paint;
+    own.color = own.color * Color::hex(0x3E7A86);
+    for (std::size_t byte = from; byte < to;) {
+        const Vec2 begin = placeOf(byte);
+        byte = letterAfter(text, byte);
+        const Vec2 end = placeOf(byte);
+        if (begin.y == end.y)
+            canvas.rectangle({letters.x + std::min(begin.x, end.x), letters.y + begin.y, std::abs(end.x - begin.x), label_->textStyle().size}, own);
+    }
 }
 
 void EditBox::apply(const Attributes& attributes)

@@ -3,9 +3,12 @@
 #include "engine/node/Input.h"
 #include "engine/widget/Label.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace engine {
 
-// A field to write in, of one or several lines.
+// A field to write in, of one or several lines. Keys and mouse do in it what they do in every field of a desktop.
 class EditBox : public Node, private TextTarget {
 public:
     EditBox();
@@ -29,7 +32,7 @@ public:
 
     Signal<>& began() { return began_; }
     Signal<>& changed() { return changed_; }    // by the player
-    Signal<>& returned() { return returned_; }  // the return key; ended() follows
+    Signal<>& returned() { return returned_; }  // the return key; ended() comes first, so who listens may go on writing
     Signal<>& ended() { return ended_; }
 
     std::string_view kind() const override { return "edit"; }
@@ -44,16 +47,26 @@ protected:
     bool arrangesChildren() const override { return true; }
     void tapped() override;
     bool answersTap() const override { return enabled_; }
+    bool touchBegan(const Touch& touch) override;
+    void touchMoved(const Touch& touch) override;
 
 private:
     void typed(std::string_view text) override;
-    void keyPressed(Key key) override;
+    void keyPressed(Key key, bool selects) override;
+    void composing(std::string_view text) override;
+    std::string selectedText() const override;
     void focusChanged(bool focused) override;
     bool wantsNumbers() const override { return numeric_; }
     Rect typingArea() const override { return worldBox(); }
     void show();
-    Vec2 cursorPlace() const;  // in the label
+    Vec2 placeOf(std::size_t byte) const;  // in the label
+    Vec2 cursorPlace() const { return placeOf(cursor_ + composed_.size()); }
+    std::size_t byteAt(Vec2 onScreen) const;
+    void moveTo(std::size_t byte, bool selects);
+    bool hasSelection() const { return cursor_ != selectedFrom_; }
+    std::pair<std::size_t, std::size_t> selection() const { return std::minmax({cursor_, selectedFrom_}); }
     void erase(std::size_t from, std::size_t to);
+    void drawMarked(Canvas& canvas, const Paint& paint) const;
     void byPlayer();
 
     const Frame* frame_ = nullptr;
@@ -69,6 +82,9 @@ private:
     Signal<> ended_;
     Listener blinking_;
     std::size_t cursor_ = 0;
+    std::size_t selectedFrom_ = 0;  // to the cursor, either way
+    std::string composed_;          // at the cursor, not yet part of the text
+    Vec2 touched_;
     float padding_ = 14;
     Align align_ = Align::Start;  // of one line; what is too long begins at the start
     int maxLength_ = 0;

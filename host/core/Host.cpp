@@ -77,7 +77,11 @@ std::unique_ptr<engine::FileLock> lockWorld(const std::filesystem::path& world)
         return nullptr;
     // Beside the world: to open and close its own file would end the locks of the database.
     std::filesystem::path file = world;
-    return std::make_unique<engine::FileLock>(file += ".lock");
+    try {
+        return std::make_unique<engine::FileLock>(file += ".lock");
+    } catch (const std::runtime_error&) {
+        throw std::runtime_error("Realm is already open with the world " + world.string());
+    }
 }
 
 Host::Host(const std::filesystem::path& world, const engine::Scheduler& scheduler) : db_(world), scheduler_(scheduler)
@@ -349,6 +353,8 @@ void Host::login(Guest guest, Session& session, CommandMessage& message)
     for (const auto& role : answer.rsprolelist())
         if (!role.roleblocked())
             session.offered[role.roleid()] = role.validatekey();
+    if (!session.offered.empty())
+        server_.entered(guest);  // his account is proved; which of his roles he plays may take him long
     CommandMessage reply{CMD_GAME_LOGIN, answerOf(CTS_ACTION_LOGIN)};
     reply.WritePb(answer);
     outgoing_.emplace_back(guest, std::move(reply));

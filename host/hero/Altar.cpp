@@ -11,7 +11,7 @@
 #include <chrono>
 #include <optional>
 
-// The Altar of Deeds teaches a hero every hour. Hours that have passed since somebody looked are made up for at once.
+// The Altar of Deeds teaches a hero every ten minutes. What has passed since somebody looked is made up for at once.
 namespace {
 
 const Feature feature{R"(
@@ -22,7 +22,7 @@ const Feature feature{R"(
                       {}};
 
 constexpr int altarKind = Build_Cate::Build_HeroExpAltar;
-constexpr std::chrono::seconds shortest{3600};
+constexpr std::chrono::seconds shortest{600};
 
 std::optional<HostTime> lastLesson(const Request& request)
 {
@@ -55,6 +55,6 @@ void teach(Request& request)
     Goods{request}.change(objectCateID::HERO_EXP,
                           std::min(most, static_cast<double>(lessons) * lesson->value(objectCateID::HERO_EXP) * kept));
 }
-const TurnEnd eachHour{teach};
+const TurnEnd teaching{teach};
 
 } // namespace

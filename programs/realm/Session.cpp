@@ -1,6 +1,7 @@
 #include "programs/realm/Session.h"
 
 #include "app/component/Screens.h"
+#include "app/config/Text.h"
 #include "app/models/httpnet/HttpCmd.h"
 #include "app/scenes/ZeqApp.h"
 #include "engine/base/Files.h"
@@ -59,6 +60,8 @@ Session::Session(const Options& options) : options_(options), world_(engine::wri
     game_ = std::make_unique<ZeqApp>(*net_);
     useNativeAlert(&alert_);
     game_->run();
+    if (local_)
+        watching_ = engine::scheduler().every(std::chrono::seconds{5}, [this] { watchRoom(); });
 }
 
 Session::~Session()
@@ -76,6 +79,17 @@ void Session::restartHost()
     local_->host().firstCity = options_.firstCity;
     local_->host().teaches = options_.firstCity == FirstCity::New;
     local_->host().cipherKey = Launcher::setting("cipherKey");
+}
+
+// A world that can't be kept looks like a lost line: the player should know what helps.
+void Session::watchRoom()
+{
+    constexpr std::uintmax_t least = 1 << 20;
+    std::error_code error;
+    const auto room = std::filesystem::space(world_.parent_path(), error);
+    const bool isFull = !error && room.available < least;
+    if (!std::exchange(isFull_, isFull) && isFull)
+        screens().showTip({.title = textOf("tip_error_title"), .content = textOf("tip_disk_full"), .order = SceneOrder::Order_Waiting});
 }
 
 void Session::give(int object, double count)

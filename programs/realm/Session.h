@@ -37,6 +37,7 @@ private:
     PipeOpener opener();
     void answerServices();
     void findServer();
+    void watchRoom();
 
     Options options_;
     std::filesystem::path world_;
@@ -45,4 +46,6 @@ private:
     std::optional<LocalHost> local_;
     std::optional<LNetCenter> net_;
     std::unique_ptr<ZeqApp> game_;
+    engine::Listener watching_;
+    bool isFull_ = false;  // the disk with the world
 };

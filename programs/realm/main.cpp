@@ -7,13 +7,17 @@
 #include "engine/base/Log.h"
 #include "engine/base/Scheduler.h"
 #include "engine/graphics/Window.h"
+#include "launcher/Launcher.h"
 #include "native/NativeLogin.h"
 #include "programs/realm/Control.h"
 #include "programs/realm/Session.h"
 
 #include <algorithm>
+#include <clocale>
+#include <cstdlib>
 #include <iostream>
 
+#include <langinfo.h>
 #include <malloc.h>
 
 namespace {
@@ -23,7 +27,27 @@ constexpr const char* usage = R"(realm [OPTION]...
   --grown-city      new players have a city that has seen some years, and nobody teaches them
   --film            with --control: the opening film isn't left out
   --server ADDRESS  plays at a host elsewhere, as 192.168.1.5 or 192.168.1.5:18081; without it the game has a world of its own
+  --help, --version
 )";
+
+std::string readAddress(const std::string& address)
+{
+    const std::size_t colon = address.rfind(':');
+    const bool hasPort = std::count(address.begin(), address.end(), ':') == 1;
+    const std::string port = hasPort ? address.substr(colon + 1) : "18081";
+    const bool isNumber = !port.empty() && port.size() <= 5 && port.find_first_not_of("0123456789") == port.npos;
+    if (address.empty() || colon == 0 || !isNumber || std::stoi(port) == 0 || std::stoi(port) > 65535)
+        throw std::invalid_argument("this is no address: " + address);
+    return address;
+}
+
+// Without a language that knows all letters, a desktop passes on none but the English ones.
+void takeAllLetters()
+{
+    if (!std::setlocale(LC_CTYPE, "") || std::string_view{nl_langinfo(CODESET)} != "UTF-8")
+        setenv("LC_ALL", "C.UTF-8", 1);
+    std::setlocale(LC_CTYPE, "C");
+}
 
 Options read(int count, char** words)
 {
@@ -38,8 +62,10 @@ Options read(int count, char** words)
             options.firstCity = FirstCity::Grown;
         else if (word == "--film")
             options.hasFilm = true;
-        else if (word == "--server" && i + 1 < count)
-            options.server = words[++i];
+        else if (word == "--server" && i + 1 == count)
+            throw std::invalid_argument("--server needs an address");
+        else if (word == "--server")
+            options.server = readAddress(words[++i]);
         else
             throw std::invalid_argument("unknown: " + std::string{word});
     }
@@ -70,7 +96,7 @@ void play(const Options& options)
         if (options.server.empty())
             useVirtualTime();
     }
-    engine::App app{options.isControl ? engine::App::Display::None : engine::App::Display::Window, "Realm"};
+    engine::App app{options.isControl ? engine::App::Display::None : engine::App::Display::Window, "Realm", "keep_human"};
     global.mayLoginByItself = !options.isControl;
     nativeLogin().whenExiting([&app] { app.quit(); });
     if (options.isControl && !options.hasFilm)
@@ -95,10 +121,16 @@ int main(int count, char** words)
 {
     // Pictures that go would leave holes between small things; blocks of their size go back to the system at once.
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
-    if (std::find(words, words + count, std::string_view{"--help"}) != words + count) {
+    const auto has = [&](std::string_view word) { return std::find(words, words + count, word) != words + count; };
+    if (has("--help") || has("-h")) {
         std::cout << usage;
         return 0;
     }
+    if (has("--version")) {
+        std::cout << "realm " << Launcher::gameVersion << '\n';
+        return 0;
+    }
+    takeAllLetters();
     try {
         play(read(count, words));
         return 0;

@@ -48,7 +48,6 @@ TEST_CASE("a lord writes, is read and answered with words and with a face")
     game.wait(1s);
     CHECK(gModuleMgr.sharedMgr<ChatMgr>().getTotalChatUnreadCount() == 0);
     game.type("edit", "Plenty.");
-    game.tap("btn_send");
     game.wait(1s);
     game.tap("btn_expression");
     game.wait(300ms);

@@ -99,6 +99,28 @@ TEST_CASE_FIXTURE(Fixture, "a moved finger is no tap, and what swallows hides wh
     CHECK(behind == 1);
 }
 
+TEST_CASE_FIXTURE(Fixture, "a click may slide by small steps, but neither jump nor go far away")
+{
+    Node& node = root.add<Node>();
+    node.setSize({100, 100});
+    int taps = 0;
+    node.onTap([&] { ++taps; });
+    const auto tapsAfter = [&](int steps, Vec2 step, float pixel = 1) {
+        taps = 0;
+        Vec2 point{50, 50};
+        input().touchBegan(Touch::mouse, point, pixel);
+        for (; steps > 0; --steps)
+            input().touchMoved(Touch::mouse, point = point + step);
+        input().touchEnded(Touch::mouse, point);
+        return taps;
+    };
+    CHECK(tapsAfter(1, {4, 4}) == 1);
+    CHECK(tapsAfter(1, {5, 0}) == 0);
+    CHECK(tapsAfter(1, {5, 0}, 1.6f) == 1);  // three pixels of a small window
+    CHECK(tapsAfter(30, {3, 3}) == 1);
+    CHECK(tapsAfter(100, {3, 3}) == 0);
+}
+
 TEST_CASE_FIXTURE(Fixture, "children stand in drawing order as soon as they are added or moved")
 {
     for (const int order : {3, 1, 2, 1, -1})

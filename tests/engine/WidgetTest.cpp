@@ -73,6 +73,36 @@ TEST_CASE_FIXTURE(Fixture, "an edit box counts letters, not bytes, and takes dig
     CHECK(play.text("name") == "Xab");
 }
 
+TEST_CASE_FIXTURE(Fixture, "a field is edited as on every desktop")
+{
+    root.addChild(parseLayout(R"({"kind": "edit", "name": "line", "left": 0, "top": 0, "width": 600, "height": 50})"));
+    auto& line = root.get<EditBox>("line");
+    play.tap("line");
+    input().typed("Bread and honey");
+    input().keyPressed(Key::WordLeft, true);
+    CHECK(input().focused()->selectedText() == "honey");
+    input().typed("two\nfigs");
+    CHECK(line.text() == "Bread and two figs");
+    input().focused()->composing("shui");
+    CHECK(line.label().text() == "Bread and two figsshui");
+    CHECK(line.text() == "Bread and two figs");
+    input().typed("水");
+    CHECK(line.text() == "Bread and two figs水");
+
+    // A click places the mark, and a drag selects.
+    const float middle = line.worldBox().middle().y;
+    input().touchBegan(Touch::mouse, {line.worldBox().x + 10, middle});
+    input().touchMoved(Touch::mouse, {line.worldBox().right() - 2, middle});
+    input().touchEnded(Touch::mouse, {line.worldBox().right() - 2, middle});
+    CHECK(input().focused()->selectedText() == line.text());
+    input().keyPressed(Key::Home);
+    input().keyPressed(Key::Delete);
+    CHECK(line.text() == "read and two figs水");
+    input().keyPressed(Key::SelectAll);
+    input().keyPressed(Key::Backspace);
+    CHECK(line.text().empty());
+}
+
 TEST_CASE_FIXTURE(Fixture, "a tap by name fails on what a finger couldn't reach, and says why")
 {
     root.addChild(parseLayout(R"({"children": [

@@ -90,9 +90,10 @@ TEST_CASE("what the city makes while its player is away is told at his return")
     game.wait(10min);
     const auto gains = functionCommon::getOfflineGains();
     REQUIRE(gains.size() == 5);
-    const auto info = BuildingLogic::GetResourceInfo(*gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem(), objectCateID::FOOD);
+    const CityItem& city = *gModuleMgr.sharedMgr<CityMgr>().GetCurrentCityItem();
+    const auto info = BuildingLogic::GetResourceInfo(city, objectCateID::FOOD);
     CHECK(gains[0].resource == objectCateID::FOOD);
-    CHECK(double(gains[0].count) == doctest::Approx(double(info.TotalOutPut) / 6).epsilon(0.02));
+    CHECK(double(gains[0].count) == doctest::Approx(std::max(double(info.TotalOutPut) - city.troopUpKeep(), 0.0) / 6).epsilon(0.02));
 }
 
 TEST_CASE("a damaged city shows how badly, and what its repair costs")

@@ -474,7 +474,7 @@ TEST_CASE("an adventure brings one thing, and nothing to whoever calls his hero 
     CHECK(life.hero().state() == HeroState::Idle);
 }
 
-TEST_CASE("the Altar of Deeds teaches a hero every hour, also while his player is away")
+TEST_CASE("the Altar of Deeds teaches a hero every ten minutes, also while his player is away")
 {
     Life life;
     const auto learnt = [&] {
@@ -492,10 +492,10 @@ TEST_CASE("the Altar of Deeds teaches a hero every hour, also while his player i
     });
     REQUIRE(lesson > 0);
     const auto before = learnt();
-    life.turn(59min);
+    life.turn(9min);
     life.give(objectCateID::SILVER, 1);  // something happens to him
     CHECK(learnt() == before);
-    life.turn(5h);
+    life.turn(50min);
     life.give(objectCateID::SILVER, 1);
     CHECK(learnt() - before == doctest::Approx(5 * lesson).epsilon(0.01));
 }

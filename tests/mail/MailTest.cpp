@@ -104,7 +104,6 @@ TEST_CASE("players write to each other, and whoever wrote into a guest book is r
     gNavigationController->pushNew<PlayerReviewController>(other);
     game.wait(1s);
     game.type("edit", "A fine gate!");
-    game.tap("btn_send");
     game.wait(1s);
     CHECK(game.text("lab_content") == "A fine gate!");
 }

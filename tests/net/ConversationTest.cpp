@@ -144,6 +144,16 @@ TEST_CASE("a line that falls silent is noticed, and after a minute the host give
         CHECK(notices.empty());
         CHECK(line.others.empty());
     }
+    SUBCASE("a program that was stopped or slept finds it as it was")
+    {
+        line.say(1);
+        line.turn(8h);
+        CHECK(line.client.getState() == SOCKETCONNECTED);
+        pass(3s);
+        CHECK(line.client.getState() == SOCKETCONNECTED);
+        CHECK(notices.empty());
+        CHECK(line.others.empty());
+    }
     SUBCASE("a deaf one goes")
     {
         line.deaf = true;

@@ -39,6 +39,7 @@ TEST_CASE("large numbers are counted as the language does")
     setLocale("zh_cn");
     CHECK(convertNumberWithUnit(99999) == "99,999");
     CHECK(convertNumberWithUnit(456789) == "45.7万");
+    CHECK(convertNumberWithUnit(120040) == "12万");
     CHECK(convertNumberToKEx(9999) == "9,999");
     CHECK(convertNumberToKEx(50000) == "5万");
     CHECK(convertSousandToK(456789) == "46万");

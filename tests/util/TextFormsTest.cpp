@@ -58,6 +58,7 @@ TEST_CASE("words follow their number")
 TEST_CASE("every text is whole with every number, and no English one speaks of 1 chests")
 {
     const English after;
+    const std::set<std::string> joints{"list_comma", "battle_then"};
     const std::regex wrongPlural{R"((^|[^\d.,:-])1 [a-z]{2,}s\b)"};
     for (const std::string locale : {"en_us", "zh_cn", "cht", "arab"}) {
         setLocale(locale);
@@ -66,7 +67,8 @@ TEST_CASE("every text is whole with every number, and no English one speaks of 1
             for (const auto& [key, text] : texts)
                 for (const int count : {0, 1, 2, 3, 11, 100}) {
                     const std::string said = filled(text, count);
-                    if (said.find_first_of("{|}") != said.npos || (locale == "en_us" && std::regex_search(said, wrongPlural)))
+                    const bool isPiece = !joints.contains(key) && (said.starts_with(' ') || said.ends_with(' '));
+                    if (isPiece || said.find_first_of("{|}") != said.npos || (locale == "en_us" && std::regex_search(said, wrongPlural)))
                         FAIL_CHECK(locale, " ", key, ": ", said);
                 }
         }

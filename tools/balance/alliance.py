@@ -25,8 +25,8 @@ TASKS = ["Build Something", "Learn Something", "Chase Off Monsters", "Fill the B
          "Wood for the Table", "Stone for the Table", "Ore for the Table", "Silver for the Table", "Train Soldiers", "Build Traps", "Stand by a Friend",
          "Send a Cart", "Lend a Hand", "Use a Speed-up", "Use a Boost", "Buy Something"]
 ABOUT = ["Raise any building by a level.", "Finish any research.", "Defeat a monster on the map.", "Heal thirty wounded soldiers.", "Win a battle against another lord.",
-         "Gather food on the map.", "Gather wood on the map.", "Gather stone on the map.", "Gather ore on the map.", "Gather silver on the map.",
-         "Train a hundred soldiers.", "Build a hundred traps.", "Reinforce members with five thousand soldiers.", "Send members goods from the market.",
+         "Gather 25,000 food on the map.", "Gather 25,000 wood on the map.", "Gather 25,000 stone on the map.", "Gather 25,000 ore on the map.", "Gather 25,000 silver on the map.",
+         "Train a hundred soldiers.", "Build a hundred traps.", "Reinforce members with five thousand soldiers.", "Send members 20,000 goods from the market.",
          "Help a member who asks.", "Use any speed-up.", "Use any boost.", "Buy anything in the item shop."]
 
 

@@ -124,7 +124,7 @@ KINDS = {
     CEMETERY: Kind(2, 0, 0, 4, castle=15, top=1),
     EXP_ALTAR: Kind(0, 0.5, 0.25, 45, first=(3, 340), needs={CASTLE: 1, 340005: 1},
                     ProductReward=lambda level: {HERO_EXP: nice(270 * 1.19 ** (level - 1), 3)},
-                    ProductTime=lambda level: 3600, Capacity=lambda level: 999999999,
+                    ProductTime=lambda level: 600, Capacity=lambda level: 999999999,
                     InheritExp=lambda level: round(0.5 + 0.02 * level, 2) if level <= 20 else round(0.7 + 0.01 * level, 2),
                     ParalysisReduce=lambda level: 0.5, Benefits=benefits(_427=share(0.05, 0.05))),
     ALTAR: Kind(0, 0.4, 0.2, 55, castle=15, first=(3000, 20000), standing=True, needs={PRISON: 15}, props=prop(102017),

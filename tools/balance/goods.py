@@ -16,13 +16,14 @@ def good(index, price, result, tab, money=GOLD, cond=None, limit=(2, 0), old=Non
 
 def item_shop():
     def shelf(first, tab, wares):
-        return [good(first + place, price, [(item, count)], tab) for place, (item, price, count) in enumerate(wares)]
+        return [good(first + place, ware[1], [(ware[0], ware[2])], tab) for place, ware in enumerate(wares) if ware]
 
+    # An empty place keeps the numbers of those behind it, by which purchases are known.
     special = [(41004, 250, 1), (42012, 1500, 1), (44001, 4000, 1), (97010, 150, 1), (97012, 400, 1), (98000, 1000, 1), (97008, 200, 1),
                (97009, 700, 1), (98001, 2000, 1), (98002, 8000, 1), (44000, 2000, 1), (102003, 100, 1), (102004, 500, 1), (102000, 800, 1),
                (102005, 200, 1), (102007, 200, 1), (102025, 200, 1), (102026, 100, 1), (102027, 100, 1), (102010, 1000, 1), (102015, 1500, 1),
                (100023, 50, 1), (102029, 300, 1), (100031, 100, 1), (102011, 100, 1), (102012, 300, 1), (102013, 800, 1), (102001, 80, 1),
-               (102002, 80, 1), (102016, 1000, 1), (102020, 25, 1), (100025, 30, 1), (100026, 75, 1), (102021, 100, 1)]
+               (102002, 80, 1), None, (102020, 25, 1), (100025, 30, 1), (100026, 75, 1), (102021, 100, 1)]
     rows = shelf(120000, SPECIAL, special)
 
     # Five sizes of each resource; the bigger ones are a little cheaper.

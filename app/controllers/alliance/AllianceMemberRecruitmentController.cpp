@@ -68,7 +68,7 @@ void AllianceMemberRecruitmentController::showTime()
     const std::int64_t left = alliances().secondsToNextRecruit();
     get("panel_time").setVisible(left > 0);
     get<Button>("btn_recruit").setEnabled(left == 0);
-    get<Label>("lab_time").setText(functionCommon::getTimeStringBySeconds(left));
+    get<Label>("lab_time").setText(textOf("alliance_recruitment_time_after", {{"time", functionCommon::getTimeStringBySeconds(left)}}));
     if (std::exchange(isWaiting_, left > 0) && left == 0)
         alliances().getAllianceRecruitData();
 }

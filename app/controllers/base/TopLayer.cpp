@@ -44,16 +44,16 @@ void TopLayer::setTitle(const std::string& title)
     placeTitle();
 }
 
-// In the middle while it fits there, else wherever the buttons leave room.
+// In the middle, a little smaller if need be; a long one wherever the buttons leave room.
 void TopLayer::placeTitle()
 {
-    constexpr float besideReturn = 92, besideGold = 180, eachButton = 80;
+    constexpr float besideReturn = 92, besideGold = 192, eachButton = 80, smallest = 0.75f;
     const auto buttons = std::ranges::count_if(std::array{btn_info, btn_option, btn_close}, &Node::isVisible);
     const float right = panel_gold->isVisible() ? besideGold : 12 + eachButton * float(buttons);
     const float sides = std::max(besideReturn, right);
     Label whole(lab_title->text());
     whole.setTextStyle(lab_title->textStyle());
-    const bool fits = whole.width() <= width() - 2 * sides;
+    const bool fits = whole.width() * smallest <= width() - 2 * sides;
     Placement place = *lab_title->placement();
     place.left = fits ? sides : besideReturn;
     place.right = fits ? sides : right;

@@ -71,6 +71,7 @@ void UINavigationController::push(NodePtr<UIViewController> screen, bool isRoot,
     if (isRoot)
         popToRootViewControllerAnimated();
     functionCommon::cleanWindow();
+    gViewEvent.dispatchEvent(event_close_reconstructionlayer{});  // else the back key closes it first, unseen
 
     UIViewController& pushed = *screen;
     engine::wakeUp();

@@ -95,5 +95,5 @@ void FBSharedController::share() const
 {
     const std::string address = platform::getFbShareLink();
     nativeLogin().SharedToFacebook(address, textOf("game_name"), textOf("facebook_shared_content_2"), global.fbSharePictureUrl,
-                                   textOf("facebook_shared_content") + textOf("invite_code", {{"code", friends().getInviteCode()}}) + "\n" + address);
+                                   textOf("facebook_shared_content") + "\n" + textOf("invite_code", {{"code", friends().getInviteCode()}}) + "\n" + address);
 }

@@ -52,5 +52,6 @@ void RealedViewController::refreshViewdata()
     std::vector<int> sealed;
     for (const TechnologyItem* const item : institute().GetSealTechnologyList())
         sealed.push_back(item->ObjectID_);
+    get("img_none").setVisible(sealed.empty());
     list->show<RealedCell>(std::move(sealed));
 }

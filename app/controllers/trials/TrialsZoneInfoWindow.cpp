@@ -16,6 +16,7 @@
 #include "app/models/trials/TrialsMgr.h"
 #include "app/util/Windows.h"
 #include "app/views/bag/ResourceUseLayer.h"
+#include "app/views/hero/HeroFigures.h"
 #include "app/views/overlay/WaitingView.h"
 #include "app/views/widget/RewardLine.h"
 #include "engine/effect/Figure.h"
@@ -141,11 +142,11 @@ void TrialsZoneInfoWindow::showFoes()
     for (std::size_t i = 0; i < std::min(foes.size(), std::size(places)); ++i) {
         const bool isCaptain = foes[i].monsterType == PVERoleType::PVEHERO_ZONEBOSS, isBehind = i > 2;
         const Vec2 foot{middle + apart * places[i], isBehind ? 150.f : isCaptain ? 62.f : 74.f};
-        auto& figure = panel.add<Figure>(std::to_string(foes[i].monsterID));
-        figure.setScale(std::min(isCaptain ? 2.4f : 1.6f, (isCaptain ? 200 : 130) / std::max(1.f, widthOf(std::to_string(foes[i].monsterID)))));
-        figure.lookLeft(true);
-        figure.setPosition(foot);
-        figure.setOrder(-int(foot.y));
+        const float scale = std::min(isCaptain ? 2.4f : 1.6f, (isCaptain ? 200 : 130) / std::max(1.f, widthOf(std::to_string(foes[i].monsterID))));
+        if (Figure* const figure = functionCommon::showHero3D(panel, {.ObjectID = foes[i].monsterID, .pos = foot, .scale = scale})) {
+            figure->lookLeft(true);
+            figure->setOrder(-int(foot.y));
+        }
         if (isBehind)
             continue;
         const auto write = [&](const std::string& text, float size, float y, std::string_view style) {

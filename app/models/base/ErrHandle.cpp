@@ -49,7 +49,7 @@ void ErrHandle::Handle(int code, const std::string& text)
     } else if (code == ErrDefine::Err_BattleVersion && text.empty()) {
         tip.content = fillPlaces(tip.content, {{"version", HBattleWholeDefine::HBATTLE_VERSION}});
     } else if (code == ErrDefine::Err_Buff_Use) {
-        const auto protection = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::Protection);
+        const auto protection = gModuleMgr.sharedMgr<BuffMgr>().GetBuff(PropertyAdditionID::WarFreeBuff);
         tip.time = std::chrono::seconds{protection ? protection->timeinfo().remaining() : 0};
         tip.content = protection
             ? textOf("tip_errdefine_150", {{"time", functionCommon::getTimeStringBySeconds(tip.time)}})

@@ -15,7 +15,6 @@ namespace {
 
 constexpr auto pollInterval = std::chrono::milliseconds{33};
 constexpr auto restoreSpacing = std::chrono::milliseconds{100};
-constexpr int attemptsPerTip = 5;
 constexpr auto timePerTip = std::chrono::seconds{5};
 
 } // namespace
@@ -226,6 +225,8 @@ void Svrconn::connected()
         SERVER_CONNECTED.dispatch();
     else
         SERVER_RESTORE_RECONNECT_TIP.dispatch();
+    if (isRestore_)
+        engine::logInfo("the line is back after {} attempts", retoreCount_);
     isFirstConnect_ = false;
     resetRestore();
 }
@@ -241,8 +242,7 @@ void Svrconn::failed()
     }
     restoring_ = engine::scheduler().after(restoreSpacing, [this] { doRestore(); });
     const auto now = engine::scheduler().now();
-    if (!lastTip_ || retoreCount_ > attemptsPerTip || now - *lastTip_ > timePerTip) {
-        retoreCount_ = 0;
+    if (!lastTip_ || now - *lastTip_ > timePerTip) {  // attempts that fail at once don't count
         lastTip_ = now;
         SERVER_RECONNECT_TIP.dispatch();
     }

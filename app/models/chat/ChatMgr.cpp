@@ -92,7 +92,6 @@ void ChatMgr::Refresh()
     shieldList_.clear();
     player_ = 0;
     statu_ = false;
-    pace = {};
 }
 
 void ChatMgr::SendChatMsg(int chatType, const std::string& content, std::int64_t receiver, int messageId)

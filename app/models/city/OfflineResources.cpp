@@ -51,8 +51,9 @@ void outGameSaveResInfo()
     auto& notes = engine::preferences();
     for (const Noted& each : noted) {
         const auto info = BuildingLogic::GetResourceInfo(*city(), each.resource);
+        const double eaten = each.resource == objectCateID::FOOD ? city()->troopUpKeep() : 0;
         notes.set(ofPlayer(each.have), info.TotalOwn);
-        notes.set(ofPlayer(each.out), std::int64_t{std::llround(double(info.TotalOutPut) / 36)});
+        notes.set(ofPlayer(each.out), std::int64_t{std::llround((double(info.TotalOutPut) - eaten) / 36)});
     }
     notes.set(ofPlayer("lastservertime"), deviceTime());
 }
@@ -76,7 +77,8 @@ std::vector<OfflineGain> getOfflineGains()
     if (away < shortestAbsence)
         return gains;
     for (const Noted& each : noted) {
-        const std::int64_t made = std::llround(double(notes.integer(ofPlayer(each.out))) / 100 * double(away));
+        // An army that eats more than the farms yield leaves nothing to tell of.
+        const std::int64_t made = std::max<std::int64_t>(std::llround(double(notes.integer(ofPlayer(each.out))) / 100 * double(away)), 0);
         const std::int64_t capacity = city() ? BuildingLogic::GetResourceInfo(*city(), each.resource).TotalCapacity : 0;
         const std::int64_t room = std::max<std::int64_t>(capacity - notes.integer(ofPlayer(each.have)), 0);
         gains.push_back({each.resource, std::min(made, room), made > room});

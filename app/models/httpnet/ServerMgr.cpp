@@ -101,7 +101,9 @@ void ServerMgr::ReqServerList(const std::string& openid)
 
 void ServerMgr::takeAnswer(const HttpCmd::Reply& reply)
 {
-    if ((reply.succeeded() && takeList(reply.body)) || takeList(knownServer())) {
+    const bool isList = reply.succeeded() && takeList(reply.body);
+    hasAnswered_ |= isList;
+    if (isList || (!hasAnswered_ && takeList(knownServer()))) {
         gViewEvent.dispatchEvent(event_request_serverlist_success{});
         gModuleMgr.sharedMgr<DataAnalysisMgr>().RequestServerList(2);
         return;

@@ -58,6 +58,7 @@ private:
     ServerPtr lastlogin_;
     int currID_ = 0;
     bool serverListBack_ = false;
+    bool hasAnswered_ = false;  // the service itself, since the program began
     bool mayEnterMaintained_ = false;
     std::string reqOpenid_;
     std::shared_ptr<Screens::ShownTip> retryWindow_;

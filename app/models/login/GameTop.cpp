@@ -134,7 +134,7 @@ void GameTop::onDisconnected()
     case gameStatusEnum::Connecting:
         screens().stopLoading();
         laterTip_ = engine::scheduler().after(1s, [this] {
-            ErrHandle::PopupTip({.content = textOf("tip_error_login_server_fail"),
+            ErrHandle::PopupTip({.content = fmt::format("{}\n{}:{}", textOf("tip_error_login_server_fail"), server_, port_),
                                  .callback = [this] { ReloadLoginScene(); },
                                  .needCloseCallback = true,
                                  .order = SceneOrder::Order_Waiting});

@@ -186,7 +186,6 @@ void sdkmodule::enterBackgroundCallBack()
     state->wentToBackground = engine::scheduler().now();
     functionCommon::outGameSaveResInfo();
     gViewEvent.dispatchEvent(event_enter_background{});
-    gViewEvent.dispatchEvent(event_enter_background{});
 }
 
 void sdkmodule::enterForegroundCallBack()

@@ -146,10 +146,10 @@ std::vector<PushSchedule::Kind> PushSchedule::getPushListAndName()
     kinds.push_back({"oneday", {{secondsToReminder(1, now), textOf("push_oneday")}}});
     kinds.push_back({"threeday", {{secondsToReminder(3, now), textOf("push_threeday")}}});
     kinds.push_back({"sevenday", {{secondsToReminder(7, now), textOf("push_sevenday")}}});
-    // The reward of the seventh day in a row is worth a reminder.
+    // The reward of the seventh day in a row is worth a reminder on its morning.
     constexpr int dayBefore = 6;
     const bool isDayBefore = gModuleMgr.sharedMgr<PlayerMgr>().GetSerialLoginDays() == dayBefore;
-    kinds.push_back({"sevendayReward", {{secondsToReminder(dayBefore, now), textOf("push_sevenday_reward"), isDayBefore}}});
+    kinds.push_back({"sevendayReward", {{secondsToReminder(1, now), textOf("push_sevenday_reward"), isDayBefore}}});
     for (const auto& [name, collect] : reminders())
         kinds.push_back({name, collect()});
     return kinds;

@@ -129,14 +129,14 @@ Lines linesOf(const Toast& toast)
     const Pair* const property = gemProperty(toast);
     const std::string count = property ? functionCommon::convertPercent(property->value) : convertkDecimalStyle(toast.value);
     // Every text takes those places that it has.
-    const std::string text = textOf(kind->text, {{"name", name}, {"heroname", name}, {"desc", name}, {"level", toast.value},
+    std::string text = textOf(kind->text, {{"name", name}, {"heroname", name}, {"desc", name}, {"level", toast.value},
                                                  {"count", count}, {"num", count}, {"k", toast.place.k}, {"x", toast.place.x},
                                                  {"y", toast.place.y}});
     return {
         .icon = iconOf(toast, *kind),
         .object = toast.objectID,
         .strTitle = kind->title.empty() ? toast.name : textOf(kind->title),
-        .strDesc = toast.type == InfoType::UseItem ? name + text : text,
+        .strDesc = std::move(text),
     };
 }
 
@@ -145,7 +145,8 @@ void show(const Toast& toast)
     const Lines lines = linesOf(toast);
     const bool isOverOther = isSomethingOpen();
     Node& layer = functionCommon::addWidgetToCurWindow(loadLayout("huo_de_wu_pin"), SceneOrder::Order_Toast);
-    if (isOverOther)
+    const bool isWarning = toast.type == InfoType::Monster_warning;  // over the window that attacks him
+    if (isOverOther || isWarning)
         layer.setPlacement({.left = 40, .right = 40, .top = belowTitleBar});
     auto& icon = layer.get<ItemIcon>("icon");
     icon.setVisible(lines.object || !lines.icon.empty());
@@ -154,9 +155,12 @@ void show(const Toast& toast)
         icon.setIconName(lines.icon);
     auto& title = layer.get<Label>("lab_title");
     title.setText(lines.strTitle);
-    if (toast.type == InfoType::Monster_warning)
+    auto& text = layer.get<Label>("lab_desc");
+    text.setText(lines.strDesc);
+    if (isWarning) {
         applyStyle(title, "label.toast.warning");
-    layer.get<Label>("lab_desc").setText(lines.strDesc);
+        applyStyle(text, "label.missing");
+    }
 
     Node& panel = layer.get("panel_toast");
     panel.setScale(Vec2{1, 0});

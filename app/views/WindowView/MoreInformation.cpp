@@ -12,6 +12,7 @@
 namespace {
 
 constexpr Color stripe = Color::hex(0x8A6A34, 40);
+constexpr Color betweenColumns = Color::hex(0x8A6A34, 110);
 constexpr Color present = Color::hex(0x1C6B43, 80);
 
 using Columns = std::vector<MoreInformation::Column>;
@@ -38,11 +39,14 @@ public:
 protected:
     void draw(Canvas& canvas, const Paint& paint) override
     {
-        if (ground_.a == 0)
-            return;
         Paint own = paint;
-        own.color = own.color * ground_;
-        drawFrame(canvas, pictures().frame("white"), {0, 0, width(), height()}, own);
+        own.color = paint.color * ground_;
+        if (ground_.a != 0)
+            drawFrame(canvas, pictures().frame("white"), {0, 0, width(), height()}, own);
+        own.color = paint.color * betweenColumns;
+        for (const auto& cell : cells_.children())
+            if (cell != cells_.children().front())
+                canvas.rectangle({cells_.box().x + cell->box().x - 5, 0, 1.5f, height()}, own);
     }
 
 private:

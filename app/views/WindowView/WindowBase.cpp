@@ -5,6 +5,7 @@
 #include "app/config/Text.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Input.h"
 #include "engine/node/Screen.h"
 
 #include <array>
@@ -53,6 +54,12 @@ WindowBase::WindowBase(const std::string& title, std::string_view wType)
     keep(gViewEvent.addBackSecondEventView([this] {
         if (canClose())
             closeWindow();
+    }));
+    keep(input().onReturn([this] {
+        Node* const sure = panel_window->find("btn_sure");
+        if (sure && sure->isShown())
+            sure->tap();
+        return true;
     }));
 }
 

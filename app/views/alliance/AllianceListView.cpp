@@ -9,6 +9,7 @@
 #include "app/models/base/ErrHandle.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/rank/RankingMgr.h"
+#include "app/views/overlay/WaitingView.h"
 #include "engine/layout/Layout.h"
 
 #include <algorithm>
@@ -34,9 +35,11 @@ AllianceLine joinable(std::int64_t aid)
     const bool hasApplied = std::ranges::count(alliances().GetPlayerApplyList(), aid) != 0;
     return {aid,
             {{.title = textOf(isOpen ? "alliance_join" : hasApplied ? "already_apply" : "btn_title_apply"),
-              .tap = [aid] { alliances().ApplyAlliance(aid); },
+              .tap = [aid] {
+                  if (alliances().ApplyAlliance(aid))
+                      WaitingView::startWaiting();
+              },
               .isOn = alliance && !hasApplied,
-              .waits = true,
               .style = isOpen ? "button.green.small" : "button.slate.small"}}};
 }
 

@@ -38,6 +38,7 @@ InputFieldLayer::InputFieldLayer(Param param) : param_(std::move(param))
     setHeight(layout.height());
     bindNodes(*this, {{"edit", edit}});
     get<Button>("btn_send").onTap([this] { send(); });
+    keep(edit->returned().connect([this] { send(); }));
     get("btn_voice_change").setVisible(param_.hasHorn);
     get<Button>("btn_voice_change").onTap([this] { toggleHorn(); });
     get("btn_expression").setVisible(param_.openFaces != nullptr);
@@ -74,6 +75,7 @@ void InputFieldLayer::send()
     if (isMarqueeChat_)
         return cry(text);
     edit->setText("");
+    edit->beginEditing();  // for the next line
     param_.send(text);
 }
 

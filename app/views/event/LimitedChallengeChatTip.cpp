@@ -160,7 +160,7 @@ const MakerOf<PatrolTalk> talk{[](const PatrolTalk&) { return std::make_unique<L
 const ToDo toDo{todoCate::challenge, "limited_title", "sign_timer_sand",
                 [] {
                     const bool isWaiting = challenge().id() != 0 && (challenge().isfinish() || challenge().timeinfo().remaining() == 0);
-                    return ToDo::State{isWaiting ? 1 : 0};
+                    return ToDo::State{.number = isWaiting ? 1 : 0, .isOver = challenge().id() == 0};
                 },
                 [] { functionCommon::addWidgetToCurWindow(std::make_unique<LimitedChallengeLayer>()); }};
 

@@ -1,5 +1,6 @@
 #include "app/views/guide/MovieLayer.h"
 
+#include "app/component/gViewEvent.h"
 #include "app/component/global.h"
 #include "app/config/Text.h"
 #include "app/config/world/WorldMapLT.h"
@@ -17,6 +18,7 @@
 #include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
+#include "engine/node/Input.h"
 #include "engine/node/Screen.h"
 #include "engine/widget/ColorLayer.h"
 #include "engine/widget/Image.h"
@@ -53,6 +55,11 @@ MovieLayer::MovieLayer()
     functionCommon::playMovieBackgroudMusic();
     steps_ = script();
     timer_ = scheduler().after({}, [this] { next(); });
+    keep(input().onBack([this] {
+        if (!gViewEvent.dispatchSecondLastEvent())
+            finish();
+        return true;
+    }));
 }
 
 MovieLayer::~MovieLayer()

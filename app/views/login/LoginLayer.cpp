@@ -85,13 +85,20 @@ void LoginLayer::onResload(int value, bool isTextureRes)
 
 void LoginLayer::showProgress()
 {
+    if (isTurnedAway_)
+        return;
     screens().startLoading(textOf("tip_loading", {{"percent", loadingPercent_}}), loadingPercent_);
 }
 
 void LoginLayer::loginCallBack()
 {
     gModuleMgr.sharedMgr<DataAnalysisMgr>().loginResourceData("checkversion");
-    CheckVersion([this] { checkversionCallback(); }, true, [this] { serverMaintainCallback(); });
+    isTurnedAway_ = true;
+    const auto enter = [this] {
+        isTurnedAway_ = false;
+        checkversionCallback();
+    };
+    CheckVersion(enter, true, [this] { serverMaintainCallback(); });
 }
 
 void LoginLayer::checkversionCallback()

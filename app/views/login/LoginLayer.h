@@ -25,6 +25,7 @@ private:
     int loadingPercent_ = 0;
     bool textureResReady_ = false;
     bool dataReady_ = false;
+    bool isTurnedAway_ = false;  // by a notice, which nothing may cover
     EnterGameView* enter_game_view = nullptr;
     Listener leaving_;
 };

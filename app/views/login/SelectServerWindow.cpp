@@ -32,7 +32,7 @@ void ServerCellView::setData(const Choice& choice)
 {
     choose_ = choice.choose;
     lab_server_name->setText(choice.name);
-    applyStyle(*lab_server_name, choice.isMarked ? "label.rank" : "label");
+    applyStyle(*lab_server_name, choice.isMarked ? "label.enough" : "label");
     img_server_state->setVisible(choice.server != nullptr);
     if (!choice.server)
         return;

@@ -233,12 +233,11 @@ void MainPopups::openTroopUnlockUpdate(const event_open_troop_unlock_and_update&
                             .lines = {{icon, name}}});
         return;
     }
-    const int level = gModuleMgr.sharedMgr<BarracksMgr>().getTroopLv(event.troopid);
     popUp(TroopNewsWish{.isUnlock = false,
                         .troop = event.troopid,
                         .icon = icon,
                         .name = name,
-                        .state = textOf("prison_lv", {{"lv", level}}) + " " + textOf("prison_lv", {{"lv", level + 1}}),
+                        .state = {},
                         .lines = {{"hero_property", textOf("heroup_property_up"), 1.55f}, {"hero_skill", textOf("troop_skill_update"), 1.55f}}});
 }
 

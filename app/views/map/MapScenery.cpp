@@ -36,7 +36,8 @@ public:
             const engine::Frame& frame = engine::pictures().frame(piece.picture);
             const Vec2 foot = frame.foot == Vec2{} ? Vec2{frame.size.width / 2, frame.size.height / 2} : frame.foot;
             const float across = std::cos(piece.turn) * piece.scale, up = std::sin(piece.turn) * piece.scale;
-            const engine::Transform turned{across, up, -up, across, piece.place.x, piece.place.y};
+            const float height = piece.turn == 0 ? 1 : 0.55f;  // only what lies on the ground is turned, and that is seen from the side
+            const engine::Transform turned{across, up * height, -up, across * height, piece.place.x, piece.place.y};
             pictures_.push_back({&frame, turned * engine::Transform{1, 0, 0, 1, -foot.x, -foot.y}});
         }
     }
@@ -248,7 +249,7 @@ private:
     {
         for (const Vec2 quarter : {Vec2{0, 32}, Vec2{-64, 0}, Vec2{64, 0}, Vec2{0, -32}}) {
             const Vec2 at = MapGrid::tilesAt(MapGrid::placeOf(tile_) + quarter);
-            if (noiseAt(23, at, 1.3f) > -0.05f) {
+            if (noiseAt(23, at, 1.3f) + 0.7f * noiseAt(25, at, 0.6f) > -0.04f) {
                 const int crop = int(2.5f + 5 * noiseAt(24, at, 0.9f));
                 pieces.push_back({acres[std::size_t(std::clamp(crop, 0, int(acres.size()) - 1))], quarter});
                 continue;

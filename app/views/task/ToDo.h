@@ -16,6 +16,7 @@ public:
     struct State {
         int number = 0;         // 0 for nothing
         TimeInfoPtr running{};  // why not now
+        bool isOver = false;    // for good: then it isn't shown
     };
 
     ToDo(int category, std::string_view title, std::string_view picture, std::function<State()> look, std::function<void()> go);

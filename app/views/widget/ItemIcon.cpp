@@ -1,5 +1,7 @@
 #include "app/views/widget/ItemIcon.h"
 
+#include "app/constant/objectCateID.h"
+#include "app/logic/general/ItemLibClassify.h"
 #include "app/views/widget/ObjectLook.h"
 #include "app/views/widget/ObjectTip.h"
 #include "engine/layout/Attributes.h"
@@ -41,7 +43,9 @@ void ItemIcon::setIconByOid(int objID)
     objID_ = objID;
     const ObjectLook look = objID ? lookOf(objID) : ObjectLook{};
     picture_ = look.picture.empty() ? nullptr : &pictures().frame(look.picture);
-    mark_ = look.isPiece ? &pictures().frame("sign_piece") : nullptr;
+    // What raises a hero of the trials is a medal, what brings a leader a part of his seal.
+    const bool isMedal = ItemLibClassify::GetCateIDOID(objID) == objectCateID::PVEHERO_PIECES;
+    mark_ = look.isPiece ? &pictures().frame(isMedal ? "sign_medal" : "sign_piece") : nullptr;
     setFrameBGLayer(look.quality);
     setAmount(look.amount);
 }
