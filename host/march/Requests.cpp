@@ -83,8 +83,11 @@ void ask(Request& request, const tutorial::ResourceHelpPB& wish)
     request.reply(answer);
 }
 
-const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t) {
+const AllianceLeft parted{[](Request& request, PlayerId player, std::int64_t alliance) {
+    if (goodsRequests::of(request.about(player)).empty())
+        return;
     request.db().run("DELETE FROM goods_request WHERE player = ?", player);
+    alliances::tellAll(request, alliance, CMD_ALLIANCE_MODULE, answerOf(CTS_GET_RESOURCEHELP_LIST), list(request, alliance));
 }};
 
 const Feature feature{R"(

@@ -14,6 +14,7 @@
 #include "host/city/HostCity.h"
 #include "host/core/Goods.h"
 #include "host/hero/Heroes.h"
+#include "host/trials/HeroZones.h"
 #include "host/troop/Troops.h"
 #include "proto/BuildPB.pb.h"
 #include "proto/StoreHouse.pb.h"
@@ -57,6 +58,22 @@ struct City : TestCity {
 };
 
 } // namespace
+
+TEST_CASE("a higher castle opens the chapter of the trials that waits for it")
+{
+    City city;
+    constexpr ObjectId castle{Build_Cate::Build_Castle, 1};
+    city.give(objectCateID::GOLD, 1'000'000);
+    city.host->perform(city.player.id, [](Request& request) {
+        request.db().run("UPDATE building SET lv = 8 WHERE player = ? AND kind = ?", request.player, Build_Cate::Build_Castle);
+        for (int zone = 340000; zone < 340072; ++zone)
+            heroZones::keep(request, zone, {.wins = 1});
+    });
+    REQUIRE(city.upgrade(castle, ProductionMode::PM_Instant).err() == 0);
+    const auto told = city.player.all<tutorial::ChapterListPB>(answerOf(CTS_REQUEST_PVEHERO_ZONEDATA));
+    REQUIRE(told.size() == 1);
+    CHECK(told.front().chapterlist(4).open());
+}
 
 TEST_CASE("an upgrade costs its price at once and ends after its time")
 {

@@ -9,7 +9,7 @@
 #include "engine/widget/Label.h"
 #include "host/task/Deeds.h"
 #include "tests/game/TestScreen.h"
-#include "tests/world/Friends.h"
+#include "tests/screens/FullLife.h"
 
 #include <algorithm>
 #include <regex>
@@ -106,7 +106,7 @@ public:
 private:
     static Lines readLater(TestScreen& game, bool comesAnew)
     {
-        const auto moment = engine::scheduler().now() + 30s;
+        const auto moment = engine::scheduler().now() + 90s;
         if (comesAnew)
             game.comeAnew();
         Lines errors;
@@ -188,6 +188,25 @@ void useUpTheDay(TestScreen& game)
     game.wait(1s);
 }
 
+// The player has seen his friends and his prisoner. Then they go on with their lives.
+void letOthersLive(TestScreen& game)
+{
+    for (const char* const screen : {"AllianceMemberController", "PrisonViewController"})
+        game.open(screen);
+    functionCommon::popToMain();
+    game.onHost([](Request& request) {
+        Request leader = request.as(alliances::leaderOf(request.db(), alliances::of(request.db(), request.player)));
+        request.db().run("UPDATE player SET name = 'Hedda the Bold' WHERE id = ?", leader.player);
+        constexpr int spearman = 80000;
+        Goods{leader}.change(spearman, 5000);
+        Request enemy = request.as(request.player + 1);
+        for (Hero hero : heroes::all(enemy)) {
+            heroes::rename(hero, "Clown");
+            heroes::update(enemy, hero);
+        }
+    });
+}
+
 }
 
 TEST_CASE("whoever stays over midnight sees what he would see if he came anew")
@@ -195,12 +214,18 @@ TEST_CASE("whoever stays over midnight sees what he would see if he came anew")
     const engine::VirtualDay eveningOfSunday{-10min};
     TestScreen game;
     joinAlliance(game);
+    fillCells(game);
     useUpTheDay(game);
     Moment evening{game, "in the evening"};
+    letOthersLive(game);
     game.wait(10min);
     game.tap("bonus/btn_get");  // greets him on a new day
     game.wait(1s);
     functionCommon::popToMain();
-    Moment{game, "after midnight"}.compare();
+    Moment night{game, "after midnight"};
+    game.onHost([](Request& request) { alliances::leave(request, request.player); });
+    game.wait(1s);
+    Moment{game, "without friends"}.compare();
+    night.compare();
     evening.compare();
 }

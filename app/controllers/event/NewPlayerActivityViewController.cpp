@@ -80,14 +80,20 @@ std::string titleOf(const NewEventRow& row)
 {
     switch (row.Type) {
     case NewEvent_Login: return textOf("newevent_login_reward_title", {{"day", row.Value}});
-    case NewEvent_City: return textOf("mvip_lv", {{"lv", row.Value}});
-    case NewEvent_Change: return DescriptionLT::GetName(row.Value);
     case NewEvent_Achievement:
         return textOf("newevent_achievement_rank_reward",
                       {{"rank", row.Stage.front() == row.Stage.back() ? std::to_string(row.Stage.front())
                                                                       : std::to_string(row.Stage.front()) + "-" + std::to_string(row.Stage.back())}});
-    default: return functionCommon::convertkDecimalStyle(std::int64_t(row.Value));
+    default: return DescriptionLT::GetDes(row.ID);
     }
+}
+
+// The step that is waited for has a name. What is given for coming and for a rank has none.
+std::string nameOf(int kind, const Page& page, const std::vector<ActivityMgr::Stage>& stages)
+{
+    const auto present = std::ranges::find(stages, false, &ActivityMgr::Stage::isReached);
+    const bool hasName = kind != NewEvent_Login && kind != NewEvent_Achievement && present != stages.end();
+    return hasName ? DescriptionLT::GetName(present->row->ID) : textOf(page.name);
 }
 
 }
@@ -123,7 +129,7 @@ void NewPlayerActivityViewController::viewDidLoad()
 void NewPlayerActivityViewController::refreshViewdata()
 {
     const Page& page = pages.at(std::size_t(kind_ - 1));
-    get<Label>("lab_name").setText(textOf(page.name));
+    get<Label>("lab_name").setText(nameOf(kind_, page, activities().stagesOf(kind_)));
     get<Label>("lab_hint").setText(textOf(page.hint));
     get("btn_ranking").setVisible(kind_ == NewEvent_Achievement);
     for (int kind = NewEvent_Login; kind <= NewEvent_Achievement; ++kind)

@@ -190,6 +190,7 @@ AchievementDetailController::AchievementDetailController(int type) : type_(type)
 void AchievementDetailController::viewDidLoad()
 {
     keep(achievementMgr().addModuleEventListener([this] { refresh(); }));
+    achievementMgr().getAchievementList();
     refresh();
 }
 

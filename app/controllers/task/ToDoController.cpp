@@ -1,6 +1,7 @@
 #include "app/controllers/task/ToDoController.h"
 
 #include "app/config/Text.h"
+#include "app/constant/WholeDefineTask.h"
 #include "app/controllers/base/ScreenList.h"
 #include "app/controllers/base/UINavigationController.h"
 #include "app/views/LoadingBar/TimeLoadingBarBase.h"
@@ -9,6 +10,7 @@
 #include "app/views/task/ToDo.h"
 #include "app/views/widget/BadgeLayer.h"
 #include "engine/base/Scheduler.h"
+#include "engine/effect/Timeline.h"
 #include "engine/layout/Layout.h"
 #include "engine/node/Action.h"
 #include "engine/widget/Image.h"
@@ -35,6 +37,20 @@ public:
     }
 };
 const SideButtonMaker widget{SideSlot::ToDo, [](MainLayer&) { return std::make_unique<WidgetToDo>(); }};
+
+// Over the builders while neither has work.
+void showSleep(Node& tile, bool isAsleep)
+{
+    Node* const sign = tile.find("sleep");
+    if (sign && !isAsleep)
+        sign->remove();
+    if (sign || !isAsleep)
+        return;
+    Effect& sleep = tile.get("img_icon").add<Effect>("UI_Sleep");
+    sleep.loop();
+    sleep.setName("sleep");
+    sleep.setPlacement({.right = 0, .top = 0});
+}
 
 } // namespace
 
@@ -74,7 +90,9 @@ void ToDoController::refresh()
         tile.node->setVisible(!state.isOver);
         const bool isReady = state.number > 0;
         const bool isBusy = !isReady && ::isRunning(state.running);
-        BadgeLayer::show(tile.node->get("btn_todo"), state.number);
+        const bool doBothSleep = tile.entry->category == todoCate::buildadditional && state.number == 2;
+        BadgeLayer::show(tile.node->get("btn_todo"), doBothSleep ? 0 : state.number);
+        showSleep(*tile.node, doBothSleep);
         tile.node->get("img_glow").setVisible(isReady);
         tile.node->get("img_icon").setOpacity(isReady || isBusy ? 1 : 0.45f);
         auto& text = tile.node->get<Label>("lab_state");

@@ -223,7 +223,8 @@ void ItemCenter::addPlain(const StoreRecord& record, int cate)
     }
     dispatchCateEvent(cate, count);
 
-    if (source == SystemCate::RecruitSys && cate != objectCateID::GOLD)
+    const bool isCard = cate != objectCateID::GOLD && cate != objectCateID::POWER;
+    if (source == SystemCate::RecruitSys && isCard)
         hold(record, cate);
     else
         notice(object, cate, count, isShowItemSource(source));

@@ -45,6 +45,7 @@ void GoodsRequestMgr::Refresh()
 {
     resList_.clear();
     resTimeList_.clear();
+    ending_.end();
 }
 
 void GoodsRequestMgr::AllianceResList()
@@ -71,6 +72,8 @@ void GoodsRequestMgr::takeRequests(tutorial::ResourceHelpListPB& reply)
         resTimeList_.push_back(std::make_unique<TimerItem>());
         resTimeList_.back()->start(resList_.back());
     }
+    if (!resList_.empty())  // the first ends first
+        ending_ = engine::scheduler().after(std::chrono::seconds{resList_.front()->remaining() + 1}, [this] { AllianceResList(); });
     mainNews().refresh(MainPart::Alliance);
     dispatchModuleEvent({});
 }

@@ -52,7 +52,10 @@ const ToDo building{todoCate::build, "todo_build_title", "20000_1",
 
 // Nobody is asked for ever to hire one.
 const ToDo secondBuilder{todoCate::buildadditional, "todo_buildadditional_title", "attack_hammer",
-                         [] { return ToDo::State{hasSecondBuilder() && isBuilderIdle() ? 1 : 0, {}}; }, [] {
+                         [] {
+                             const bool areBothIdle = QueueLogic::GetTimeQueue(QueueType::BuildingProQue).empty();
+                             return ToDo::State{!hasSecondBuilder() || !isBuilderIdle() ? 0 : areBothIdle ? 2 : 1, {}};
+                         }, [] {
                              if (hasSecondBuilder())
                                  return build();
                              gNavigationController->pushNew<BuffItemController>(PropertyAdditionID::ExConstructQue);

@@ -28,15 +28,18 @@
 
 namespace {
 
-// Any tile of that kind that is known, for the windows' pictures.
+// The next tile of that kind beside the own city, for the windows' pictures.
 template <class Window>
 auto example(int cate)
 {
     return [cate] {
-        for (const auto& [tile, block] : gModuleMgr.sharedMgr<WorldMapMgr>().mapdata())
-            if (block->GetBlockCate() == cate)
-                return std::make_unique<Window>(block->GetPoint());
-        return std::make_unique<Window>(Tile{1, 175, 70}.point());
+        const auto& map = gModuleMgr.sharedMgr<WorldMapMgr>();
+        const Tile home = map.GetCurrentCityPoint() ? Tile{*map.GetCurrentCityPoint()} : Tile{1, 175, 70};
+        Tile next = home;
+        for (const auto& [tile, block] : map.mapdata())
+            if (block->GetBlockCate() == cate && tile != home && (next == home || distance(tile, home) < distance(next, home)))
+                next = tile;
+        return std::make_unique<Window>(next.point());
     };
 }
 
