@@ -3,6 +3,8 @@
 #include "app/constant/ShopGoods.h"
 #include "app/constant/globalcmd.h"
 #include "app/constant/objectCateID.h"
+#include "app/controllers/alliance/AllianceWishes.h"
+#include "app/controllers/base/OpenScreen.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
 #include "app/models/player/OtherMgr.h"
@@ -167,4 +169,20 @@ TEST_CASE("one of the alliances with open doors is recommended to whoever has no
     manager().joinAlliance();
     game.wait(2s);
     CHECK_FALSE(game.shows("alliance_recommendation"));
+}
+
+TEST_CASE("whoever has been barred from a board reads so before he writes")
+{
+    TestScreen game;
+    functionCommon::openFor(AllianceBoardWish{hearthAndHome});
+    game.wait(1s);
+    game.tap("btn_send");
+    game.wait(1s);
+    CHECK(game.shows("btn_check"));
+    game.back();
+    game.onHost([](Request& request) { request.db().run("INSERT INTO alliance_barred (aid, player) VALUES (?, ?)", hearthAndHome, request.player); });
+    game.tap("btn_send");
+    game.wait(1s);
+    CHECK_FALSE(game.shows("btn_check"));
+    CHECK(game.tree().find(textOf("tip_error_be_screened")) != std::string::npos);
 }

@@ -1,5 +1,7 @@
 #include "tests/game/TestScreen.h"
 
+#include "app/component/events/ArmyEvents.h"
+#include "app/component/gViewEvent.h"
 #include "app/constant/objectCateID.h"
 #include "app/controllers/base/BuildingOpeners.h"
 #include "app/models/city/CityMgr.h"
@@ -69,6 +71,18 @@ TEST_CASE("whoever lacks food for soldiers has it in three taps, and is back at 
     game.wait(1s);
     CHECK(game.barracks.GetIdleTroopCount(spearman) == before + 100);
     CHECK_FALSE(game.shows("panel_job/lab_job"));
+}
+
+TEST_CASE("whoever can be raised is named as soon as the banners come, and not after they have gone to another")
+{
+    TestGame game;
+    int named = 0;
+    const auto listener = gViewEvent.addEventListener<event_open_troop_unlock_and_update>([&](const auto& event) { named = event.troopid; });
+    game.give(whiteBanner, 10);
+    CHECK(named != 0);
+    game.give(whiteBanner, -10);
+    gModuleMgr.sharedMgr<BarracksMgr>().refreshUnclockAndUpdate(false);  // he has seen that
+    CHECK(named == 0);
 }
 
 TEST_CASE("banners raise a kind, and who isn't wanted any more is sent home")
