@@ -31,7 +31,7 @@ TrialsMgr& trials()
 }
 
 // As a player does it, from the list of trials into the first fight.
-void enterFight(TestScreen& game)
+void enterFight(TestScreen& game, const std::function<void()>& meanwhile = [] {})
 {
     game.open("TrialsPVEController");
     game.wait(3s);
@@ -40,6 +40,7 @@ void enterFight(TestScreen& game)
     game.tap("trials_zone_info/btn_attack");
     game.wait(1s);
     game.tap("trials_select_hero/btn_attack");
+    meanwhile();
     game.wait(6s);
     REQUIRE(app::currentScene() == "BattleScene");
 }
@@ -65,6 +66,13 @@ TEST_CASE("a fight is won with taps on the heroes that are ready")
     game.tap("trial_end/btn_out");
     game.wait(5s);
     CHECK(app::currentScene() == "MainScene");
+}
+
+TEST_CASE("a fight has its own heroes, also when somebody else's are asked for at that moment")
+{
+    TestScreen game;
+    constexpr std::int64_t lord = 1'910'001;
+    enterFight(game, [] { gModuleMgr.sharedMgr<HeroMgr>().otherHeroes(lord); });
 }
 
 TEST_CASE("whoever has just joined takes a place of the team that is free")

@@ -33,7 +33,7 @@ void ask(int cmd, int question, const Writer& write, CommandCallback answered, c
 void ask(int cmd, int question);
 void ask(int cmd, int question, const google::protobuf::MessageLite& wish);
 
-// Tells the host something that it doesn't answer.
+// Tells the host something that has no answer of its own.
 void sendpbtable(int cmd, int action);
 void sendpbtable(int cmd, int action, const google::protobuf::MessageLite& body);
 

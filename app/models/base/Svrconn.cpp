@@ -153,8 +153,13 @@ void Svrconn::cmdupdate()
 
 void Svrconn::dispatchcmd(CommandMessage& message)
 {
-    // The host answers questions of one kind in their order. Their numbers tell them apart in all groups.
-    const auto question = std::ranges::find_if(open_, [&](const Question& asked) { return asked.answer->action == message.Action(); });
+    const auto found = cmdcb_.find({message.Cmd(), message.Action()});
+    const auto handler = found == cmdcb_.end() ? nullptr : found->second.lock();
+    // The host answers questions of one kind in their order, and those about the lucky draw in another group. What somebody
+    // has enrolled for in that group is news of its own, also under the number of an answer.
+    const auto question = std::ranges::find_if(open_, [&](const Question& asked) {
+        return asked.answer->action == message.Action() && (asked.answer->cmd == message.Cmd() || !handler);
+    });
     if (question != open_.end()) {
         const Question asked = std::move(*question);
         open_.erase(question);
@@ -162,8 +167,6 @@ void Svrconn::dispatchcmd(CommandMessage& message)
         if (asked.answer->callback)
             return asked.answer->callback(message);
     }
-    const auto found = cmdcb_.find({message.Cmd(), message.Action()});
-    const auto handler = found == cmdcb_.end() ? nullptr : found->second.lock();
     if (!handler) {
         engine::logInfo("Svrconn:dispatchcmd cmd={:x}, action={:x} is ignored", message.Cmd(), message.Action());
         return;

@@ -32,7 +32,7 @@ public:
     bool getIsFirstConnect() const { return isFirstConnect_; }
     const std::string& challenge() const;  // what a login has to sign, new with each fresh connection
 
-    // callbacks_ = svrconn.addcmdcbtable({{CMD_BUFF_MODULE, STC_ADD_SHOPBUFF, this, &BuffMgr::AddShopBuffRsp}, ...});
+    // callbacks_ = svrconn.addcmdcbtable({{CMD_CITY_MODULE, STC_UPDATE_CITY_STATE, this, &CityMgr::UpdateCityState}, ...});
     CommandCallbacks addcmdcbtable(std::vector<CommandHandler> handlers);
     engine::Listener addcmdcallback(CommandHandler handler);
 
