@@ -160,7 +160,7 @@ Speaker::~Speaker() = default;
 fs::path Speaker::file(std::string_view key) const
 {
     auto known = files_.find(key);
-    // "battle_pve_*" for "battle_pve_10107": the longest beginning that is listed.
+    // "roulette_rank_*" for "roulette_rank_3": the longest beginning that is listed.
     for (std::size_t length = key.size(); known == files_.end() && length > 0; --length)
         known = files_.find(std::string(key.substr(0, length)) + "*");
     if (known == files_.end()) {

@@ -131,7 +131,7 @@ TEST_CASE("sound keys find their files, the closest beginning first")
     if (!std::filesystem::exists("/usr/share/games/wesnoth/1.16"))
         return;  // the art package isn't installed: everything is silent
     CHECK(name("button_common") == "select.wav");
-    CHECK(name("battle_pve_10107") == "horn-3.ogg");
+    CHECK(name("roulette_rank_3") == "gold.ogg");
     CHECK(name("battle_pve_energy_max") == "magic-holy-2.ogg");
     CHECK(name("nobody plays this").empty());
     CHECK(speaker.play("button_common") == Speaker::nothing);  // not enabled
