@@ -28,6 +28,7 @@
 #include "app/util/Windows.h"
 #include "app/views/shop/GoodsWindow.h"
 #include "app/views/task/ToDo.h"
+#include "engine/base/Scheduler.h"
 #include "engine/layout/Layout.h"
 #include "launcher/Launcher.h"
 #include "native/NativeServices.h"
@@ -212,6 +213,7 @@ void ActivityViewController::viewDidLoad()
     redrawOn(kingdoms());
     keep(gViewEvent.addEventListener<event_req_free_pve_vitality>([this](const event_req_free_pve_vitality&) { redrawLater(); }));
     activities().ask();
+    keep(scheduler().every(std::chrono::minutes{1}, [] { activities().ask(); }));  // others collect points, too
     activities().getNewPlayerData();
     turntable().ReqTurntableList();
     monthly().ask();

@@ -123,6 +123,7 @@ MoreHelpController::MoreHelpController()
     redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
     redrawOn(gModuleMgr.sharedMgr<AchievementMgr>());
     refreshViewdata();
+    keep(mainNews().changed.connect([this](int) { redrawLater(); }));
 }
 
 void MoreHelpController::refreshViewdata()

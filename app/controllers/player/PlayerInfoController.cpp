@@ -16,6 +16,7 @@
 #include "app/logic/troop/BarracksLogic.h"
 #include "app/models/chat/CommentMgr.h"
 #include "app/models/city/CityMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/hero/HeroMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
@@ -150,6 +151,7 @@ void PlayerInfoController::viewDidLoad()
         redrawOn(gModuleMgr.sharedMgr<CommentMgr>());
         gModuleMgr.sharedMgr<AchievementMgr>().getAchievementList();
     }
+    redrawOn(gModuleMgr.sharedMgr<ActivityMgr>());  // some of what can be done with him belongs to an event
     others.reqPlayerByID(player_);
     refreshViewdata();
 }

@@ -1,5 +1,6 @@
 #include "app/controllers/shop/GoblinShopController.h"
 
+#include "app/component/events/LoginEvents.h"
 #include "app/component/events/PlayerEvents.h"
 #include "app/component/gViewEvent.h"
 #include "app/config/DescriptionLT.h"
@@ -166,6 +167,7 @@ void GoblinShopController::viewDidLoad()
     redrawOn(shopMgr());
     redrawOn(rouletteMgr());
     keep(gViewEvent.addEventListener<event_dailylogindata_success>([this] { redrawLater(); }));
+    keep(gViewEvent.addEventListener<event_new_day>([] { rouletteMgr().ReqGetWheelList(); }));
     shopMgr().getGrowPlanData();
     shopMgr().getWorldShopData();
     shopMgr().ReqShopInfo(objectCateID::GOBLIN_SHOP_ITEM);  // he may have come meanwhile

@@ -7,6 +7,7 @@
 #include "app/controllers/base/Wishes.h"
 #include "app/models/alliance/AllianceBaseMgr.h"
 #include "app/models/base/ModuleMgr.h"
+#include "app/models/event/ActivityMgr.h"
 #include "app/models/player/OtherMgr.h"
 #include "app/models/player/PlayerMgr.h"
 #include "app/util/NumberTexts.h"
@@ -33,6 +34,7 @@ PlayerInfoWindow::PlayerInfoWindow(std::int64_t player) : player_(player)
             refresh();
     }));
     keep(gModuleMgr.sharedMgr<AllianceBaseMgr>().addModuleEventListener([this] { refresh(); }));
+    keep(gModuleMgr.sharedMgr<ActivityMgr>().addModuleEventListener([this] { refresh(); }));  // to which some acts belong
     refresh();
 }
 
