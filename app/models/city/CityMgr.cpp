@@ -66,6 +66,16 @@ void askToBuild(int question, const tutorial::BuildingDataPB& wish)
     });
 }
 
+// Pays for the end of a countdown that keeps a building from its work.
+void askToMend(int question, ObjectId building, std::int64_t timeID, CityNews news)
+{
+    tutorial::BuildingDataPB wish = about(building);
+    wish.mutable_timeinfo()->set_timeid(timeID);
+    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, question, wish, [building, news] {
+        gModuleMgr.sharedMgr<CityMgr>().dispatchModuleEvent({OperateType::CHANGE, building, news});
+    });
+}
+
 }
 
 CityMgr::CityMgr(Svrconn& svrconn)
@@ -230,26 +240,14 @@ void CityMgr::collect(int question, ObjectId building)
 
 void CityMgr::cancelParalysis(ObjectId building)
 {
-    const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building);
-    if (!found)
-        return;
-    tutorial::BuildingDataPB wish = about(building);
-    wish.mutable_timeinfo()->set_timeid(found->timeInfo()->timeid());
-    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_END_PARALYSIS, wish, [this, building] {
-        dispatchModuleEvent({OperateType::CHANGE, building, CityNews::END_PARALYSIS_BACK});
-    });
+    if (const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building))
+        askToMend(CTS_END_PARALYSIS, building, found->timeInfo()->timeid(), CityNews::END_PARALYSIS_BACK);
 }
 
 void CityMgr::cancelSlow(ObjectId building)
 {
-    const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building);
-    if (!found)
-        return;
-    tutorial::BuildingDataPB wish = about(building);
-    wish.mutable_timeinfo()->set_timeid(found->slowTimeInfo()->timeid());
-    CmdPB::ask<tutorial::BuildingDataPB>(CMD_CITY_MODULE, CTS_END_SLOW, wish, [this, building] {
-        dispatchModuleEvent({OperateType::CHANGE, building, CityNews::END_SLOW_BACK});
-    });
+    if (const BuildingItem* const found = GetCurrentCityItem()->GetBuilding(building))
+        askToMend(CTS_END_SLOW, building, found->slowTimeInfo()->timeid(), CityNews::END_SLOW_BACK);
 }
 
 void CityMgr::ChangeCityName(ObjectId city, const std::string& name)
